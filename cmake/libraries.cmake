@@ -1,0 +1,10 @@
+# The libraries from the system's packages, each as one imported target.
+find_package(PkgConfig REQUIRED)
+find_package(Threads REQUIRED)
+
+function(import_library name)
+    pkg_check_modules(${name} REQUIRED IMPORTED_TARGET GLOBAL ${ARGN})
+endfunction()
+
+import_library(LUAJIT luajit)
+import_library(ZLIB zlib)

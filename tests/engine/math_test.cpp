@@ -1,0 +1,37 @@
+#include "engine/math.h"
+
+#include <gtest/gtest.h>
+
+using namespace engine;
+
+namespace {
+
+void expect_near(Vector3 a, Vector3 b, float tolerance = 1e-4f) {
+    EXPECT_LT(glm::length(a - b), tolerance)
+        << a.x << " " << a.y << " " << a.z << " instead of " << b.x << " " << b.y << " " << b.z;
+}
+
+TEST(Math, EulerAnglesTurnAboutZThenXThenY) {
+    expect_near(from_euler({0, 90, 0}) * kForward, kRight);
+    expect_near(from_euler({90, 0, 0}) * kForward, -kUp);
+    expect_near(from_euler({0, 0, 90}) * kRight, kUp);
+    expect_near(from_euler({0, 90, 90}) * kRight, kUp);
+    expect_near(from_euler({90, 0, 90}) * kRight, kForward);
+}
+
+TEST(Math, EulerAnglesComeBackFromZeroTo360) {
+    for (const Vector3 angles : {Vector3{0, 0, 0}, {30, 40, 50}, {330, 200, 10}, {45, 359, 180}}) {
+        expect_near(to_euler(from_euler(angles)), angles, 1e-2f);
+    }
+    expect_near(to_euler(from_euler({-30, -40, -50})), {330, 320, 310}, 1e-2f);
+    const Vector3 down{90, 70, 0};
+    expect_near(from_euler(to_euler(from_euler(down))) * kUp, from_euler(down) * kUp, 1e-2f);
+}
+
+TEST(Math, LookRotationTurnsForward) {
+    for (const Vector3 forward : {Vector3{1, 0, 0}, {0, 1, 0}, {0, -2, 0}, {3, 4, 5}}) {
+        expect_near(look_rotation(forward) * kForward, glm::normalize(forward));
+    }
+}
+
+}  // namespace
