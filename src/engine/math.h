@@ -6,13 +6,12 @@
 #pragma once
 
 #define GLM_FORCE_LEFT_HANDED
+#include <cstdint>
 #include <glm/gtc/quaternion.hpp>
 #include <glm/mat4x4.hpp>
 #include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
-
-#include <cstdint>
 
 namespace engine {
 
