@@ -74,15 +74,19 @@ Component* SceneObject::add_component(const ClassInfo& type) {
         log_error("\"" + type.name() + "\" can't be added to \"" + name() + "\"");
         return nullptr;
     }
+    add_needs(type);
+    auto* component = static_cast<Component*>(type.make_object());
+    attach(component);
+    component->settle();
+    return component;
+}
+
+void SceneObject::add_needs(const ClassInfo& type) {
     for (const ClassInfo* info = &type; info; info = info->base()) {
         for (const auto needed : info->needs()) {
             if (!component(needed())) add_component(needed());
         }
     }
-    auto* component = static_cast<Component*>(type.make_object());
-    attach(component);
-    component->settle();
-    return component;
 }
 
 Component* SceneObject::component(const ClassInfo& type) const {
