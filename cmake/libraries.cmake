@@ -8,3 +8,6 @@ endfunction()
 
 import_library(LUAJIT luajit)
 import_library(ZLIB zlib)
+import_library(OPENSSL libcrypto)
+import_library(LIBZIP libzip)
+import_library(JSON nlohmann_json)
