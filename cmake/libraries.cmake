@@ -8,3 +8,5 @@ endfunction()
 
 import_library(LUAJIT luajit)
 import_library(ZLIB zlib)
+import_library(CURL libcurl)
+import_library(OPENSSL openssl)
