@@ -38,11 +38,21 @@ std::int32_t Deflate(std::uint8_t* compr, std::int32_t comprLen, const std::uint
 std::int32_t Inflate(const std::uint8_t* compr, std::int32_t comprLen, std::uint8_t* uncompr,
                      std::int32_t uncomprLen) {
     if (comprLen < 0 || uncomprLen < 0) return -1;
-    z_stream z = stream(compr, comprLen, uncompr, uncomprLen);
-    if (inflateInit(&z) != Z_OK) return -1;
+    const bool complete = inflated_length({compr, static_cast<std::size_t>(comprLen)},
+                                          {uncompr, static_cast<std::size_t>(uncomprLen)})
+                              .has_value();
+    return complete ? uncomprLen : -1;
+}
+
+std::optional<std::size_t> inflated_length(std::span<const std::uint8_t> packed,
+                                           std::span<std::uint8_t> plain) {
+    z_stream z = stream(packed.data(), static_cast<std::int32_t>(packed.size()), plain.data(),
+                        static_cast<std::int32_t>(plain.size()));
+    if (inflateInit(&z) != Z_OK) return std::nullopt;
     const bool complete = inflate(&z, Z_FINISH) == Z_STREAM_END;
     inflateEnd(&z);
-    return complete ? uncomprLen : -1;
+    if (!complete) return std::nullopt;
+    return plain.size() - z.avail_out;
 }
 
 }  // namespace native

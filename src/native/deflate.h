@@ -4,7 +4,10 @@
 // data: it deflates to a stream of eight bytes and inflates again into a buffer of length 0.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
+#include <optional>
+#include <span>
 
 namespace native {
 
@@ -16,5 +19,10 @@ std::int32_t Deflate(std::uint8_t* compr, std::int32_t comprLen, const std::uint
 // Returns `uncomprLen`, the room given, when the stream ends properly, otherwise -1.
 std::int32_t Inflate(const std::uint8_t* compr, std::int32_t comprLen, std::uint8_t* uncompr,
                      std::int32_t uncomprLen);
+
+// The same for callers that must know how long the plain data is: none when it doesn't end
+// properly or doesn't fit.
+std::optional<std::size_t> inflated_length(std::span<const std::uint8_t> packed,
+                                           std::span<std::uint8_t> plain);
 
 }  // namespace native

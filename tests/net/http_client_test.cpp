@@ -8,7 +8,7 @@
 
 #include "net/http_address.h"
 #include "net/http_form.h"
-#include "service/http_service.h"
+#include "tools/studio_service/http_service.h"
 
 namespace client {
 namespace {
@@ -163,7 +163,8 @@ TEST_F(HttpClient, PostsForms) {
 }
 
 struct HttpFile : HttpClient {
-    const std::string folder = testing::TempDir() + "http_file";
+    const std::string folder =
+        testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name();
     const std::string path = folder + "/file";
     const std::string content = [] {
         std::string text;

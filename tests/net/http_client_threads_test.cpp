@@ -3,7 +3,7 @@
 #include <thread>
 
 #include "net/http_client.h"
-#include "service/http_service.h"
+#include "tools/studio_service/http_service.h"
 
 namespace client {
 namespace {

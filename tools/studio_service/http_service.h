@@ -28,7 +28,7 @@
 #include <string_view>
 #include <vector>
 
-#include "service/certificates.h"
+#include "tools/studio_service/certificates.h"
 
 namespace service {
 

@@ -1,4 +1,4 @@
-#include "service/http_service.h"
+#include "tools/studio_service/http_service.h"
 
 #include <arpa/inet.h>
 #include <fcntl.h>

@@ -1,4 +1,4 @@
-#include "service/certificates.h"
+#include "tools/studio_service/certificates.h"
 
 #include <openssl/pem.h>
 #include <openssl/rand.h>

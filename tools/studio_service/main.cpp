@@ -11,7 +11,7 @@
 #include <exception>
 #include <iostream>
 
-#include "service/http_service.h"
+#include "tools/studio_service/http_service.h"
 
 int main(int argc, char** argv) try {
     int port = 0;

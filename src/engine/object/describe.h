@@ -1,0 +1,170 @@
+// How a class is described, once, beside its implementation:
+//
+//     // ui_label.h
+//     class UILabel : public UIWidget {
+//     public:
+//         static void describe(engine::Describe<UILabel>& c);
+//
+//     // ui_label.cpp
+//     void UILabel::describe(engine::Describe<UILabel>& c) {
+//         c.base<UIWidget>()
+//             .needs<BoxCollider>()
+//             .stored<&UILabel::mText>("mText")                          // kept in content
+//             .property<&UILabel::text, &UILabel::set_text>("text")      // seen by scripts
+//             .function<&UILabel::ProcessText>("ProcessText")            // likewise
+//             .handler<&UILabel::OnLocalize>("OnLocalize");              // hears messages
+//     }
+//
+// The class's folder then names it in its list (`Classes::add<UILabel, ...>()`), and it can be
+// made from content, copied, found by name, sent messages and used by scripts.
+//
+// Order doesn't matter, except that `base` comes first. Names must outlive the program's use of
+// them: write them as literals. The life-cycle steps that a component overrides are found by
+// themselves; they have to be public.
+#pragma once
+
+#include <cassert>
+#include <memory>
+#include <string_view>
+#include <type_traits>
+
+#include "engine/lua/thunk.h"
+#include "engine/object/class_info.h"
+
+namespace engine {
+namespace detail {
+
+// The last word of a type's name, as the compiler spells it.
+template <typename T>
+constexpr std::string_view type_name() {
+    std::string_view name = __PRETTY_FUNCTION__;
+    name = name.substr(name.find("T = ") + 4);
+    name = name.substr(0, name.find_first_of(";]"));
+    const std::size_t scope = name.substr(0, name.find('<')).rfind("::");
+    return scope == std::string_view::npos ? name : name.substr(scope + 2);
+}
+
+template <typename F>
+struct HandlerArgument;
+template <typename C, typename R>
+struct HandlerArgument<R (C::*)()> {
+    using type = void;
+};
+template <typename C, typename R, typename A>
+struct HandlerArgument<R (C::*)(A)> {
+    using type = std::remove_cv_t<std::remove_reference_t<A>>;
+};
+
+template <typename T, auto F>
+bool handle(void* self, const Value& argument) {
+    T& object = *static_cast<T*>(self);
+    using Argument = typename HandlerArgument<decltype(F)>::type;
+    if constexpr (std::is_void_v<Argument>) {
+        (object.*F)();
+        return true;
+    } else if constexpr (std::is_same_v<Argument, Value>) {
+        (object.*F)(argument);
+        return true;
+    } else {
+        auto value = argument.get<Argument>();
+        if (value) (object.*F)(*value);
+        return value.has_value();
+    }
+}
+
+}  // namespace detail
+
+template <typename T>
+class Describe {
+public:
+    explicit Describe(ClassInfo& info) : info_(info) {
+        info_.name_ = detail::type_name<T>();
+        info_.line_ = {&info};
+        if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>) {
+            if constexpr (std::is_base_of_v<Object, T>) {
+                info_.make_object = []() -> Object* { return make<T>(); };
+            } else {
+                info_.make_record = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
+            }
+        }
+        if constexpr (requires { T::template steps_of<T>(); }) {
+            info_.steps_ = T::template steps_of<T>();
+        }
+    }
+
+    // Only where scripts and content know the class by another name than C++ does.
+    Describe& name(std::string_view name) {
+        info_.name_ = name;
+        return *this;
+    }
+
+    template <typename Base>
+    Describe& base() {
+        static_assert(std::is_base_of_v<Base, T>);
+        const ClassInfo& base = class_of<Base>();
+        info_.base_ = &base;
+        info_.depth_ = base.depth_ + 1;
+        info_.line_ = base.line_;
+        info_.line_.push_back(&info_);
+        info_.handlers_.insert(base.handlers_.begin(), base.handlers_.end());
+        return *this;
+    }
+
+    template <auto F>
+    Describe& stored(std::string_view name) {
+        using Type = std::remove_reference_t<decltype(std::declval<T&>().*F)>;
+        info_.fields_.push_back({name,
+                                 [](void* self) -> void* { return &(static_cast<T*>(self)->*F); },
+                                 &field_type<Type>()});
+        return *this;
+    }
+
+    template <auto F>
+    Describe& handler(std::string_view name) {
+        info_.handlers_.insert_or_assign(name, Handler{name, &detail::handle<T, F>});
+        return *this;
+    }
+
+    template <typename... Component>
+    Describe& needs() {
+        (info_.needs_.push_back(&class_of<Component>), ...);
+        return *this;
+    }
+
+    // A member, a static function, or a lambda that takes a T& first. Again for an overload.
+    template <auto F>
+    Describe& function(std::string_view name) {
+        info_.members_.push_back(lua::function_member<T, F>(name));
+        return *this;
+    }
+
+    // A public field, or a getter with or without a setter.
+    template <auto Get, auto Set = nullptr>
+    Describe& property(std::string_view name) {
+        info_.members_.push_back(lua::property_member<T, Get, Set>(name));
+        return *this;
+    }
+
+    // Classes that scripts find inside this one's table.
+    template <typename... Inner>
+    Describe& nested() {
+        (info_.nested_.push_back(&class_of<Inner>), ...);
+        return *this;
+    }
+
+private:
+    ClassInfo& info_;
+};
+
+template <typename T>
+const ClassInfo& class_of() {
+    static const ClassInfo& info = []() -> const ClassInfo& {
+        auto* made = new ClassInfo;  // lives as long as the process
+        Describe<T> description(*made);
+        T::describe(description);
+        return *made;
+    }();
+    return info;
+}
+
+}  // namespace engine

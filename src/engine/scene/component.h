@@ -1,0 +1,90 @@
+// `Component`: one ability of a scene object, and the base of everything that content, scripts and
+// the client put onto objects.
+//
+// A component overrides the steps that it wants, publicly; the others cost nothing. In order:
+//
+//     awake      once, inside the call that made it or that first activated its object
+//     enable     each time it begins to be enabled on an active object, and on creation after awake
+//     start      once, before its first frame, late or fixed step or camera
+//     fixed_update, update, late_update
+//     disable    the opposite of enable; also before its end
+//     end        once, before references to it test as absent
+//
+// Enabling and activating act inside the setter, and only when "enabled on an active object"
+// really changes. Any step may add, remove or destroy any component or object, its own too.
+#pragma once
+
+#include "engine/object/object.h"
+
+namespace engine {
+
+template <typename T>
+class Describe;
+class SceneObject;
+class Transform;
+
+class Component : public Object {
+public:
+    // Bits of `ClassInfo::steps`.
+    enum Step : unsigned {
+        kAwake = 1,
+        kEnable = 2,
+        kStart = 4,
+        kFixedUpdate = 8,
+        kUpdate = 16,
+        kLateUpdate = 32,
+        kDisable = 64,
+        kEnd = 128,
+    };
+
+    SceneObject& object() const { return *object_; }
+    Transform& transform() const;
+
+    // A component is called what its object is called.
+    const std::string& name() const override;
+    void set_name(std::string_view name) override;
+
+    bool enabled() const { return enabled_; }
+    void set_enabled(bool enabled);
+    bool active() const { return running_; }  // enabled, and its object active in the hierarchy
+
+    virtual void awake() {}
+    virtual void enable() {}
+    virtual void start() {}
+    virtual void fixed_update() {}
+    virtual void update() {}
+    virtual void late_update() {}
+    virtual void disable() {}
+    virtual void end() {}
+
+    static void describe(Describe<Component>& c);
+
+    template <typename T>
+    static constexpr unsigned steps_of();
+
+protected:
+    Component() = default;
+    void dismantle() override;
+
+private:
+    friend class SceneObject;
+    friend class Scene;
+
+    SceneObject* object_ = nullptr;
+    bool enabled_ = true;
+    bool running_ = false;
+    bool awoken_ = false;
+    bool started_ = false;
+};
+
+template <typename T>
+constexpr unsigned Component::steps_of() {
+    // A step that nobody overrides still has Component as its class.
+    const auto own = []<typename C>(void (C::*)()) { return !std::is_same_v<C, Component>; };
+    return (own(&T::awake) ? kAwake : 0) | (own(&T::enable) ? kEnable : 0) |
+           (own(&T::start) ? kStart : 0) | (own(&T::fixed_update) ? kFixedUpdate : 0) |
+           (own(&T::update) ? kUpdate : 0) | (own(&T::late_update) ? kLateUpdate : 0) |
+           (own(&T::disable) ? kDisable : 0) | (own(&T::end) ? kEnd : 0);
+}
+
+}  // namespace engine

@@ -1,0 +1,33 @@
+#include "tools/files.h"
+
+#include <cerrno>
+#include <fstream>
+#include <iterator>
+#include <system_error>
+
+namespace tools {
+namespace {
+
+void check(bool good, const std::filesystem::path& path) {
+    if (!good) throw std::system_error(errno, std::generic_category(), path.string());
+}
+
+}  // namespace
+
+std::string read_file(const std::filesystem::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    check(file.is_open(), path);
+    std::string bytes{std::istreambuf_iterator<char>(file), {}};
+    check(!file.bad(), path);
+    return bytes;
+}
+
+void write_file(const std::filesystem::path& path, std::span<const std::uint8_t> bytes) {
+    std::ofstream file(path, std::ios::binary);
+    file.write(reinterpret_cast<const char*>(bytes.data()),
+               static_cast<std::streamsize>(bytes.size()));
+    file.close();
+    check(file.good(), path);
+}
+
+}  // namespace tools
