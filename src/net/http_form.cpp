@@ -13,7 +13,7 @@ namespace client {
 namespace {
 
 // The way browsers do it, so every server's reader knows it.
-std::string quoted(std::string_view text) {
+std::string quote(std::string_view text) {
     std::string out = "\"";
     for (const char c : text) {
         switch (c) {
@@ -80,9 +80,9 @@ HttpBody HttpForm::encode_multipart() const {
     std::string& out = body.content;
     for (const Part& part : parts_) {
         out += "\r\n--" + boundary + "\r\nContent-Disposition: form-data; name=";
-        out += quoted(part.name);
+        out += quote(part.name);
         if (part.is_file) {
-            out += "; filename=" + quoted(part.file_name) + "\r\nContent-Type: ";
+            out += "; filename=" + quote(part.file_name) + "\r\nContent-Type: ";
             out += part.content_type;
         }
         out += "\r\n\r\n" + part.value;
