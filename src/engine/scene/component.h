@@ -8,11 +8,15 @@
 //     start      once, before its first frame, late or fixed step or camera
 //     fixed_update, update, late_update
 //     disable    the opposite of enable; also before its end
-//     end        once, before references to it test as absent
+//     end        once, before references to it test as absent; only if it ever awoke
 //
 // Enabling and activating act inside the setter, and only when "enabled on an active object"
-// really changes. Any step may add, remove or destroy any component or object, its own too.
+// really changes. Any step may add, remove or destroy any component or object, its own too. What a
+// step throws is logged, and the others go on.
 #pragma once
+
+#include <cstdint>
+#include <type_traits>
 
 #include "engine/object/object.h"
 
@@ -68,23 +72,31 @@ protected:
 
 private:
     friend class SceneObject;
-    friend class Scene;
+    friend class StepList;
+
+    // Brings it in line with its switch and its object: wakes it, enables it or disables it.
+    void settle();
+    void take_leave();  // its last steps
+    void call(void (Component::*step)(), const char* name);
 
     SceneObject* object_ = nullptr;
     bool enabled_ = true;
     bool running_ = false;
     bool awoken_ = false;
     bool started_ = false;
+    bool left_ = false;
+    std::uint32_t places_[4]{};  // in each step's list, from 1
 };
 
 template <typename T>
 constexpr unsigned Component::steps_of() {
     // A step that nobody overrides still has Component as its class.
-    const auto own = []<typename C>(void (C::*)()) { return !std::is_same_v<C, Component>; };
-    return (own(&T::awake) ? kAwake : 0) | (own(&T::enable) ? kEnable : 0) |
-           (own(&T::start) ? kStart : 0) | (own(&T::fixed_update) ? kFixedUpdate : 0) |
-           (own(&T::update) ? kUpdate : 0) | (own(&T::late_update) ? kLateUpdate : 0) |
-           (own(&T::disable) ? kDisable : 0) | (own(&T::end) ? kEnd : 0);
+    const auto own = []<typename C>(void (C::*)(), Step step) -> unsigned {
+        return std::is_same_v<C, Component> ? 0u : step;
+    };
+    return own(&T::awake, kAwake) | own(&T::enable, kEnable) | own(&T::start, kStart) |
+           own(&T::fixed_update, kFixedUpdate) | own(&T::update, kUpdate) |
+           own(&T::late_update, kLateUpdate) | own(&T::disable, kDisable) | own(&T::end, kEnd);
 }
 
 }  // namespace engine
