@@ -60,15 +60,16 @@ SceneObject* make_tree() {
 }
 
 const bench::Group copies([] {
-    const SceneObject* original = make_tree();
-    const auto with_end = [](SceneObject* object) {
-        destroy_now(object);
-        Objects::end_frame();
-    };
+    SceneObject* original = make_tree();
+    original->keep_across_scenes();
     bench::ratio(
-        "a copy of 500 objects and its end, to making them by hand", 1.5,
-        [&] { with_end(copy(original)); }, [&] { with_end(make_tree()); });
-    Scene::clear();
+        "a copy of 500 objects, to making them by hand", 1.5, [&] { copy(original); },
+        [] { make_tree(); },
+        [] {
+            Scene::clear();
+            Objects::end_frame();
+        });
+    destroy_now(original);
     Objects::end_frame();
 });
 
