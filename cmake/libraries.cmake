@@ -8,3 +8,7 @@ endfunction()
 
 import_library(LUAJIT luajit)
 import_library(ZLIB zlib)
+import_library(CURL libcurl)
+import_library(OPENSSL openssl)
+import_library(LIBZIP libzip)
+import_library(JSON nlohmann_json)
