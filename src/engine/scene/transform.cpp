@@ -16,8 +16,8 @@ Matrix4x4 product(const Matrix4x4& a, const Matrix4x4& b) {
     return {column(b[0]), column(b[1]), column(b[2]), column(b[3]) + a[3]};
 }
 
-Vector3 apply(const Matrix4x4& m, Vector3 v, float w) {
-    return Vector3(m[0] * v.x + m[1] * v.y + m[2] * v.z + m[3] * w);
+Vector3 turn_and_scale(const Matrix4x4& m, Vector3 v) {
+    return Vector3(m[0] * v.x + m[1] * v.y + m[2] * v.z);
 }
 
 Vector3 inverse_scale(Vector3 scale) {
@@ -123,18 +123,20 @@ const Matrix4x4& Transform::local_to_world() const {
 Matrix4x4 Transform::world_to_local() const {
     const Matrix4x4 turned = glm::mat4_cast(glm::conjugate(local_rotation_));
     const Vector3 scale = inverse_scale(local_scale_);
-    Matrix4x4 inverse;
+    Matrix4x4 inverse{1};
     for (int column = 0; column < 3; ++column) {
         inverse[column] = Vector4(Vector3(turned[column]) * scale, 0);
     }
-    inverse[3] = Vector4(apply(inverse, -local_position_, 0), 1);
+    inverse[3] = Vector4(turn_and_scale(inverse, -local_position_), 1);
     return parent_ ? product(inverse, parent_->world_to_local()) : inverse;
 }
 
-Vector3 Transform::point_to_world(Vector3 point) const { return apply(local_to_world(), point, 1); }
+Vector3 Transform::point_to_world(Vector3 point) const {
+    return vector_to_world(point) + position();
+}
 
 Vector3 Transform::vector_to_world(Vector3 vector) const {
-    return apply(local_to_world(), vector, 0);
+    return turn_and_scale(local_to_world(), vector);
 }
 
 Vector3 Transform::point_to_local(Vector3 point) const {
