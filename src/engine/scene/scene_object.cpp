@@ -69,16 +69,20 @@ void SceneObject::attach(Component* component) {
 
 void SceneObject::forget(Component* component) { std::erase(components_, component); }
 
-Component* SceneObject::add_component(const ClassInfo& type) {
-    if (!type.is(class_of<Component>()) || !type.make_object || type.is(class_of<Transform>())) {
-        log_error("\"" + type.name() + "\" can't be added to \"" + name() + "\"");
-        return nullptr;
-    }
+void SceneObject::add_needs(const ClassInfo& type) {
     for (const ClassInfo* info = &type; info; info = info->base()) {
         for (const auto needed : info->needs()) {
             if (!component(needed())) add_component(needed());
         }
     }
+}
+
+Component* SceneObject::add_component(const ClassInfo& type) {
+    if (!type.is(class_of<Component>()) || !type.make_object || type.is(class_of<Transform>())) {
+        log_error("\"" + type.name() + "\" can't be added to \"" + name() + "\"");
+        return nullptr;
+    }
+    add_needs(type);
     auto* component = static_cast<Component*>(type.make_object());
     attach(component);
     component->settle();

@@ -109,6 +109,7 @@ protected:
 
 private:
     friend class Component;
+    friend class ObjectTree;
     friend class Scene;
     friend class Transform;
     friend class TreeCopy;
@@ -122,6 +123,7 @@ private:
     }
 
     void attach(Component* component);
+    void add_needs(const ClassInfo& type);
     void forget(Component* component);
     void settle();  // brings it and everything below in line with the switches
     void take_leave();
