@@ -8,3 +8,4 @@ endfunction()
 
 import_library(LUAJIT luajit)
 import_library(ZLIB zlib)
+import_library(LIBZIP libzip)
