@@ -58,7 +58,10 @@ void SceneObject::settle() {
     const bool active = active_self_ && !left_ && (parent ? parent->object().active_ : in_scene_);
     if (active == active_) return;
     active_ = active;
-    for (Component* component : Snapshot(components_)) component->settle();
+    for (Component* component : Snapshot(components_)) {
+        component->settle();
+        if (!active_) component->stop_routines();
+    }
     for (Transform* child : Snapshot(transform_->children())) child->object().settle();
 }
 
@@ -68,14 +71,6 @@ void SceneObject::attach(Component* component) {
 }
 
 void SceneObject::forget(Component* component) { std::erase(components_, component); }
-
-void SceneObject::add_needs(const ClassInfo& type) {
-    for (const ClassInfo* info = &type; info; info = info->base()) {
-        for (const auto needed : info->needs()) {
-            if (!component(needed())) add_component(needed());
-        }
-    }
-}
 
 Component* SceneObject::add_component(const ClassInfo& type) {
     if (!type.is(class_of<Component>()) || !type.make_object || type.is(class_of<Transform>())) {
@@ -87,6 +82,14 @@ Component* SceneObject::add_component(const ClassInfo& type) {
     attach(component);
     component->settle();
     return component;
+}
+
+void SceneObject::add_needs(const ClassInfo& type) {
+    for (const ClassInfo* info = &type; info; info = info->base()) {
+        for (const auto needed : info->needs()) {
+            if (!component(needed())) add_component(needed());
+        }
+    }
 }
 
 Component* SceneObject::component(const ClassInfo& type) const {

@@ -109,7 +109,7 @@ protected:
 
 private:
     friend class Component;
-    friend class ObjectTree;
+    friend class ObjectTree;  // makes trees from content
     friend class Scene;
     friend class Transform;
     friend class TreeCopy;
