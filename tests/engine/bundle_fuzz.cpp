@@ -41,8 +41,12 @@ Bundle* open(std::span<const std::uint8_t> data) {
     if (data.size() < 2 || data[0] == 'P' || line_end == data.end()) return Bundle::open(data);
     BundleFile file;
     const std::string name(data.begin(), line_end);
-    file.entries.push_back(
-        {name, "one", &AssetKinds::of_file(name), {line_end + 1, data.end()}, {}, {}});
+    file.entries.push_back({name,
+                            "one",
+                            &AssetKinds::of_file(name),
+                            std::make_shared<std::vector<std::uint8_t>>(line_end + 1, data.end()),
+                            {},
+                            {}});
     return make<Bundle>(std::move(file));
 }
 

@@ -1,19 +1,28 @@
 #include "engine/content/bundle.h"
 
 #include <algorithm>
+#include <chrono>
 
 #include "engine/application/log.h"
+#include "engine/content/background.h"
 #include "engine/content/object_tree.h"
+#include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 
 namespace engine {
 namespace {
+
+constexpr std::chrono::milliseconds kMakingPerFrame{4};
 
 std::vector<Bundle*> open_bundles;  // in the order they were opened
 
 std::string text(const Json& in, const char* member) {
     const auto found = in.find(member);
     return found == in.end() ? std::string() : found->get<std::string>();
+}
+
+void report(const std::filesystem::path& file, const std::string& reason) {
+    log_error("can't open bundle \"" + file.string() + "\": " + reason);
 }
 
 }  // namespace
@@ -94,7 +103,7 @@ Bundle* Bundle::open(const std::filesystem::path& file) {
     try {
         return make<Bundle>(read_bundle(file));
     } catch (const std::exception& error) {
-        log_error("bundle " + file.string() + ": " + error.what());
+        report(file, error.what());
         return nullptr;
     }
 }
@@ -103,9 +112,39 @@ Bundle* Bundle::open(std::span<const std::uint8_t> bytes) {
     try {
         return make<Bundle>(read_bundle(bytes));
     } catch (const std::exception& error) {
-        log_error(std::string("bundle: ") + error.what());
+        report("", error.what());
         return nullptr;
     }
+}
+
+template <typename Source>
+std::shared_ptr<BundleOpening> BundleOpening::begin(Source source, std::string name) {
+    auto opening = std::make_shared<BundleOpening>();
+    run_in_background([opening, source = std::move(source), name = std::move(name)]() -> Outcome {
+        try {
+            BundleFile file = read_bundle(source);
+            for (BundleFile::Entry& entry : file.entries) entry.read_ahead();
+            return [opening, file = std::move(file)]() mutable {
+                opening->bundle_ = make<Bundle>(std::move(file));
+                opening->complete();
+            };
+        } catch (const std::exception& error) {
+            return [opening, name, reason = std::string(error.what())] {
+                report(name, reason);
+                opening->complete();
+            };
+        }
+    });
+    return opening;
+}
+
+std::shared_ptr<BundleOpening> Bundle::open_async(std::filesystem::path file) {
+    std::string name = file.string();
+    return BundleOpening::begin(std::move(file), std::move(name));
+}
+
+std::shared_ptr<BundleOpening> Bundle::open_async(std::vector<std::uint8_t> bytes) {
+    return BundleOpening::begin(std::move(bytes), "");
 }
 
 Bundle* Bundle::find(std::string_view name) {
@@ -128,7 +167,7 @@ Object* Bundle::take(BundleFile::Entry& entry, Links& links) {
     }
     try {
         std::shared_ptr<void> data = std::exchange(entry.data, nullptr);
-        if (!data) data = entry.kind->read(entry.bytes);
+        if (!data) data = entry.kind->read(*entry.bytes);
         Asset* asset = entry.kind->make(data.get());
         if (asset->name().empty()) asset->set_name(entry.name);
         entry.asset = asset;
@@ -182,6 +221,53 @@ std::vector<Object*> Bundle::load_all() {
         if (entry.asset) assets.push_back(entry.asset->taken());
     }
     return assets;
+}
+
+std::shared_ptr<BundleLoading> Bundle::load_all_async() {
+    auto loading = std::make_shared<BundleLoading>();
+    loading->bundle_ = this;
+    std::vector<std::pair<std::size_t, BundleFile::Entry>> unread;
+    for (std::size_t i = 0; i < file_.entries.size(); ++i) {
+        const BundleFile::Entry& entry = file_.entries[i];
+        if (!entry.asset && !entry.data) unread.push_back({i, {"", "", entry.kind, entry.bytes}});
+    }
+    run_in_background([loading, unread = std::move(unread)]() mutable -> Outcome {
+        for (auto& [index, entry] : unread) entry.read_ahead();
+        return [loading, unread = std::move(unread)] {
+            if (Bundle* bundle = loading->bundle_.get()) {
+                for (const auto& [index, entry] : unread) {
+                    bundle->file_.entries[index].data = entry.data;
+                }
+            }
+            if (loading->make_some()) return;
+            const auto listener = std::make_shared<int>();
+            *listener = Frame::events.add([loading, listener] {
+                if (loading->make_some()) Frame::events.remove(*listener);
+            });
+        };
+    });
+    return loading;
+}
+
+bool BundleLoading::make_some() {
+    using Clock = std::chrono::steady_clock;
+    const auto until = Clock::now() + kMakingPerFrame;
+    while (bundle_ && made_ < bundle_->file_.entries.size()) {
+        if (Clock::now() >= until) return false;
+        Bundle::Links links;
+        assets_.emplace_back(bundle_->take(bundle_->file_.entries[made_++], links));
+        links.run();
+    }
+    complete();
+    return true;
+}
+
+std::vector<Object*> BundleLoading::assets() const {
+    std::vector<Object*> present;
+    for (const AnyRef& asset : assets_) {
+        if (asset) present.push_back(asset.object());
+    }
+    return present;
 }
 
 std::vector<std::string> Bundle::asset_names() const {
@@ -247,6 +333,20 @@ bool Bundle::enter(const Bundle& bundle, const BundleFile::Scene& scene) {
         if (root) root->set_active(true);
     }
     return true;
+}
+
+std::shared_ptr<AsyncOperation> load_scene_async(std::string name) {
+    struct Loading : AsyncOperation {
+        using AsyncOperation::complete;
+    };
+    auto loading = std::make_shared<Loading>();
+    run_in_background([loading, name = std::move(name)]() -> Outcome {
+        return [loading, name] {
+            load_scene(name);
+            loading->complete();
+        };
+    });
+    return loading;
 }
 
 }  // namespace engine

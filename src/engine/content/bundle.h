@@ -30,13 +30,21 @@
 
 #include "engine/content/asset.h"
 #include "engine/content/bundle_file.h"
+#include "engine/scene/async_operation.h"
 
 namespace engine {
+
+class BundleOpening;
+class BundleLoading;
 
 class Bundle : public Object {
 public:
     static Bundle* open(const std::filesystem::path& file);
     static Bundle* open(std::span<const std::uint8_t> bytes);
+
+    // The same on another thread.
+    static std::shared_ptr<BundleOpening> open_async(std::filesystem::path file);
+    static std::shared_ptr<BundleOpening> open_async(std::vector<std::uint8_t> bytes);
 
     // The open bundle of that name that was opened first.
     static Bundle* find(std::string_view name);
@@ -58,6 +66,9 @@ public:
     // All assets in stored order, without those that turn out to be damaged.
     std::vector<Object*> load_all();
 
+    // The same on another thread, which leaves a little to do in each of the next frames.
+    std::shared_ptr<BundleLoading> load_all_async();
+
     // In stored order. Assets by their full names in the archive, which `load` takes.
     std::vector<std::string> asset_names() const;
     std::vector<std::string> scene_names() const;
@@ -77,6 +88,7 @@ protected:
     void dismantle() override;
 
 private:
+    friend class BundleLoading;
     friend bool load_scene(std::string_view name);
     class Links;
 
@@ -87,9 +99,37 @@ private:
     BundleFile file_;
 };
 
+class BundleOpening : public AsyncOperation {
+public:
+    Bundle* bundle() const { return bundle_.get(); }  // null when it was damaged, or is unloaded
+
+private:
+    friend class Bundle;
+    template <typename Source>
+    static std::shared_ptr<BundleOpening> begin(Source source, std::string name);
+
+    Ref<Bundle> bundle_;
+};
+
+class BundleLoading : public AsyncOperation {
+public:
+    std::vector<Object*> assets() const;  // once done: as `load_all` gives them
+
+private:
+    friend class Bundle;
+    bool make_some();
+
+    Ref<Bundle> bundle_;
+    std::size_t made_ = 0;
+    std::vector<AnyRef> assets_;
+};
+
 // Puts the scene of that name, from whichever open bundle has it, in place of the current one:
 // objects that aren't kept across scenes end, the new ones wake before the call returns. False,
 // with a logged error and the current scene untouched, when there is no such scene.
 bool load_scene(std::string_view name);
+
+// The same at the beginning of the next frame.
+std::shared_ptr<AsyncOperation> load_scene_async(std::string name);
 
 }  // namespace engine

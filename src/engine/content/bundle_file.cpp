@@ -54,7 +54,12 @@ BundleFile read_bundle(std::span<const std::uint8_t> bytes) {
             const AssetKind& kind = AssetKinds::of_file(file.name);
             std::string name = short_name(file.name, kind.suffix);
             bundle.entries.push_back(
-                {std::move(file.name), std::move(name), &kind, std::move(file.bytes), {}, {}});
+                {std::move(file.name),
+                 std::move(name),
+                 &kind,
+                 std::make_shared<std::vector<std::uint8_t>>(std::move(file.bytes)),
+                 {},
+                 {}});
         }
     }
     try {
@@ -76,12 +81,10 @@ BundleFile read_bundle(const std::filesystem::path& file) {
     return read_bundle(bytes);
 }
 
-void read_ahead(BundleFile& file) {
-    for (BundleFile::Entry& entry : file.entries) {
-        try {
-            entry.data = entry.kind->read(entry.bytes);
-        } catch (const std::exception&) {
-        }
+void BundleFile::Entry::read_ahead() {
+    try {
+        data = kind->read(*bytes);
+    } catch (const std::exception&) {
     }
 }
 

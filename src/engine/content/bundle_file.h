@@ -19,9 +19,13 @@ struct BundleFile {
         std::string file;  // with its folders and ending
         std::string name;  // without
         const AssetKind* kind;
-        std::vector<std::uint8_t> bytes;
-        std::shared_ptr<void> data;  // what the kind read of the bytes, until the asset is made
-        Ref<Asset> asset;            // once made; main thread only
+        std::shared_ptr<const std::vector<std::uint8_t>> bytes;
+        std::shared_ptr<void> data = nullptr;  // what `kind` read of them, until the asset is made
+
+        // Reads ahead, so that nothing but making the asset is left to the main thread. Damage is
+        // reported when somebody asks for the asset.
+        void read_ahead();
+        Ref<Asset> asset = nullptr;  // once made; main thread only
     };
     struct Scene {
         std::string name;
@@ -37,9 +41,5 @@ struct BundleFile {
 // Both throw `ContentError` when the bundle is damaged or can't be read.
 BundleFile read_bundle(std::span<const std::uint8_t> bytes);
 BundleFile read_bundle(const std::filesystem::path& file);
-
-// Reads all entries, so that nothing but making the assets is left to the main thread. Damaged
-// ones are left alone: they are reported when somebody asks for them.
-void read_ahead(BundleFile& file);
 
 }  // namespace engine

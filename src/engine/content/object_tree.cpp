@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "engine/application/log.h"
+#include "engine/scene/layers.h"
 
 namespace engine {
 namespace {
@@ -18,6 +19,12 @@ const Json* member(const Json& in, const char* name) {
 const std::string& text(const Json& in) {
     if (!in.is_string()) throw ContentError("expected a text");
     return in.get_ref<const std::string&>();
+}
+
+int layer_of(const Json& in) {
+    const int layer = in.is_string() ? Layers::find(text(in)) : in.get<int>();
+    if (layer < 0 || layer >= Layers::kCount) throw ContentError("no layer " + in.dump());
+    return layer;
 }
 
 struct NoReferences : References {
@@ -131,7 +138,7 @@ void ObjectTree::make(const Json& in, SceneObject* parent, int depth) {
     if (const Json* name = member(in, "name")) object->set_name(text(*name));
     if (const Json* tag = member(in, "tag")) object->set_tag(text(*tag));
     if (const Json* active = member(in, "active")) object->set_active(active->get<bool>());
-    if (const Json* layer = member(in, "layer")) object->set_layer(layer->get<int>());
+    if (const Json* layer = member(in, "layer")) object->set_layer(layer_of(*layer));
     if (const Json* id = member(in, "id")) by_id_[text(*id)] = object;
     read_record(in, &object->transform(), class_of<Transform>(), NoReferences());
 

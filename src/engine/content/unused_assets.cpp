@@ -3,8 +3,14 @@
 #include <unordered_set>
 
 #include "engine/content/bundle.h"
+#include "engine/scene/frame.h"
 
 namespace engine {
+namespace {
+
+constexpr std::chrono::milliseconds kPerFrame{2};
+
+}  // namespace
 
 UnusedAssets::Search::Search(std::vector<Ref<Asset>> assets) {
     nodes_.reserve(assets.size());
@@ -110,5 +116,21 @@ bool UnusedAssets::step(Clock::duration budget) {
 }
 
 void unload_unused_assets() { UnusedAssets().step(std::chrono::hours(1)); }
+
+void unload_unused_assets_over_frames() {
+    static int requests = 0;
+    static std::optional<UnusedAssets> work;
+    static int listener = 0;
+    if (++requests > 1) return;
+    listener = Frame::events.add([] {
+        if (!work) {
+            requests = 1;
+            work.emplace();
+        }
+        if (!work->step(kPerFrame)) return;
+        work.reset();
+        if (--requests == 0) Frame::events.remove(listener);
+    });
+}
 
 }  // namespace engine

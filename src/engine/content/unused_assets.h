@@ -4,10 +4,8 @@
 // or when an asset in use refers to it. Assets that only refer to each other, in circles too, are
 // unused. This is exact: one that anybody can still reach is never ended.
 //
-//     unload_unused_assets();                     // at once
-//
-//     UnusedAssets work;                          // or a little in every frame
-//     while (!work.step(std::chrono::milliseconds(2))) co_await next_frame();
+//     unload_unused_assets();                // at once
+//     unload_unused_assets_over_frames();    // a little in each of the next frames
 #pragma once
 
 #include <chrono>
@@ -58,5 +56,8 @@ private:
 };
 
 void unload_unused_assets();
+
+// Called again meanwhile, it begins anew when it is through.
+void unload_unused_assets_over_frames();
 
 }  // namespace engine
