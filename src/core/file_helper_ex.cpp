@@ -1,5 +1,6 @@
 #include "core/file_helper_ex.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <stdexcept>
 

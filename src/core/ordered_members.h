@@ -35,6 +35,7 @@ public:
     template <typename Name>
     std::pair<iterator, bool> emplace(Name&& key, T value) {
         if (const iterator found = find(key); found != this->end()) return {found, false};
+        if (this->capacity() == 0) this->reserve(4);
         Base::Container::emplace_back(std::forward<Name>(key), std::move(value));
         if (2 * this->size() > places_.size()) {
             index();

@@ -58,7 +58,7 @@ struct Signature {
         return guarded(L, [L] { return call<F>(L, std::index_sequence_for<Args...>()); });
     }
 
-    static bool fits(lua_State* L, int first) {
+    static bool fits([[maybe_unused]] lua_State* L, int first) {
         [[maybe_unused]] int index = first;
         return (Convert<Plain<Args>>::fits(L, index++) && ...);
     }

@@ -76,6 +76,9 @@ public:
     static void end_frame();
 
     static std::size_t alive();
+
+    // How many references to it there are.
+    static std::uint32_t references(const Object& object) { return object.cell_->uses - 1; }
 };
 
 template <typename T, typename... Args>

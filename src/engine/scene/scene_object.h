@@ -8,11 +8,14 @@
 //
 // New objects are active and stand at the root. An object is active in the hierarchy when its own
 // switch and those of all its parents are on. Destroying an object destroys its children and
-// components.
+// components: first all of them are disabled, then each is told of its end, then they are absent.
+//
+// An object that was made with `make<SceneObject>()` stands outside the scene, with everything
+// below it: nothing there wakes, and no search finds it. That is how content keeps the objects
+// that copies are made of. `enter_scene` brings one in.
 #pragma once
 
 #include <concepts>
-#include <span>
 #include <string>
 #include <vector>
 
@@ -25,20 +28,23 @@ namespace engine {
 class SceneObject : public Object {
 public:
     static SceneObject* create(std::string_view name = "");
+    SceneObject();
 
     Transform& transform() { return *transform_; }
     const Transform& transform() const { return *transform_; }
 
     const std::string& tag() const { return tag_; }
     void set_tag(std::string_view tag) { tag_ = tag; }
-    int layer() const { return layer_; }  // 0 to 31
+    int layer() const { return layer_; }  // 0 to 31, see `layers.h`
     void set_layer(int layer) { layer_ = layer; }
 
     bool active_self() const { return active_self_; }
     bool active() const { return active_; }  // in the hierarchy
     void set_active(bool active);
 
-    // Kept when another scene replaces this one.
+    void enter_scene();
+
+    // Kept, with all that its root holds, when another scene replaces this one.
     void keep_across_scenes();
 
     // Adds the component with those that it needs. Null, with a logged error, when the class makes
@@ -58,6 +64,8 @@ public:
     std::vector<Component*> components(const ClassInfo& type) const;
     std::vector<Component*> components_in_children(const ClassInfo& type,
                                                    bool inactive = false) const;
+    std::vector<Component*> components_in_parents(const ClassInfo& type,
+                                                  bool inactive = false) const;
     template <typename T>
     T* component() const {
         return static_cast<T*>(component(class_of<T>()));
@@ -70,10 +78,26 @@ public:
     T* component_in_parents(bool inactive = false) const {
         return static_cast<T*>(component_in_parents(class_of<T>(), inactive));
     }
+    template <typename T>
+    std::vector<T*> components() const {
+        return typed<T>(components(class_of<T>()));
+    }
+    template <typename T>
+    std::vector<T*> components_in_children(bool inactive = false) const {
+        return typed<T>(components_in_children(class_of<T>(), inactive));
+    }
+    template <typename T>
+    std::vector<T*> components_in_parents(bool inactive = false) const {
+        return typed<T>(components_in_parents(class_of<T>(), inactive));
+    }
+
+    // Every component, in the order they were added; the transform is the first.
+    const std::vector<Component*>& all_components() const { return components_; }
 
     // Calls the handler of that name on every component that has one: of this object, of it and
     // everything below, or of it and everything above. Disabled components hear messages too,
-    // inactive objects don't. A missing handler is no error.
+    // inactive objects don't. A missing handler is no error; an argument that doesn't fit is
+    // logged as one.
     void send_message(std::string_view name, const Value& argument = {});
     void broadcast_message(std::string_view name, const Value& argument = {});
     void send_message_upwards(std::string_view name, const Value& argument = {});
@@ -85,19 +109,44 @@ protected:
 
 private:
     friend class Component;
+    friend class ObjectTree;  // makes trees from content
     friend class Scene;
     friend class Transform;
+    friend class TreeCopy;
+
+    template <typename T>
+    static std::vector<T*> typed(const std::vector<Component*>& components) {
+        std::vector<T*> result;
+        result.reserve(components.size());
+        for (Component* component : components) result.push_back(static_cast<T*>(component));
+        return result;
+    }
+
+    void attach(Component* component);
+    void add_needs(const ClassInfo& type);
+    void forget(Component* component);
+    void settle();  // brings it and everything below in line with the switches
+    void take_leave();
+    void collect_below(const ClassInfo& type, bool inactive, std::vector<Component*>& found) const;
 
     std::string tag_ = "Untagged";
     int layer_ = 0;
     bool active_self_ = true;
-    bool active_ = true;
+    bool active_ = false;
+    bool in_scene_ = false;  // told of root objects only
+    bool kept_ = false;
+    bool left_ = false;
     Transform* transform_ = nullptr;
     std::vector<Component*> components_;
 };
 
 // A deep copy at the root, or under a parent with its local pose kept. References inside the
-// copied tree point into the copy; all others, such as meshes and materials, are shared.
+// copied tree point into the copy; all others, such as meshes and materials, are shared. A copy
+// keeps its original's own switch, and wakes before the call returns when it is active.
 SceneObject* copy(const SceneObject* original, Transform* parent = nullptr);
+
+// The same, placed in the world before it wakes.
+SceneObject* copy(const SceneObject* original, Vector3 position, Quaternion rotation,
+                  Transform* parent = nullptr);
 
 }  // namespace engine
