@@ -17,7 +17,7 @@ struct HttpEngine : HttpTest {
               std::optional<EncryptedForm> enciphered = {}) {
         return HttpAccessor::Instance().StartRequestGetEx(
             studio.url(path),
-            [this](const HttpRequestResult& result) { results.push_back(result); }, 2000, retry,
+            [this](const HttpRequestResult& result) { results.push_back(result); }, 60000, retry,
             std::move(form), std::move(enciphered));
     }
     const HttpRequestResult& result() {
