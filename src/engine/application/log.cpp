@@ -1,0 +1,51 @@
+#include "engine/application/log.h"
+
+#include <cstdio>
+#include <mutex>
+#include <thread>
+#include <vector>
+
+namespace engine {
+namespace {
+
+const std::thread::id main_thread = std::this_thread::get_id();
+
+std::mutex waiting_lock;
+std::vector<std::pair<LogKind, std::string>> waiting;  // logged by other threads
+
+void tell_listeners(LogKind kind, const std::string& text) {
+    static bool telling = false;
+    if (telling) return;
+    telling = true;
+    log_messages()(kind, text);
+    telling = false;
+}
+
+}  // namespace
+
+void log(LogKind kind, std::string_view text) {
+    std::FILE* console = kind == LogKind::kInfo ? stdout : stderr;
+    std::string line(text);
+    line += '\n';
+    std::fwrite(line.data(), 1, line.size(), console);
+    line.pop_back();
+    if (std::this_thread::get_id() == main_thread) return tell_listeners(kind, line);
+    const std::lock_guard guard(waiting_lock);
+    waiting.emplace_back(kind, std::move(line));
+}
+
+Event<LogKind, const std::string&>& log_messages() {
+    static Event<LogKind, const std::string&> event;
+    return event;
+}
+
+void deliver_log_messages() {
+    std::vector<std::pair<LogKind, std::string>> lines;
+    {
+        const std::lock_guard guard(waiting_lock);
+        lines.swap(waiting);
+    }
+    for (const auto& [kind, text] : lines) tell_listeners(kind, text);
+}
+
+}  // namespace engine

@@ -1,0 +1,9 @@
+#include "engine/content/text_asset.h"
+
+namespace engine {
+
+void TextAsset::describe(Describe<TextAsset>& c) {
+    c.base<Asset>().property<&TextAsset::text>("text").property<&TextAsset::text>("bytes");
+}
+
+}  // namespace engine

@@ -1,0 +1,131 @@
+#include "engine/lua/convert.h"
+
+#include "engine/lua/state.h"
+#include "engine/object/class_info.h"
+
+namespace engine::lua {
+
+std::string type_name(lua_State* L, int index) {
+    if (const Box* box = ObjectTable::at(L, index))
+        return box->present() ? box->info->name() : "nil";
+    if (lua_isnone(L, index)) return "nil";
+    if (lua_istable(L, index) && lua_getmetatable(L, index)) {
+        lua_pushliteral(L, "class");
+        lua_rawget(L, -2);
+        const char* name = lua_type(L, -1) == LUA_TSTRING ? lua_tostring(L, -1) : "table";
+        lua_pop(L, 2);
+        return name;
+    }
+    return luaL_typename(L, index);
+}
+
+void fail_type(lua_State* L, int index, std::string_view expected) {
+    throw ArgumentError(index, std::string(expected) + " expected, got " + type_name(L, index));
+}
+
+void fail_type(lua_State* L, int index, const ClassInfo& expected) {
+    fail_type(L, index, expected.name());
+}
+
+void fail_element(lua_State* L, int position) {
+    throw ArgumentError(
+        0, "invalid arguments to method: " + bound_name(L) + ", pos " + std::to_string(position));
+}
+
+const Box* read_box(lua_State* L, int index, const ClassInfo& wanted) {
+    const Box* box = ObjectTable::at(L, index);
+    if (box && box->info->is(wanted) && box->present()) return box;
+    if (!lua_isnoneornil(L, index)) fail_type(L, index, wanted.name());
+    return nullptr;
+}
+
+bool fits_object(lua_State* L, int index, const ClassInfo& wanted) {
+    const Box* box = ObjectTable::at(L, index);
+    return box ? box->info->is(wanted) : lua_isnil(L, index);
+}
+
+void push_object(lua_State* L, Object* object) { State::live()->objects().push(L, object); }
+
+void push_record(lua_State* L, std::shared_ptr<void> record, const ClassInfo& info) {
+    State::live()->objects().push(L, std::move(record), info);
+}
+
+bool Convert<Object*>::fits(lua_State* L, int index) {
+    const Box* box = ObjectTable::at(L, index);
+    return box ? !box->record : lua_isnil(L, index);
+}
+
+Object* Convert<Object*>::read(lua_State* L, int index) {
+    const Box* box = ObjectTable::at(L, index);
+    Object* object = box ? box->object.object() : nullptr;
+    if (!object && !lua_isnoneornil(L, index)) fail_type(L, index, "Object");
+    return object;
+}
+
+bool Convert<const ClassInfo*>::fits(lua_State* L, int index) {
+    return ClassTables::class_at(L, index) || lua_isnil(L, index);
+}
+
+const ClassInfo* Convert<const ClassInfo*>::read(lua_State* L, int index) {
+    const ClassInfo* info = ClassTables::class_at(L, index);
+    if (!info && !lua_isnoneornil(L, index)) fail_type(L, index, "Type");
+    return info;
+}
+
+void Convert<const ClassInfo*>::push(lua_State* L, const ClassInfo* value) {
+    if (value) {
+        State::live()->classes().push_class(L, *value);
+    } else {
+        lua_pushnil(L);
+    }
+}
+
+bool Convert<Value>::fits(lua_State* L, int index) {
+    const int type = lua_type(L, index);
+    return type == LUA_TNIL || type == LUA_TBOOLEAN || type == LUA_TNUMBER || type == LUA_TSTRING ||
+           Convert<Vector2>::fits(L, index) || Convert<Vector3>::fits(L, index) ||
+           Convert<Color>::fits(L, index) || ObjectTable::at(L, index);
+}
+
+Value Convert<Value>::read(lua_State* L, int index) {
+    switch (lua_type(L, index)) {
+        case LUA_TNONE:
+        case LUA_TNIL:
+            return {};
+        case LUA_TBOOLEAN:
+            return lua_toboolean(L, index) != 0;
+        case LUA_TNUMBER:
+            return lua_tonumber(L, index);
+        case LUA_TSTRING:
+            return Convert<std::string>::read(L, index);
+        default:
+            break;
+    }
+    if (Convert<Vector2>::fits(L, index)) return Convert<Vector2>::read(L, index);
+    if (Convert<Vector3>::fits(L, index)) return Convert<Vector3>::read(L, index);
+    if (Convert<Color>::fits(L, index)) return Convert<Color>::read(L, index);
+    return Convert<Object*>::read(L, index);
+}
+
+void Convert<Value>::push(lua_State* L, const Value& value) {
+    value.visit([L]<typename T>(const T& held) {
+        if constexpr (std::is_same_v<T, std::monostate>) {
+            lua_pushnil(L);
+        } else if constexpr (std::is_same_v<T, AnyRef>) {
+            push_object(L, held.object());
+        } else {
+            Convert<T>::push(L, held);
+        }
+    });
+}
+
+bool is_value_type(lua_State* L, int index, const char* type) {
+    return lua_istable(L, index) && type_name(L, index) == type;
+}
+
+void set_value_type(lua_State* L, const char* type) {
+    State::live()->push_value_metatable(L, type);
+    lua_setmetatable(L, -2);
+}
+
+}  // namespace engine::lua

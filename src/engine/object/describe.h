@@ -1,0 +1,223 @@
+// How a class is described, once, beside its implementation:
+//
+//     // ui_label.h
+//     class UILabel : public UIWidget {
+//     public:
+//         static void describe(engine::Describe<UILabel>& c);
+//
+//     // ui_label.cpp
+//     void UILabel::describe(engine::Describe<UILabel>& c) {
+//         c.base<UIWidget>()
+//             .needs<BoxCollider>()
+//             .stored<&UILabel::mText>("mText")                          // kept in content
+//             .property<&UILabel::text, &UILabel::set_text>("text")      // seen by scripts
+//             .function<&UILabel::ProcessText>("ProcessText")            // likewise
+//             .handler<&UILabel::OnLocalize>("OnLocalize");              // hears messages
+//     }
+//
+// The class's folder then names it in its list (`Classes::add<UILabel, ...>()`), and it can be
+// made from content, copied, found by name, sent messages and used by scripts.
+//
+// Order doesn't matter, except that `base` comes first. Names must outlive the program's use of
+// them: write them as literals. The life-cycle steps that a component overrides are found by
+// themselves; they have to be public.
+#pragma once
+
+#include <cassert>
+#include <cstdint>
+#include <initializer_list>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string_view>
+#include <tuple>
+#include <type_traits>
+#include <utility>
+
+#include "engine/lua/thunk.h"
+#include "engine/object/class_info.h"
+
+namespace engine {
+namespace detail {
+
+// The last word of a type's name, as the compiler spells it.
+template <typename T>
+constexpr std::string_view type_name() {
+    std::string_view name = __PRETTY_FUNCTION__;
+    name = name.substr(name.find("T = ") + 4);
+    name = name.substr(0, name.find_first_of(";]"));
+    const std::size_t scope = name.substr(0, name.find('<')).rfind("::");
+    return scope == std::string_view::npos ? name : name.substr(scope + 2);
+}
+
+template <typename F>
+struct HandlerParameters;
+template <typename C, typename R, typename... A>
+struct HandlerParameters<R (C::*)(A...)> {
+    static constexpr std::size_t kCount = sizeof...(A);
+
+    template <typename T, auto F, std::size_t... I>
+    static bool run(T& object, std::span<const Value> arguments, std::index_sequence<I...>) {
+        if (arguments.size() < kCount) return false;
+        [[maybe_unused]] const std::tuple values{read<std::remove_cvref_t<A>>(arguments[I])...};
+        if (!(std::get<I>(values).has_value() && ...)) return false;
+        (object.*F)(*std::get<I>(values)...);
+        return true;
+    }
+
+private:
+    template <typename Parameter>
+    static std::optional<Parameter> read(const Value& argument) {
+        if constexpr (std::is_same_v<Parameter, Value>) {
+            return argument;
+        } else {
+            return argument.get<Parameter>();
+        }
+    }
+};
+
+template <typename T, auto F>
+bool handle(void* self, std::span<const Value> arguments) {
+    using Parameters = HandlerParameters<decltype(F)>;
+    return Parameters::template run<T, F>(*static_cast<T*>(self), arguments,
+                                          std::make_index_sequence<Parameters::kCount>());
+}
+
+}  // namespace detail
+
+template <typename T>
+class Describe {
+public:
+    explicit Describe(ClassInfo& info) : info_(info) {
+        info_.name_ = detail::type_name<T>();
+        info_.line_ = {&info};
+        if constexpr (std::is_default_constructible_v<T> && !std::is_abstract_v<T>) {
+            if constexpr (std::is_base_of_v<Object, T>) {
+                info_.make_object = []() -> Object* { return make<T>(); };
+            } else {
+                info_.make_record = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
+            }
+        }
+        if constexpr (requires { T::template steps_of<T>(); }) {
+            info_.steps_ = T::template steps_of<T>();
+        }
+    }
+
+    // Only where scripts and content know the class by another name than C++ does.
+    Describe& name(std::string_view name) {
+        info_.name_ = name;
+        return *this;
+    }
+
+    template <typename Base>
+    Describe& base() {
+        static_assert(std::is_base_of_v<Base, T>);
+        if constexpr (!std::is_base_of_v<Object, T>) {
+            // Records are known by one address, as themselves and as their bases.
+            T* const anywhere = reinterpret_cast<T*>(std::uintptr_t{1} << 12);
+            assert(static_cast<void*>(static_cast<Base*>(anywhere)) == anywhere);
+        }
+        const ClassInfo& base = class_of<Base>();
+        info_.base_ = &base;
+        info_.depth_ = base.depth_ + 1;
+        info_.line_ = base.line_;
+        info_.line_.push_back(&info_);
+        info_.handlers_.insert(base.handlers_.begin(), base.handlers_.end());
+        return *this;
+    }
+
+    template <auto F>
+    Describe& stored(std::string_view name) {
+        using Type = std::remove_reference_t<decltype(std::declval<T&>().*F)>;
+        info_.fields_.push_back({name,
+                                 [](void* self) -> void* { return &(static_cast<T*>(self)->*F); },
+                                 &field_type<Type>()});
+        return *this;
+    }
+
+    template <auto F>
+    Describe& handler(std::string_view name) {
+        constexpr std::size_t parameters = detail::HandlerParameters<decltype(F)>::kCount;
+        info_.handlers_.insert_or_assign(name, Handler{name, parameters, &detail::handle<T, F>});
+        return *this;
+    }
+
+    template <typename... Component>
+    Describe& needs() {
+        (info_.needs_.push_back(&class_of<Component>), ...);
+        return *this;
+    }
+
+    // A member, a static function, or a lambda that takes a T& first. Again for an overload.
+    // `lua/thunk.h` says how parameters and results reach scripts.
+    template <auto F>
+    Describe& function(std::string_view name) {
+        return add(lua::function_member<T, F>(name));
+    }
+
+    // A public field, a getter with or without a setter, or the address of a static variable.
+    template <auto Get, auto Set = nullptr>
+    Describe& property(std::string_view name) {
+        return add(lua::property_member<T, Get, Set>(name));
+    }
+
+    // How scripts make a record: Class.New(...) or Class(...). For objects, name a static function
+    // "New". Again for an overload.
+    template <typename... Args>
+    Describe& constructor() {
+        return function<[](Args... args) { return std::make_shared<T>(std::move(args)...); }>(
+            "New");
+    }
+
+    // Class.NAME: a number, a flag or a text.
+    template <typename Value>
+    Describe& constant(std::string_view name, Value value) {
+        if constexpr (std::is_arithmetic_v<Value> && !std::is_same_v<Value, bool>) {
+            info_.constants_.push_back({name, static_cast<double>(value)});
+        } else {
+            info_.constants_.push_back({name, value});
+        }
+        return *this;
+    }
+
+    // Class.Name.Value, for an enumeration: .enumeration<Pivot>("Pivot", {{"Top", Pivot::kTop}})
+    template <typename Enum>
+    Describe& enumeration(std::string_view name,
+                          std::initializer_list<std::pair<std::string_view, Enum>> values) {
+        lua::Enumeration enumeration{name, {}};
+        for (const auto& [value_name, value] : values) {
+            enumeration.values.emplace_back(value_name, static_cast<std::int64_t>(value));
+        }
+        info_.enumerations_.push_back(std::move(enumeration));
+        return *this;
+    }
+
+    // Classes that scripts find inside this one's table.
+    template <typename... Inner>
+    Describe& nested() {
+        (info_.nested_.push_back(&class_of<Inner>), ...);
+        return *this;
+    }
+
+private:
+    Describe& add(lua::Member member) {
+        member.owner = &info_;
+        info_.members_.push_back(member);
+        return *this;
+    }
+
+    ClassInfo& info_;
+};
+
+template <typename T>
+const ClassInfo& class_of() {
+    static const ClassInfo& info = []() -> const ClassInfo& {
+        auto* made = new ClassInfo;  // lives as long as the process
+        Describe<T> description(*made);
+        T::describe(description);
+        return *made;
+    }();
+    return info;
+}
+
+}  // namespace engine

@@ -1,0 +1,56 @@
+#include "engine/object/object.h"
+
+#include <vector>
+
+#include "engine/object/class_info.h"
+
+namespace engine {
+namespace {
+
+std::uint32_t last_id = 0;
+std::size_t alive_count = 0;
+std::vector<AnyRef> doomed;  // to be destroyed at the end of the frame
+std::vector<Object*> ended;  // destroyed, but perhaps still in one of their own operations
+
+}  // namespace
+
+AnyRef::AnyRef(const Object* object) : cell_(object ? object->cell_ : nullptr) {
+    if (cell_) ++cell_->uses;
+}
+
+Object::Object() : cell_(new ObjectCell{this, ++last_id, 1}) { ++alive_count; }
+
+Object::~Object() {
+    cell_->object = nullptr;
+    if (--cell_->uses == 0) delete cell_;
+    --alive_count;
+}
+
+bool Object::is(const ClassInfo& wanted) const { return class_->is(wanted); }
+
+void Objects::destroy(Object* object) {
+    if (object) doomed.emplace_back(object);
+}
+
+void Objects::destroy_now(Object* object) {
+    if (!object || object->dismantling_) return;
+    object->dismantling_ = true;
+    object->dismantle();
+    object->cell_->object = nullptr;
+    ended.push_back(object);
+}
+
+void Objects::end_frame() {
+    // An object's end can doom others, which then go in the same frame.
+    for (std::size_t i = 0; i < doomed.size(); ++i) destroy_now(doomed[i].object());
+    doomed.clear();
+    while (!ended.empty()) {
+        Object* object = ended.back();
+        ended.pop_back();
+        delete object;
+    }
+}
+
+std::size_t Objects::alive() { return alive_count; }
+
+}  // namespace engine

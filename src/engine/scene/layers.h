@@ -1,0 +1,26 @@
+// `Layers`: the names of the 32 layers that scene objects stand on.
+//
+// The game names them once, at start-up; "Default" and "UI" have theirs from the beginning. Cameras
+// and ray queries choose layers by a mask with one bit for each.
+#pragma once
+
+#include <cstdint>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+class Layers {
+public:
+    static constexpr int kCount = 32;
+
+    static int find(std::string_view name);     // -1 when no layer has that name
+    static const std::string& name(int layer);  // empty for one without a name
+    static void set_name(int layer, std::string_view name);
+
+    // Unknown names are left out.
+    static std::uint32_t mask(std::initializer_list<std::string_view> names);
+};
+
+}  // namespace engine

@@ -1,0 +1,74 @@
+#include "engine/scene/scene.h"
+
+#include "engine/scene/snapshot.h"
+
+namespace engine {
+namespace {
+
+// The first active object, from the roots down, that `fits`.
+template <typename Fits>
+SceneObject* first_active(const std::vector<Transform*>& list, const Fits& fits) {
+    for (Transform* transform : list) {
+        SceneObject& object = transform->object();
+        if (!object.active()) continue;
+        if (fits(object)) return &object;
+        if (SceneObject* found = first_active(transform->children(), fits)) return found;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+std::vector<Transform*> Scene::roots_;
+
+SceneObject* Scene::find(std::string_view name) {
+    const bool at_root = name.starts_with('/');
+    if (at_root) name.remove_prefix(1);
+    const std::size_t slash = name.find('/');
+    const std::string_view first = name.substr(0, slash);
+    SceneObject* result = nullptr;
+    first_active(roots_, [&](SceneObject& object) {
+        if (object.name() != first || (at_root && object.transform().parent())) return false;
+        Transform* found = &object.transform();
+        if (slash != std::string_view::npos) found = found->find(name.substr(slash + 1));
+        if (!found || !found->object().active()) return false;
+        result = &found->object();
+        return true;
+    });
+    return result;
+}
+
+SceneObject* Scene::find_with_tag(std::string_view tag) {
+    return first_active(roots_, [&](SceneObject& object) { return object.tag() == tag; });
+}
+
+std::vector<SceneObject*> Scene::find_all_with_tag(std::string_view tag) {
+    std::vector<SceneObject*> found;
+    first_active(roots_, [&](SceneObject& object) {
+        if (object.tag() == tag) found.push_back(&object);
+        return false;
+    });
+    return found;
+}
+
+std::vector<Component*> Scene::components(const ClassInfo& type, bool inactive) {
+    std::vector<Component*> found;
+    for (Transform* root : roots_) {
+        if (inactive || root->object().active()) {
+            root->object().collect_below(type, inactive, found);
+        }
+    }
+    return found;
+}
+
+void Scene::send_message(std::string_view name, const Value& argument) {
+    for (Transform* root : Snapshot(roots_)) root->object().broadcast_message(name, argument);
+}
+
+void Scene::clear() {
+    for (Transform* root : Snapshot(roots_)) {
+        if (!root->object().kept_) destroy_now(&root->object());
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,234 @@
+#include "engine/scene/scene_object.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/application/log.h"
+#include "engine/object/describe.h"
+#include "engine/scene/scene.h"
+#include "engine/scene/snapshot.h"
+
+namespace engine {
+namespace {
+
+void deliver(const std::vector<Component*>& components, std::string_view name,
+             const Value& argument) {
+    for (Component* component : Snapshot(components)) {
+        const Handler* handler = component->class_info().handler(name);
+        if (handler && !handler->call(component, argument)) {
+            log_error(component->class_info().name() + "." + std::string(name) +
+                      ": called with an argument that doesn't fit");
+        }
+    }
+}
+
+Component* first_of(const std::vector<Component*>& components, const ClassInfo& type) {
+    for (Component* component : components) {
+        if (component->is(type)) return component;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+SceneObject* SceneObject::create(std::string_view name) {
+    SceneObject* object = make<SceneObject>();
+    object->set_name(name);
+    object->enter_scene();
+    return object;
+}
+
+SceneObject::SceneObject() : transform_(make<Transform>()) { attach(transform_); }
+
+void SceneObject::enter_scene() {
+    if (in_scene_ || transform_->parent()) return;
+    in_scene_ = true;
+    transform_->attach(nullptr);
+    settle();
+}
+
+void SceneObject::keep_across_scenes() { transform_->root().object().kept_ = true; }
+
+void SceneObject::set_active(bool active) {
+    active_self_ = active;
+    settle();
+}
+
+void SceneObject::settle() {
+    const Transform* parent = transform_->parent();
+    const bool active = active_self_ && !left_ && (parent ? parent->object().active_ : in_scene_);
+    if (active == active_) return;
+    active_ = active;
+    for (Component* component : Snapshot(components_)) {
+        component->settle();
+        if (!active_) component->stop_routines();
+    }
+    for (Transform* child : Snapshot(transform_->children())) child->object().settle();
+}
+
+void SceneObject::attach(Component* component) {
+    component->object_ = this;
+    components_.push_back(component);
+}
+
+void SceneObject::forget(Component* component) { std::erase(components_, component); }
+
+Component* SceneObject::add_component(const ClassInfo& type) {
+    if (!type.is(class_of<Component>()) || !type.make_object || type.is(class_of<Transform>())) {
+        log_error("\"" + type.name() + "\" can't be added to \"" + name() + "\"");
+        return nullptr;
+    }
+    add_needs(type);
+    auto* component = static_cast<Component*>(type.make_object());
+    attach(component);
+    component->settle();
+    return component;
+}
+
+void SceneObject::add_needs(const ClassInfo& type) {
+    for (const ClassInfo* info = &type; info; info = info->base()) {
+        for (const auto needed : info->needs()) {
+            if (!component(needed())) add_component(needed());
+        }
+    }
+}
+
+Component* SceneObject::component(const ClassInfo& type) const {
+    return first_of(components_, type);
+}
+
+Component* SceneObject::component_in_children(const ClassInfo& type, bool inactive) const {
+    if (Component* found = first_of(components_, type)) return found;
+    for (const Transform* child : transform_->children()) {
+        if (!inactive && !child->object().active_self_) continue;
+        if (Component* found = child->object().component_in_children(type, inactive)) return found;
+    }
+    return nullptr;
+}
+
+Component* SceneObject::component_in_parents(const ClassInfo& type, bool inactive) const {
+    for (const Transform* at = transform_; at; at = at->parent()) {
+        if (at != transform_ && !inactive && !at->object().active_) continue;
+        if (Component* found = first_of(at->object().components_, type)) return found;
+    }
+    return nullptr;
+}
+
+std::vector<Component*> SceneObject::components(const ClassInfo& type) const {
+    std::vector<Component*> found;
+    std::copy_if(components_.begin(), components_.end(), std::back_inserter(found),
+                 [&](const Component* component) { return component->is(type); });
+    return found;
+}
+
+void SceneObject::collect_below(const ClassInfo& type, bool inactive,
+                                std::vector<Component*>& found) const {
+    std::copy_if(components_.begin(), components_.end(), std::back_inserter(found),
+                 [&](const Component* component) { return component->is(type); });
+    for (const Transform* child : transform_->children()) {
+        if (inactive || child->object().active_self_) {
+            child->object().collect_below(type, inactive, found);
+        }
+    }
+}
+
+std::vector<Component*> SceneObject::components_in_children(const ClassInfo& type,
+                                                            bool inactive) const {
+    std::vector<Component*> found;
+    collect_below(type, inactive, found);
+    return found;
+}
+
+std::vector<Component*> SceneObject::components_in_parents(const ClassInfo& type,
+                                                           bool inactive) const {
+    std::vector<Component*> found;
+    for (const Transform* at = transform_; at; at = at->parent()) {
+        if (at != transform_ && !inactive && !at->object().active_) continue;
+        const auto here = at->object().components(type);
+        found.insert(found.end(), here.begin(), here.end());
+    }
+    return found;
+}
+
+void SceneObject::send_message(std::string_view name, const Value& argument) {
+    if (active_) deliver(components_, name, argument);
+}
+
+void SceneObject::broadcast_message(std::string_view name, const Value& argument) {
+    if (!active_) return;
+    deliver(components_, name, argument);
+    for (Transform* child : Snapshot(transform_->children())) {
+        child->object().broadcast_message(name, argument);
+    }
+}
+
+void SceneObject::send_message_upwards(std::string_view name, const Value& argument) {
+    for (Transform* at = transform_; at; at = at->parent()) {
+        at->object().send_message(name, argument);
+    }
+}
+
+void SceneObject::take_leave() {
+    if (left_) return;
+    left_ = true;
+    settle();
+    for (Component* component : Snapshot(components_)) component->take_leave();
+    for (Transform* child : Snapshot(transform_->children())) child->object().take_leave();
+}
+
+void SceneObject::dismantle() {
+    take_leave();
+    transform_->detach();
+    for (Transform* child : Snapshot(transform_->children())) destroy_now(&child->object());
+    for (Component* component : Snapshot(components_)) destroy_now(component);
+}
+
+namespace {
+
+// Scripts name a component's class.
+const ClassInfo& class_named(const std::string& name) {
+    const ClassInfo* type = Classes::find(name);
+    if (!type) throw std::invalid_argument("no class \"" + name + "\"");
+    return *type;
+}
+
+}  // namespace
+
+void SceneObject::describe(Describe<SceneObject>& c) {
+    c.property<[](SceneObject& self) { return self.name(); },
+               [](SceneObject& self, std::string name) { self.set_name(name); }>("name")
+        .property<[](SceneObject& self) { return self.id(); }>("id")
+        .property<&SceneObject::tag, &SceneObject::set_tag>("tag")
+        .property<&SceneObject::layer, &SceneObject::set_layer>("layer")
+        .property<&SceneObject::active_self>("activeSelf")
+        .property<&SceneObject::active>("active")
+        .property<[](SceneObject& self) { return &self.transform(); }>("transform")
+        .function<&SceneObject::set_active>("SetActive")
+        .function<&SceneObject::keep_across_scenes>("KeepAcrossScenes")
+        .function<[](SceneObject& self, std::string type) {
+            return self.add_component(class_named(type));
+        }>("AddComponent")
+        .function<[](SceneObject& self, std::string type) {
+            return self.component(class_named(type));
+        }>("GetComponent")
+        .function<[](SceneObject& self, std::string type) {
+            return self.component_in_children(class_named(type));
+        }>("GetComponentInChildren")
+        .function<[](SceneObject& self, std::string type) {
+            return self.component_in_parents(class_named(type));
+        }>("GetComponentInParents")
+        .function<[](SceneObject& self, std::string name) { self.send_message(name); }>(
+            "SendMessage")
+        .function<[](std::string name) { return SceneObject::create(name); }>("New")
+        .function<[](SceneObject* original) { return copy(original); }>("Copy")
+        .function<[](SceneObject* original, Transform* parent) { return copy(original, parent); }>(
+            "Copy")
+        .function<&Scene::find>("Find")
+        .function<&Scene::find_with_tag>("FindWithTag")
+        .function<[](SceneObject* object) { destroy(object); }>("Destroy")
+        .function<[](Component* component) { destroy(component); }>("Destroy")
+        .function<[](SceneObject* object) { destroy_now(object); }>("DestroyNow")
+        .function<[](Component* component) { destroy_now(component); }>("DestroyNow");
+}
+
+}  // namespace engine
