@@ -97,7 +97,8 @@ public:
         std::vector<ConnectionPtr> connections = all();
         if (connections.empty()) return;
         // Each time another one is the first, so that a busy one can't keep the others waiting.
-        std::ranges::rotate(connections, connections.begin() + turn_++ % connections.size());
+        std::rotate(connections.begin(), connections.begin() + turn_++ % connections.size(),
+                    connections.end());
         int messages_left = frame_deal_count;
         for (const ConnectionPtr& connection : connections) {
             if (!connection->socket) continue;  // closed by a callback
