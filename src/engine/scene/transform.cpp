@@ -286,22 +286,18 @@ void Transform::describe(Describe<Transform>& c) {
         .property<[](Transform& self) { return &self.root(); }>("root")
         .property<[](Transform& self) { return static_cast<int>(self.children().size()); }>(
             "childCount")
+        .property<&Transform::child_index, &Transform::set_child_index>("childIndex")
+        .property<&Transform::changes>("changes")
         .function<[](Transform& self, Transform* parent) { self.set_parent(parent); }>("SetParent")
         .function<&Transform::set_parent>("SetParent")
         .function<[](Transform& self, int index) -> Transform* {
             const auto& children = self.children();
             return index >= 0 && index < static_cast<int>(children.size()) ? children[index]
                                                                            : nullptr;
-        }>("GetChild")
+        }>("Child")
         .function<[](Transform& self, std::string_view path) { return self.find(path); }>("Find")
         .function<[](Transform& self, Transform* other) { return self.is_child_of(other); }>(
             "IsChildOf")
-        .function<&Transform::child_index>("GetSiblingIndex")
-        .function<&Transform::set_child_index>("SetSiblingIndex")
-        .function<[](Transform& self) { self.set_child_index(0); }>("SetAsFirstSibling")
-        .function<[](Transform& self) {
-            self.set_child_index(static_cast<int>(self.siblings().size()) - 1);
-        }>("SetAsLastSibling")
         .function<[](Transform& self, Vector3 by) { self.translate(by); }>("Translate")
         .function<&Transform::translate>("Translate")
         .function<[](Transform& self, Vector3 axis, float degrees) { self.rotate(axis, degrees); }>(
@@ -309,12 +305,12 @@ void Transform::describe(Describe<Transform>& c) {
         .function<&Transform::rotate>("Rotate")
         .function<[](Transform& self, Vector3 point) { self.look_at(point); }>("LookAt")
         .function<&Transform::look_at>("LookAt")
-        .function<&Transform::point_to_world>("TransformPoint")
-        .function<&Transform::point_to_local>("InverseTransformPoint")
-        .function<&Transform::vector_to_world>("TransformVector")
-        .function<&Transform::vector_to_local>("InverseTransformVector")
-        .function<&Transform::direction_to_world>("TransformDirection")
-        .function<&Transform::direction_to_local>("InverseTransformDirection");
+        .function<&Transform::point_to_world>("PointToWorld")
+        .function<&Transform::point_to_local>("PointToLocal")
+        .function<&Transform::vector_to_world>("VectorToWorld")
+        .function<&Transform::vector_to_local>("VectorToLocal")
+        .function<&Transform::direction_to_world>("DirectionToWorld")
+        .function<&Transform::direction_to_local>("DirectionToLocal");
 }
 
 }  // namespace engine
