@@ -63,7 +63,7 @@ struct Decimal {
             if (i > 0) {
                 ++digits[i - 1];
             } else {
-                digits = "1";
+                digits.assign(1, '1');
                 ++point;
             }
         }
@@ -101,9 +101,9 @@ std::string general(const Decimal& number) {
 std::string fixed(Decimal number, int digits, bool grouped) {
     number.round(digits);
     std::string whole = number.whole(), fraction = number.fraction();
-    if (whole.empty()) whole = "0";
+    if (whole.empty()) whole.assign(1, '0');
     if (grouped) {
-        for (int i = static_cast<int>(whole.size()) - 3; i > 0; i -= 3) whole.insert(i, ",");
+        for (int i = static_cast<int>(whole.size()) - 3; i > 0; i -= 3) whole.insert(i, 1, ',');
     }
     fraction.resize(digits, '0');
     return (number.negative ? "-" : "") + whole + (digits > 0 ? "." : "") + fraction;
@@ -280,9 +280,10 @@ std::string format_args(std::string_view text, std::span<const FormatArg> args) 
     std::string out;
     out.reserve(text.size() + 16 * args.size());
     while (true) {
-        const std::size_t brace = text.find_first_of("{}");
-        out += text.substr(0, brace);
-        if (brace == std::string_view::npos) return out;
+        const auto is_brace = [](char c) { return c == '{' || c == '}'; };
+        const std::size_t brace = std::find_if(text.begin(), text.end(), is_brace) - text.begin();
+        out.append(text, 0, brace);
+        if (brace == text.size()) return out;
 
         const char kind = text[brace];
         text.remove_prefix(brace + 1);

@@ -17,11 +17,11 @@ LogAgent::~LogAgent() {
     if (--m_cnt <= 0) native::LogManager_Destroy();
 }
 
-void LogAgent::print(int level, const std::string& text) {
-    native::LogManager_print2(m_log_agent, level, text.c_str(), 0);
+void LogAgent::print(int level, std::string_view text) {
+    native::LogManager_print2(m_log_agent, level, text.data(), static_cast<int>(text.size()));
 }
 
-void LogAgent::print(int level, const std::string& category, const std::string& text) {
+void LogAgent::print(int level, const std::string& category, std::string_view text) {
     native::LogManager_print3(m_log_agent, level, category.c_str(),
                               reinterpret_cast<const std::uint8_t*>(text.data()),
                               static_cast<int>(text.size()));

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 namespace client {
 
@@ -15,8 +16,8 @@ public:
     LogAgent(const LogAgent&) = delete;
     LogAgent& operator=(const LogAgent&) = delete;
 
-    void print(int level, const std::string& text);
-    void print(int level, const std::string& category, const std::string& text);
+    void print(int level, std::string_view text);
+    void print(int level, const std::string& category, std::string_view text);
 
 private:
     static inline int m_cnt = 0;

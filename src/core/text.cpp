@@ -33,6 +33,31 @@ std::string_view utf16_part(std::string_view text, std::size_t start, std::size_
     return utf16_first(text.substr(utf16_first(text, start).size()), units);
 }
 
+std::u16string to_utf16(std::string_view text) {
+    std::u16string units;
+    units.reserve(text.size());
+    for (std::size_t i = 0; i < text.size();) {
+        const auto lead = static_cast<unsigned char>(text[i++]);
+        if (lead < 0x80) {
+            units += lead;
+            continue;
+        }
+        const std::size_t following = lead >= 0xf0 ? 3 : lead >= 0xe0 ? 2 : lead >= 0xc0 ? 1 : 0;
+        char32_t character = lead & (0x3f >> following);
+        std::size_t found = 0;
+        for (; found < following && i < text.size() && continues(text[i]); ++found) {
+            character = character << 6 | (text[i++] & 0x3f);
+        }
+        if (following == 0 || found < following || character > 0x10ffff) character = 0xfffd;
+        if (character > 0xffff) {
+            units += static_cast<char16_t>(0xd7c0 + (character >> 10));
+            character = 0xdc00 | (character & 0x3ff);
+        }
+        units += static_cast<char16_t>(character);
+    }
+    return units;
+}
+
 std::string_view first_character(std::string_view text) {
     std::size_t end = text.empty() ? 0 : 1;
     while (end < text.size() && continues(text[end])) ++end;

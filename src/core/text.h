@@ -5,6 +5,7 @@
 #pragma once
 
 #include <cstddef>
+#include <string>
 #include <string_view>
 
 namespace client {
@@ -17,6 +18,9 @@ std::string_view utf16_first(std::string_view text, std::size_t units);
 // The characters from unit `start` on, at most `units` of them; empty when the text ends before.
 std::string_view utf16_part(std::string_view text, std::size_t start,
                             std::size_t units = std::string_view::npos);
+
+// The units themselves, for what is defined by them. What isn't UTF-8 becomes U+FFFD.
+std::u16string to_utf16(std::string_view text);
 
 // The first character of a text.
 std::string_view first_character(std::string_view text);

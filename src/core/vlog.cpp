@@ -10,6 +10,7 @@
 #include "core/log_agent.h"
 #include "core/text.h"
 #include "native/line_file.h"
+#include "native/local_clock.h"
 
 namespace client {
 
@@ -82,7 +83,7 @@ void rotate(const fs::path& folder, const std::string& log_name) {
 void print_in_pieces(LogAgent& agent, int level, std::string_view content) {
     while (!content.empty()) {
         const std::string_view piece = utf16_first(content, kAgentPieceUnits);
-        agent.print(level, std::string(piece));
+        agent.print(level, piece);
         content.remove_prefix(piece.size());
     }
 }
@@ -110,8 +111,10 @@ void write_log(LogAgent Agents::*agent, int level, std::string_view content) {
 void write_with_prefix(LogAgent Agents::*agent, std::string_view source, int level,
                        std::string_view content) {
     if (!VLog::m_log_by_stream_write) return write_log(agent, level, content);
-    std::string line = "[";
-    line.append(state().day).append(" ").append(local_time("%H:%M:%S")).append("] ");
+    thread_local native::LocalClock clock;
+    std::string line;
+    line.reserve(content.size() + 64);
+    line.append("[").append(state().day).append(" ").append(clock.now()).append("] ");
     line.append(source).append(" (").append(level_name(level)).append("): ").append(content);
     write_log(agent, level, line);
 }

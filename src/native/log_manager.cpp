@@ -1,13 +1,12 @@
 #include "native/log_manager.h"
 
-#include <cstdio>
-#include <ctime>
 #include <map>
 #include <mutex>
 #include <string>
 #include <string_view>
 
 #include "native/line_file.h"
+#include "native/local_clock.h"
 
 namespace native {
 
@@ -58,21 +57,15 @@ public:
     }
 
 private:
-    static std::string prefix(std::string_view category, int level) {
-        timespec now{};
-        clock_gettime(CLOCK_REALTIME, &now);
-        tm local{};
-        localtime_r(&now.tv_sec, &local);
-        char time[32];
-        const int length =
-            std::snprintf(time, sizeof time, "[%02d:%02d:%02d.%03d ", local.tm_hour, local.tm_min,
-                          local.tm_sec, static_cast<int>(now.tv_nsec / 1'000'000));
-        std::string out(time, length);
-        out.append(category) += ' ';
+    std::string prefix(std::string_view category, int level) {
+        std::string out;
+        out.reserve(48);
+        out.append("[").append(clock_.now()).append(" ").append(category).append(" ");
         return out.append(std::to_string(level)).append("] ");
     }
 
     std::mutex mutex_;
+    LocalClock clock_;
     std::map<std::int64_t, Agent> agents_;
     std::int64_t last_ = 0;
 };

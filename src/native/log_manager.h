@@ -3,7 +3,7 @@
 //
 //     const std::int64_t agent = LogManager_NewLogAgent();
 //     LogManager_SetCatagory(agent, "Engine", "/data/log.log", 1, 0);
-//     LogManager_print2(agent, 4, "ready", 0);      // [12:34:56.789 Engine 4] ready
+//     LogManager_print2(agent, 4, "ready", 0);      // [12:34:56 Engine 4] ready
 //
 // Every line is in the file when its call returns, and a file that exists is continued; both
 // whatever the flags of `LogManager_SetCatagory` say. Results are 0, or -1 when the agent is

@@ -10,6 +10,12 @@
 //     disable    the opposite of enable; also before its end
 //     end        once, before references to it test as absent; only if it ever awoke
 //
+// Those around drawing hold for the cameras and renderers of the component's own object:
+//
+//     before_cull, before_render, after_render, apply_effect      its camera draws
+//     will_render                                                 `Camera::current()` sees it
+//     became_visible, became_invisible                            to any camera, to none
+//
 // Enabling and activating act inside the setter, and only when "enabled on an active object"
 // really changes. Any step may add, remove or destroy any component or object, its own too. What a
 // step throws is logged, and the others go on.
@@ -24,6 +30,7 @@ namespace engine {
 
 template <typename T>
 class Describe;
+class RenderTexture;
 class Routine;
 class SceneObject;
 class Transform;
@@ -40,6 +47,13 @@ public:
         kLateUpdate = 32,
         kDisable = 64,
         kEnd = 128,
+        kBeforeCull = 256,
+        kBeforeRender = 512,
+        kAfterRender = 1024,
+        kApplyEffect = 2048,
+        kWillRender = 4096,
+        kBecameVisible = 8192,
+        kBecameInvisible = 16384,
     };
 
     SceneObject& object() const { return *object_; }
@@ -67,6 +81,15 @@ public:
     virtual void late_update() {}
     virtual void disable() {}
     virtual void end() {}
+
+    virtual void before_cull() {}
+    virtual void before_render() {}
+    virtual void after_render() {}
+    // Draws the finished picture, changed, into the destination.
+    virtual void apply_effect(RenderTexture* /*source*/, RenderTexture* /*destination*/) {}
+    virtual void will_render() {}
+    virtual void became_visible() {}
+    virtual void became_invisible() {}
 
     static void describe(Describe<Component>& c);
 
@@ -100,12 +123,16 @@ private:
 template <typename T>
 constexpr unsigned Component::steps_of() {
     // A step that nobody overrides still has Component as its class.
-    const auto own = []<typename C>(void (C::*)(), Step step) -> unsigned {
+    const auto own = []<typename C, typename... A>(void (C::*)(A...), Step step) -> unsigned {
         return std::is_same_v<C, Component> ? 0u : step;
     };
     return own(&T::awake, kAwake) | own(&T::enable, kEnable) | own(&T::start, kStart) |
            own(&T::fixed_update, kFixedUpdate) | own(&T::update, kUpdate) |
-           own(&T::late_update, kLateUpdate) | own(&T::disable, kDisable) | own(&T::end, kEnd);
+           own(&T::late_update, kLateUpdate) | own(&T::disable, kDisable) | own(&T::end, kEnd) |
+           own(&T::before_cull, kBeforeCull) | own(&T::before_render, kBeforeRender) |
+           own(&T::after_render, kAfterRender) | own(&T::apply_effect, kApplyEffect) |
+           own(&T::will_render, kWillRender) | own(&T::became_visible, kBecameVisible) |
+           own(&T::became_invisible, kBecameInvisible);
 }
 
 }  // namespace engine

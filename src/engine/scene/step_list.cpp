@@ -26,12 +26,16 @@ void StepList::leave(Component* component) {
 void StepList::run_starts() {
     for (std::size_t i = 0; i < components_.size(); ++i) {
         Component* component = components_[i];
-        if (!component) continue;
-        leave(component);
-        component->started_ = true;
-        component->call(&Component::start, "start");
+        if (component) run_start(component);
     }
     close_gaps();
+}
+
+void StepList::run_start(Component* component) {
+    if (component->places_[index_] == 0) return;
+    leave(component);
+    component->started_ = true;
+    component->call(&Component::start, "start");
 }
 
 void StepList::close_gaps() {

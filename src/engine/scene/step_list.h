@@ -41,6 +41,9 @@ public:
     // Calls the start step of everyone in the list and of those who join meanwhile, and empties it.
     void run_starts();
 
+    // The same for one, before a step that can't wait for the others.
+    void run_start(Component* component);
+
     static void report(const Component& component, const char* step, const std::exception& error);
 
 private:

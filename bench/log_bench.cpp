@@ -1,0 +1,34 @@
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+
+#include "bench/ratio.h"
+#include "core/vlog.h"
+
+namespace {
+
+using client::VLog;
+
+const bench::Group group([] {
+    std::string folder = std::filesystem::temp_directory_path() / "log_benchXXXXXX";
+    if (!mkdtemp(folder.data())) std::abort();
+    VLog::OpenLog(folder);
+    std::FILE* const file = std::fopen((folder + "/plain.log").c_str(), "a");
+
+    const std::string name = "/assetbundle/android/scene/forest.kessab";
+    const auto log = [&] { VLog::Log("loaded {0}, {1} of {2}", name, 17, 250); };
+    const auto plain = [&] {
+        std::fprintf(file, "loaded %s, %d of %d\n", name.c_str(), 17, 250);
+        std::fflush(file);
+    };
+    bench::ratio("log line by an agent, to fprintf with flush", 1.5, log, plain);
+    VLog::m_log_by_stream_write = true;
+    VLog::m_log_by_agent = false;
+    bench::ratio("log line to this run's file, to fprintf with flush", 1.5, log, plain);
+
+    std::fclose(file);
+    VLog::QuitGame();
+    std::filesystem::remove_all(folder);
+});
+
+}  // namespace

@@ -1,0 +1,30 @@
+// How fast something is, as a ratio to a yardstick that everybody knows, measured in the same run.
+// A file `<name>_bench.cpp` in this folder adds its ratios by being there:
+//
+//     const bench::Group group([] {
+//         Thing thing;                                        // made once, not measured
+//         bench::ratio("thing against memcpy", 1.5,           // at most one and a half times as
+//         long
+//                      [&] { thing.work(); }, [&] { std::memcpy(...); });
+//     });
+//
+// Both sides run in turns, each often enough for the clock, and their medians are compared. What
+// they leave behind can be tidied up after each call, off the clock; then a call has to be long.
+#pragma once
+
+#include <functional>
+#include <string>
+
+namespace bench {
+
+using Work = std::function<void()>;
+
+class Group {
+public:
+    explicit Group(Work measure);
+};
+
+void ratio(const std::string& name, double limit, const Work& subject, const Work& yardstick,
+           const Work& tidy = nullptr);
+
+}  // namespace bench

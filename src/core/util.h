@@ -1,0 +1,98 @@
+// `Util`: the helpers that scripts and every subsystem share. Each theme is implemented in the
+// lowest folder that it can be, so this header names other folders' classes but never includes
+// them.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "core/common_proxy.h"
+
+namespace client {
+
+class Util {
+public:
+    // ---- Where files lie (core/util_paths.cpp) ----
+    //
+    // A resource has one relative path everywhere, such as "assetbundle/android/ui/main.kessab".
+    // Its newest copy is in the writable folder, or else in the installed package, which can't be
+    // written. A root and a normalised path are joined as they are, since that path begins with
+    // "/".
+    //
+    // `Initpath` asks the host for the roots; before it they are empty. Main thread, except for
+    // `GetWritablePath` and `NormalizePath`.
+
+    static inline std::string m_persistent_data_path;       // the writable root
+    static inline std::string m_streaming_assets_path;      // the package's root
+    static inline std::string m_android_loadfromfile_path;  // the same, as bundles are opened from
+    static inline std::string m_temporary_cache_path;
+    static inline std::string m_lua_script_path;
+    static inline std::string m_Platform;  // in place of "android"
+
+    static const std::string& m_data_path() { return CommonProxy::m_data_path; }
+    static void set_m_data_path(std::string_view path) { CommonProxy::m_data_path = path; }
+    static bool debugUILog() { return CommonProxy::debugUILog; }
+    static void set_debugUILog(bool on) { CommonProxy::debugUILog = on; }
+
+    static void Initpath();
+
+    static std::string NormalizePath(std::string_view path) {
+        return CommonProxy::NormalizePath(path);
+    }
+    static std::string StripFirstSplash(std::string_view path) {
+        return CommonProxy::StripFirstSplash(path);
+    }
+
+    static std::string GetWritablePath(std::string_view url);
+    static std::string GetReadOnlyPath(std::string_view url);
+    static std::string GetReadOnlyPathForLoadFromFile(std::string_view url);
+    static std::string GetReadOnlyConfuseJsonPath(std::string_view url);
+    static std::string GetCachePath(std::string_view url);
+
+    // The writable copy if there is one, otherwise the packaged one.
+    static std::string GetReadablePath(std::string_view url);
+    static std::string GetReadablePathForLoadFromFile(std::string_view url);
+
+    // The same places as addresses for the engine's web requests.
+    static std::string GetDownWritablePath(std::string_view url);
+    static std::string GetDownReadOnlyPath(std::string_view url);
+    static std::string GetDownStreamPath(std::string_view url);
+
+    // The address to download a resource from. The current remote version goes into it; `version`
+    // doesn't.
+    static std::string GetHTTPDownloadPath(std::string_view url, int version, bool useBakUrl);
+
+    static std::string GetAssetPath(std::string_view resName);
+    // Flattens a bundle path: folders below the first one are joined by "@". Maps keep theirs.
+    static std::string GetBranchPath(std::string_view path);
+    static std::string RecoverBranchPath(std::string_view path);
+
+    static std::string GetPlatForm();
+    static std::string GetOsType() { return GetPlatForm(); }
+
+    // Throws when the folder isn't set.
+    static const std::string& GetLuaScriptPath();
+
+    // A remapped package stores its files under other paths and holds a map to them, which is
+    // looked for on first use. Scripts have it looked for again by resetting `isCheckConfuse` and
+    // the map.
+    static inline std::optional<std::unordered_map<std::string, std::string>> resConfuseDirMap;
+    static inline bool isConfuse = false;       // this is a remapped package
+    static inline bool isCheckConfuse = false;  // it was looked for
+
+    struct StoredPath {
+        std::string path;
+        bool isNewPath;
+    };
+    static StoredPath HandlePath(std::string_view originalPath);
+
+    // ---- Keys (core/util_paths.cpp) ----
+
+    // Derives the text key from the package's name.
+    static void InitEncryptKey();
+};
+
+}  // namespace client

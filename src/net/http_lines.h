@@ -1,0 +1,44 @@
+// The open connections of the HTTP client, each with its transfer state, kept per host. A request
+// takes one for its time:
+//
+//     const HttpLines::Lease line = HttpLines::take(url, deadline, stop);
+//     if (line) curl_easy_setopt(line->easy, ...);
+//
+// There are never more than 50 for a host. Any thread.
+#pragma once
+
+#include <curl/curl.h>
+
+#include <chrono>
+#include <memory>
+#include <stop_token>
+#include <string_view>
+
+namespace client {
+
+struct HttpLine {
+    HttpLine();
+    ~HttpLine();
+    HttpLine(const HttpLine&) = delete;
+    HttpLine& operator=(const HttpLine&) = delete;
+
+    CURLM* const multi;
+    CURL* const easy;
+};
+
+class HttpLines {
+public:
+    struct Host;
+    struct GiveBack {
+        Host* host = nullptr;
+        void operator()(HttpLine* line) const;
+    };
+    using Lease = std::unique_ptr<HttpLine, GiveBack>;
+
+    // The line used last, or a new one. Waits while all are taken; none when `deadline` passes or
+    // `stop` is requested first.
+    static Lease take(std::string_view url, std::chrono::steady_clock::time_point deadline,
+                      std::stop_token stop);
+};
+
+}  // namespace client
