@@ -1,3 +1,4 @@
+#include "engine/application/device.h"
 #include "engine/graphics/gles/gles_device.h"
 #include "picture.h"
 #include "stage.h"
@@ -117,10 +118,10 @@ end
 struct Pictures : Stage {
     Pictures() {
         Graphics::set_device(std::make_unique<gles::GlesDevice>(gles::open_offscreen()));
-        Graphics::set_screen_size(256, 192);
+        Screen::set_size(256, 192);
         shader_globals().set("_LightDirection", Vector4(1, -2, 1.5f, 0));
     }
-    ~Pictures() override { Graphics::set_screen_size(1280, 720); }
+    ~Pictures() override { Screen::set_size(1280, 720); }
 
     Material* colored(Shader* shader, Color color) {
         Material* made = make<Material>(shader);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "engine/application/device.h"
 #include "engine/graphics/gles/gpu_mesh.h"
 #include "engine/graphics/gles/program.h"
 #include "engine/graphics/graphics.h"
@@ -57,6 +58,14 @@ GlesDevice::GlesDevice(std::unique_ptr<Context> context) : context_(std::move(co
         float_targets_ |= std::strcmp(name, "GL_EXT_color_buffer_float") == 0;
         half_targets_ |= std::strcmp(name, "GL_EXT_color_buffer_half_float") == 0;
     }
+    Device& device = Device::current();
+    device.graphics = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    device.graphics_version = reinterpret_cast<const char*>(glGetString(GL_VERSION));
+    device.half_float_targets = can_draw_into(PixelFormat::kArgbHalf);
+    device.hdr_targets = can_draw_into(PixelFormat::kDefaultHdr);
+    device.packed_float_targets = can_draw_into(PixelFormat::kR11G11B10);
+    device.astc_rgb = device.astc_rgba = false;  // no texture format of ours is compressed
+
     instances_ = BufferHandle::make();
     glEnable(GL_SCISSOR_TEST);
     glFrontFace(GL_CW);

@@ -8,16 +8,16 @@
 
 #include <array>
 
-#include "engine/graphics/device.h"
 #include "engine/graphics/draw_call.h"
 #include "engine/graphics/gles/context.h"
 #include "engine/graphics/gles/gpu_texture.h"
+#include "engine/graphics/graphics_device.h"
 
 namespace engine::gles {
 
 class Program;
 
-class GlesDevice : public Device {
+class GlesDevice : public GraphicsDevice {
 public:
     explicit GlesDevice(std::unique_ptr<Context> context);
     ~GlesDevice() override;
