@@ -1,9 +1,7 @@
 #include "engine/scene/scene.h"
 
-#include <gtest/gtest.h>
-
 #include "engine/object/describe.h"
-#include "engine/scene/step_list.h"
+#include "tests/engine/scene_fixture.h"
 
 using namespace engine;
 
@@ -20,12 +18,14 @@ public:
 
     void tell(const std::string& step) {
         heard.push_back(label + " " + step);
-        if (act) act(step);
+        if (const auto now = act) now(step);  // it may replace itself
     }
     void awake() override { tell("awake"); }
     void enable() override { tell("enable"); }
     void start() override { tell("start"); }
+    void fixed_update() override { tell("fixed"); }
     void update() override { tell("update"); }
+    void late_update() override { tell("late"); }
     void disable() override { tell("disable"); }
     void end() override { tell("end"); }
     void OnHit(float force) { tell("hit " + std::to_string(int(force))); }
@@ -43,16 +43,14 @@ public:
     static void describe(Describe<Needy>& c) { c.base<Component>().needs<Witness>(); }
 };
 
-class SceneTest : public testing::Test {
-protected:
-    ~SceneTest() override {
-        Scene::clear();
-        Objects::end_frame();
-        EXPECT_EQ(Objects::alive(), 0);
-        heard.clear();
-    }
+using Lines = std::vector<std::string>;
 
-    static std::vector<std::string> take() { return std::exchange(heard, {}); }
+Lines take() { return std::exchange(heard, {}); }
+
+class LifeCycle : public SceneTest {
+protected:
+    ~LifeCycle() override { heard.clear(); }
+
     static Witness* witness(const char* label, Transform* parent = nullptr) {
         SceneObject* object = SceneObject::create(label);
         if (parent) object->transform().set_parent(parent);
@@ -62,19 +60,15 @@ protected:
         object->set_active(true);
         return made;
     }
-    static void step() {
-        Steps::starts.run_starts();
-        Steps::updates.run<&Component::update>();
-    }
-    using Lines = std::vector<std::string>;
 };
 
-TEST_F(SceneTest, StepsFollowTheSwitches) {
+TEST_F(LifeCycle, StepsFollowTheSwitches) {
+    Time::set_fixed_step(10);
     Witness* a = witness("a");
     EXPECT_EQ(take(), (Lines{"a awake", "a enable"}));
     step();
     step();
-    EXPECT_EQ(take(), (Lines{"a start", "a update", "a update"}));
+    EXPECT_EQ(take(), (Lines{"a start", "a update", "a late", "a update", "a late"}));
     a->set_enabled(false);
     a->set_enabled(false);
     a->object().set_active(false);
@@ -84,15 +78,85 @@ TEST_F(SceneTest, StepsFollowTheSwitches) {
     EXPECT_EQ(take(), Lines{});
     a->object().set_active(true);
     step();
-    EXPECT_EQ(take(), (Lines{"a enable", "a update"}));
+    EXPECT_EQ(take(), (Lines{"a enable", "a update", "a late"}));
     destroy(a);
     step();
-    EXPECT_EQ(take(), (Lines{"a update"}));
-    Objects::end_frame();
-    EXPECT_EQ(take(), (Lines{"a disable", "a end"}));
+    EXPECT_EQ(take(), (Lines{"a update", "a late", "a disable", "a end"}));
 }
 
-TEST_F(SceneTest, AnObjectTakesItsTreeWithIt) {
+TEST_F(LifeCycle, AFrameHasItsOrder) {
+    Time::set_fixed_step(0.0625f);
+    witness("a");
+    take();
+    std::vector<int> listeners;
+    const auto hook = [&](Event<>& event, const char* name) {
+        return event.add([name] { heard.push_back(name); });
+    };
+    const int events = hook(Frame::events, "events"), physics = hook(Frame::physics, "physics"),
+              animation = hook(Frame::animation, "animation"),
+              cameras = hook(Frame::cameras, "cameras"), overlay = hook(Frame::overlay, "overlay");
+    step();
+    EXPECT_EQ(take(), (Lines{"events", "a start", "a fixed", "physics", "a fixed", "physics",
+                             "a update", "animation", "a late", "cameras", "overlay"}));
+    Frame::events.remove(events);
+    Frame::physics.remove(physics);
+    Frame::animation.remove(animation);
+    Frame::cameras.remove(cameras);
+    Frame::overlay.remove(overlay);
+    Time::set_fixed_step(10);
+}
+
+// Whatever a step does to the list that is being walked, each of the others gets its turn once.
+TEST_F(LifeCycle, ListsMayChangeWhileTheyAreWalked) {
+    Time::set_fixed_step(10);
+    Witness* a = witness("a");
+    Witness* b = witness("b");
+    Witness* c = witness("c");
+    Witness* d = witness("d");
+    step();
+    take();
+    b->act = [&](const std::string& step) {
+        if (step != "update") return;
+        b->act = nullptr;
+        destroy_now(a);
+        destroy_now(b);
+        c->set_enabled(false);
+        c->set_enabled(true);
+        witness("new");
+    };
+    step();
+    EXPECT_EQ(take(), (Lines{"a update", "b update", "a disable", "a end", "b disable", "b end",
+                             "c disable", "c enable", "new awake", "new enable", "d update",
+                             "new start", "d late", "c late", "new late"}));
+    d->act = [](const std::string& step) {
+        if (step == "update") throw std::runtime_error("oh");
+    };
+    step();
+    EXPECT_EQ(take(),
+              (Lines{"d update", "c update", "new update", "d late", "c late", "new late"}));
+}
+
+TEST_F(LifeCycle, MessagesReachActiveObjects) {
+    Witness* a = witness("a");
+    Witness* b = witness("b", &a->transform());
+    Witness* c = witness("c", &b->transform());
+    take();
+    b->set_enabled(false);
+    take();
+    a->object().broadcast_message("OnHit", 3);
+    EXPECT_EQ(take(), (Lines{"a hit 3", "b hit 3", "c hit 3"}));
+    b->object().set_active(false);
+    take();
+    a->object().broadcast_message("OnHit", 3);
+    c->object().send_message("OnHit", 4);
+    c->object().send_message_upwards("OnHit", 5);
+    a->object().send_message("OnNothing");
+    EXPECT_EQ(take(), (Lines{"a hit 3", "a hit 5"}));
+    Scene::send_message("OnHit", 6);
+    EXPECT_EQ(take(), (Lines{"a hit 6"}));
+}
+
+TEST_F(LifeCycle, AnObjectTakesItsTreeWithIt) {
     Witness* a = witness("a");
     Witness* b = witness("b", &a->transform());
     take();
@@ -105,7 +169,7 @@ TEST_F(SceneTest, AnObjectTakesItsTreeWithIt) {
     EXPECT_FALSE(ref);
 }
 
-TEST_F(SceneTest, CopiesTurnInnerReferencesInward) {
+TEST_F(LifeCycle, CopiesTurnInnerReferencesInward) {
     Witness* a = witness("a");
     Witness* b = witness("b", &a->transform());
     Witness* outside = witness("outside");
@@ -126,7 +190,7 @@ TEST_F(SceneTest, CopiesTurnInnerReferencesInward) {
     EXPECT_EQ(take(), (Lines{"a awake", "a enable"}));
 }
 
-TEST_F(SceneTest, ComponentsBringWhatTheyNeed) {
+TEST_F(LifeCycle, ComponentsBringWhatTheyNeed) {
     SceneObject* object = SceneObject::create("x");
     object->add_component<Needy>();
     EXPECT_TRUE(object->component<Witness>());

@@ -1,6 +1,8 @@
 #include "engine/scene/component.h"
 
+#include "engine/application/log.h"
 #include "engine/object/describe.h"
+#include "engine/scene/routine.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/step_list.h"
 
@@ -15,6 +17,20 @@ void Component::set_enabled(bool enabled) {
     if (enabled == enabled_) return;
     enabled_ = enabled;
     settle();
+}
+
+Routine Component::start_routine(Routine routine, double budget) {
+    if (object_->active() && !left_) {
+        has_routines_ = true;
+        Routines::start(*this, routine, budget / 1000);
+    } else {
+        log_error("a routine can't start on \"" + name() + "\": it is inactive");
+    }
+    return routine;
+}
+
+void Component::stop_routines() {
+    if (std::exchange(has_routines_, false)) Routines::stop_all(*this);
 }
 
 void Component::call(void (Component::*step)(), const char* name) {
@@ -54,6 +70,7 @@ void Component::take_leave() {
     if (left_) return;
     left_ = true;
     settle();
+    stop_routines();
     if (awoken_ && (class_info().steps() & kEnd)) call(&Component::end, "end");
 }
 

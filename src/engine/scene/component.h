@@ -31,6 +31,7 @@ namespace engine {
 template <typename T>
 class Describe;
 class RenderTexture;
+class Routine;
 class SceneObject;
 class Transform;
 
@@ -66,6 +67,12 @@ public:
     void set_enabled(bool enabled);
     bool active() const { return running_; }  // enabled, and its object active in the hierarchy
 
+    // Runs the routine up to its first wait, and on with every frame; see `routine.h`. With a
+    // budget, what waits for nothing but the next frame goes on in this one until so many
+    // milliseconds have passed. On an inactive object it doesn't start, which is logged.
+    Routine start_routine(Routine routine, double budget = 0);
+    void stop_routines();
+
     virtual void awake() {}
     virtual void enable() {}
     virtual void start() {}
@@ -96,6 +103,7 @@ protected:
 private:
     friend class SceneObject;
     friend class StepList;
+    friend class TreeCopy;
 
     // Brings it in line with its switch and its object: wakes it, enables it or disables it.
     void settle();
@@ -108,6 +116,7 @@ private:
     bool awoken_ = false;
     bool started_ = false;
     bool left_ = false;
+    bool has_routines_ = false;
     std::uint32_t places_[4]{};  // in each step's list, from 1
 };
 

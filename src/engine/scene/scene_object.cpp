@@ -58,7 +58,10 @@ void SceneObject::settle() {
     const bool active = active_self_ && !left_ && (parent ? parent->object().active_ : in_scene_);
     if (active == active_) return;
     active_ = active;
-    for (Component* component : Snapshot(components_)) component->settle();
+    for (Component* component : Snapshot(components_)) {
+        component->settle();
+        if (!active_) component->stop_routines();
+    }
     for (Transform* child : Snapshot(transform_->children())) child->object().settle();
 }
 

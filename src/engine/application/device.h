@@ -1,0 +1,58 @@
+// `Device` and `Screen`: what the game runs on. The back end fills them in at start-up; tests set
+// what they need.
+#pragma once
+
+#include <string>
+
+#include "engine/application/event.h"
+
+namespace engine {
+
+struct Device {
+    std::string model;
+    std::string language = "en";  // two letters, in lower case
+    std::string processor;
+    int processors = 1;
+    int memory = 0;  // MB
+    bool online = true;
+
+    std::string graphics;
+    std::string graphics_version;
+    int graphics_memory = 0;  // MB
+    int pixel_fill_rate = -1;
+    bool image_effects = true;
+    bool stencil = true;
+    bool instancing = true;
+    bool half_float_textures = true;
+    bool half_float_targets = true;
+    bool packed_float_targets = true;  // 11, 11 and 10 bits
+    bool hdr_targets = true;
+    bool astc_rgb = true;
+    bool astc_rgba = true;
+
+    static Device& current();
+};
+
+enum class Orientation { kPortrait, kPortraitUpsideDown, kLandscapeLeft, kLandscapeRight };
+
+class Screen {
+public:
+    static int width() { return width_; }
+    static int height() { return height_; }
+    static void set_size(int width, int height);  // raises `resized` when it changes
+    static inline Event<> resized;
+
+    static inline float density = 160;  // pixels an inch
+
+    static inline Orientation orientation = Orientation::kLandscapeLeft;
+    // Which orientations the screen may turn to by itself.
+    static inline bool turns_portrait = false;
+    static inline bool turns_upside_down = false;
+    static inline bool turns_left = true;
+    static inline bool turns_right = true;
+
+private:
+    static inline int width_ = 1280, height_ = 720;
+};
+
+}  // namespace engine

@@ -1,0 +1,136 @@
+#include "engine/application/input.h"
+
+#include <algorithm>
+#include <bitset>
+#include <map>
+#include <utility>
+
+namespace engine {
+namespace {
+
+using Keys = std::bitset<static_cast<std::size_t>(Key::kLast) + 1>;
+using Axes = std::map<std::string, float, std::less<>>;
+
+struct State {
+    std::vector<Touch> touches;
+    Keys held, down, up;
+    Vector2 pointer{0};
+    Axes axes, wheels;
+    std::string typed, composition;
+
+    // What the next frame will show.
+    std::vector<Touch> coming_touches;
+    std::vector<std::pair<Key, bool>> coming_keys;
+    Vector2 coming_pointer{0};
+    Axes coming_axes, coming_wheels;
+    std::string coming_typed, coming_composition;
+};
+
+State state;
+
+bool over(TouchPhase phase) {
+    return phase == TouchPhase::kEnded || phase == TouchPhase::kCanceled;
+}
+
+std::size_t bit(Key key) {
+    const int code = static_cast<int>(key);
+    return code > 0 && code <= static_cast<int>(Key::kLast) ? code : 0;
+}
+
+// Shows one touch event. False when the finger's last one has to be seen first.
+bool show(const Touch& event, std::vector<int>& busy) {
+    if (std::find(busy.begin(), busy.end(), event.finger) != busy.end()) return false;
+    const auto found = std::find_if(state.touches.begin(), state.touches.end(),
+                                    [&](const Touch& t) { return t.finger == event.finger; });
+    if (event.phase == TouchPhase::kBegan) {
+        busy.push_back(event.finger);
+        if (found == state.touches.end()) {
+            state.touches.push_back(event);
+        } else {
+            *found = event;
+        }
+    } else if (found != state.touches.end()) {
+        const Vector2 moved = found->moved + event.position - found->position;
+        *found = event;
+        found->moved = moved;
+        if (over(event.phase)) busy.push_back(event.finger);
+    }
+    return true;
+}
+
+void next_touches() {
+    std::erase_if(state.touches, [](const Touch& touch) { return over(touch.phase); });
+    for (Touch& touch : state.touches) {
+        touch.phase = TouchPhase::kStationary;
+        touch.moved = {0, 0};
+    }
+    std::vector<int> busy;  // fingers that began or ended in this frame
+    std::erase_if(state.coming_touches, [&](const Touch& touch) { return show(touch, busy); });
+}
+
+}  // namespace
+
+const std::vector<Touch>& Input::touches() { return state.touches; }
+bool Input::key(Key key) { return state.held[bit(key)]; }
+bool Input::key_down(Key key) { return state.down[bit(key)]; }
+bool Input::key_up(Key key) { return state.up[bit(key)]; }
+bool Input::any_key_down() { return state.down.any(); }
+Vector2 Input::pointer() { return state.pointer; }
+
+float Input::axis(std::string_view name) {
+    const auto wheel = state.wheels.find(name);
+    if (wheel != state.wheels.end()) return wheel->second;
+    const auto axis = state.axes.find(name);
+    return axis == state.axes.end() ? 0 : axis->second;
+}
+
+const std::string& Input::typed() { return state.typed; }
+const std::string& Input::composition() { return state.composition; }
+
+void Input::touch(int finger, TouchPhase phase, Vector2 position, int taps, float pressure) {
+    state.coming_touches.push_back({finger, phase, position, {0, 0}, taps, pressure});
+}
+
+void Input::press(Key key, bool down) {
+    if (bit(key) != 0) state.coming_keys.emplace_back(key, down);
+}
+
+void Input::move_pointer(Vector2 position) { state.coming_pointer = position; }
+
+void Input::set_axis(std::string_view name, float value) {
+    state.coming_axes.insert_or_assign(std::string(name), value);
+}
+
+void Input::turn_wheel(std::string_view axis, float by) {
+    state.coming_wheels[std::string(axis)] += by;
+}
+
+void Input::type(std::string_view text) { state.coming_typed += text; }
+void Input::compose(std::string_view text) { state.coming_composition = text; }
+
+void Input::let_go() {
+    for (const Touch& touch : state.touches) {
+        if (!over(touch.phase)) Input::touch(touch.finger, TouchPhase::kCanceled, touch.position);
+    }
+    for (int code = 1; code <= static_cast<int>(Key::kLast); ++code) {
+        press(static_cast<Key>(code), false);
+    }
+}
+
+void Input::next_frame() {
+    next_touches();
+    state.down.reset();
+    state.up.reset();
+    for (const auto& [key, down] : std::exchange(state.coming_keys, {})) {
+        if (state.held[bit(key)] == down) continue;  // a held key that repeats itself
+        state.held[bit(key)] = down;
+        (down ? state.down : state.up)[bit(key)] = true;
+    }
+    state.pointer = state.coming_pointer;
+    state.axes = state.coming_axes;
+    state.wheels = std::exchange(state.coming_wheels, {});
+    state.typed = std::exchange(state.coming_typed, {});
+    state.composition = state.coming_composition;
+}
+
+}  // namespace engine

@@ -1,0 +1,97 @@
+#include "engine/application/preferences.h"
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <nlohmann/json.hpp>
+#include <optional>
+#include <variant>
+
+#include "engine/application/application.h"
+#include "engine/application/log.h"
+
+namespace engine {
+namespace {
+
+using Values = std::map<std::string, std::variant<double, std::string>, std::less<>>;
+
+std::optional<Values> loaded;
+
+std::string file_name() { return Application::folders.persistent + "/preferences.json"; }
+
+Values load() {
+    Values values;
+    std::ifstream file(file_name());
+    if (!file) return values;
+    const auto json = nlohmann::json::parse(file, nullptr, false);
+    if (!json.is_object()) {
+        log_error(file_name() + " is damaged");
+        return values;
+    }
+    for (const auto& [key, value] : json.items()) {
+        if (value.is_number()) values[key] = value.get<double>();
+        if (value.is_string()) values[key] = value.get<std::string>();
+    }
+    return values;
+}
+
+Values& values() {
+    if (!loaded) loaded = load();
+    return *loaded;
+}
+
+template <typename T>
+const T* find(std::string_view key) {
+    const auto found = values().find(key);
+    return found == values().end() ? nullptr : std::get_if<T>(&found->second);
+}
+
+}  // namespace
+
+bool Preferences::has(std::string_view key) { return values().contains(key); }
+
+std::string Preferences::text(std::string_view key, std::string_view otherwise) {
+    const auto* text = find<std::string>(key);
+    return std::string(text ? *text : otherwise);
+}
+
+double Preferences::number(std::string_view key, double otherwise) {
+    const auto* number = find<double>(key);
+    return number ? *number : otherwise;
+}
+
+void Preferences::set_text(std::string_view key, std::string_view text) {
+    values().insert_or_assign(std::string(key), std::string(text));
+}
+
+void Preferences::set_number(std::string_view key, double number) {
+    values().insert_or_assign(std::string(key), number);
+}
+
+void Preferences::remove(std::string_view key) {
+    const auto found = values().find(key);
+    if (found != values().end()) values().erase(found);
+}
+
+void Preferences::clear() { values().clear(); }
+
+bool Preferences::save() {
+    nlohmann::json json = nlohmann::json::object();
+    for (const auto& [key, value] : values()) {
+        std::visit([&, &name = key](const auto& held) { json[name] = held; }, value);
+    }
+    // Written beside and then put in place, so that a crash leaves the old file or the new one.
+    const std::string beside = file_name() + ".new";
+    std::ofstream file(beside);
+    file << json.dump(4, ' ', false, nlohmann::json::error_handler_t::replace) << '\n';
+    file.close();
+    std::error_code error;
+    if (file) std::filesystem::rename(beside, file_name(), error);
+    if (file && !error) return true;
+    log_error(file_name() + " can't be written");
+    return false;
+}
+
+void Preferences::reload() { loaded.reset(); }
+
+}  // namespace engine

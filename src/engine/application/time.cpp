@@ -1,0 +1,63 @@
+#include "engine/application/time.h"
+
+#include <chrono>
+
+namespace engine {
+namespace {
+
+double machine_clock() {
+    const auto since = std::chrono::steady_clock::now().time_since_epoch();
+    return std::chrono::duration<double>(since).count();
+}
+
+std::function<double()> clock = machine_clock;
+double start = machine_clock();
+
+// After a long pause only so many fixed steps are made up for.
+constexpr int kMostFixedSteps = 20;
+
+}  // namespace
+
+std::uint32_t Time::frame_ = 0;
+float Time::delta_ = 0;
+float Time::unscaled_delta_ = 0;
+float Time::frame_delta_ = 0;
+float Time::scale_ = 1;
+float Time::fixed_step_ = 0.02f;
+double Time::now_ = 0;
+double Time::unscaled_now_ = 0;
+double Time::fixed_now_ = 0;
+
+double Time::real() { return clock() - start; }
+
+void Time::set_fixed_step(float seconds) {
+    if (!(seconds > 0) || seconds == fixed_step_) return;
+    fixed_step_ = seconds;
+    fixed_now_ = now_;
+}
+
+void Time::set_clock(std::function<double()> source) {
+    const double passed = real();
+    clock = source ? std::move(source) : machine_clock;
+    start = clock() - passed;
+}
+
+void Time::next_frame() {
+    ++frame_;
+    const double time = real();
+    unscaled_delta_ = static_cast<float>(time - unscaled_now_);
+    unscaled_now_ = time;
+    delta_ = frame_delta_ = unscaled_delta_ * scale_;
+    now_ += delta_;
+    const double earliest = now_ - double{fixed_step_} * kMostFixedSteps;
+    if (fixed_now_ < earliest) fixed_now_ = earliest;
+}
+
+bool Time::next_fixed_step() {
+    const bool due = fixed_now_ + fixed_step_ <= now_;
+    if (due) fixed_now_ += fixed_step_;
+    delta_ = due ? fixed_step_ : frame_delta_;
+    return due;
+}
+
+}  // namespace engine

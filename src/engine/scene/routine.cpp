@@ -1,0 +1,185 @@
+#include "engine/scene/routine.h"
+
+#include <algorithm>
+
+#include "engine/application/log.h"
+#include "engine/application/time.h"
+#include "engine/object/class_info.h"
+#include "engine/scene/component.h"
+
+namespace engine {
+namespace {
+
+using Wait = Routine::Wait;
+
+// The started routines in their order; none where one left. The list itself never ends: routines
+// may still stand in it when the process does.
+std::vector<Routine>& started() {
+    static auto* const list = new std::vector<Routine>;
+    return *list;
+}
+
+// When a wait is over depends on who asks.
+bool in_frame(const Wait& wait) {
+    if (wait.kind() == Wait::kEndOfFrame) return false;
+    return (wait.since() < Time::frame() || wait.kind() == Wait::kRoutine) && wait.over();
+}
+bool at_end_of_frame(const Wait& wait) { return wait.kind() == Wait::kEndOfFrame; }
+bool at_end_of_routine(const Wait& wait) { return wait.kind() == Wait::kRoutine && wait.over(); }
+bool within_budget(const Wait& wait) { return wait.kind() == Wait::kFrame; }
+bool by_hand(const Wait& wait) {
+    return (wait.kind() != Wait::kOther && wait.kind() != Wait::kRoutine) || wait.over();
+}
+
+}  // namespace
+
+Routine::Routine(promise_type* state) : state_(state) { ++state_->uses; }
+
+Routine::Routine(const Routine& other) : state_(other.state_) {
+    if (state_) ++state_->uses;
+}
+
+Routine::~Routine() {
+    if (state_ && --state_->uses == 0) state_->handle().destroy();
+}
+
+bool Routine::done() const { return state_ && state_->handle().done(); }
+bool Routine::running() const { return state_ && state_->running; }
+
+void Routine::stop() {
+    if (running()) Routines::forget(*state_);
+}
+
+bool Routine::step() {
+    if (!state_) return false;
+    const Routine kept = *this;  // the routine may drop this one
+    const bool moved = kept.state_->advance(by_hand);
+    if (kept.done()) {
+        if (auto failure = std::exchange(kept.state_->failure, nullptr)) {
+            if (kept.running()) Routines::forget(*kept.state_);
+            std::rethrow_exception(failure);
+        }
+        if (kept.running()) Routines::conclude(*kept.state_);
+    }
+    return moved;
+}
+
+bool Routine::finish() {
+    const Routine kept = *this;
+    while (!kept.done()) {
+        if (!Routine(kept).step()) return false;
+    }
+    return true;
+}
+
+bool Routine::promise_type::advance(bool (*over)(const Wait&)) {
+    if (busy) return false;
+    bool moved = false;
+    while (!handle().done()) {
+        if (inner) {
+            if (!inner.done()) moved |= inner.state_->advance(over);
+            if (!inner.done()) return moved;
+            inner = nullptr;
+        } else if (wait && (moved || !over(*wait))) {
+            return moved;
+        }
+        wait = nullptr;
+        busy = true;
+        handle().resume();
+        busy = false;
+        moved = true;
+    }
+    return moved;
+}
+
+void Wait::await_suspend(std::coroutine_handle<promise_type> routine) {
+    since_ = Time::frame();
+    routine.promise().wait = this;
+}
+
+void RoutineWait::await_suspend(std::coroutine_handle<Routine::promise_type> waiting) {
+    if (routine_.running()) {
+        Wait::await_suspend(waiting);
+    } else {
+        waiting.promise().inner = routine_;
+    }
+}
+
+void RoutineWait::await_resume() const {
+    if (!routine_) return;
+    if (auto failure = std::exchange(routine_.state_->failure, nullptr)) {
+        std::rethrow_exception(failure);
+    }
+}
+
+SecondsWait::SecondsWait(double seconds) : Wait(kTime), end_(Time::now() + seconds) {}
+bool SecondsWait::over() const { return Time::now() >= end_; }
+
+void Routines::start(Component& owner, const Routine& routine, double budget) {
+    if (!routine || routine.done() || routine.running()) return;
+    State& state = *routine.state_;
+    state.owner = &owner;
+    state.budget = budget;
+    state.running = true;
+    started().push_back(routine);
+    go_on(routine, in_frame);
+}
+
+void Routines::go_on(Routine routine, bool (*over)(const Wait&)) {
+    State& state = *routine.state_;
+    const double end = state.budget > 0 ? Time::real() + state.budget : 0;
+    bool moved = state.advance(over);
+    while (moved && state.budget > 0 && state.running && Time::real() < end) {
+        moved = state.advance(within_budget);
+    }
+    if (state.running && routine.done()) conclude(state);
+}
+
+void Routines::conclude(State& state) {
+    forget(state);
+    if (auto failure = std::exchange(state.failure, nullptr)) {
+        const Object* owner = state.owner.object();
+        const std::string where = owner ? owner->class_info().name() : "nothing";
+        try {
+            std::rethrow_exception(failure);
+        } catch (const std::exception& error) {
+            log_error("a routine of " + where + " failed: " + error.what());
+        } catch (...) {
+            log_error("a routine of " + where + " failed");
+        }
+    }
+    for (std::size_t i = 0; i < started().size(); ++i) {
+        if (const Routine follower = started()[i]) go_on(follower, at_end_of_routine);
+    }
+}
+
+void Routines::forget(State& state) {
+    state.running = false;
+    for (Routine& routine : started()) {
+        if (routine.state_ == &state) return static_cast<void>(routine = nullptr);
+    }
+}
+
+void Routines::stop_all(const Component& owner) {
+    for (std::size_t i = 0; i < started().size(); ++i) {
+        const Routine routine = started()[i];
+        if (routine && routine.state_->owner.id() == owner.id()) forget(*routine.state_);
+    }
+}
+
+void Routines::run_frame() {
+    for (std::size_t i = 0; i < started().size(); ++i) {
+        if (const Routine routine = started()[i]) go_on(routine, in_frame);
+    }
+    std::erase_if(started(), [](const Routine& routine) { return !routine; });
+}
+
+void Routines::run_end_of_frame() {
+    // Only those that wait for it now: whoever begins to meanwhile waits for the next one.
+    const std::vector<Routine> waiting = started();
+    for (const Routine& routine : waiting) {
+        if (routine.running()) go_on(routine, at_end_of_frame);
+    }
+}
+
+}  // namespace engine
