@@ -5,7 +5,8 @@
 //
 // It lives until `DestroyInstance`, which forgets it; the next access creates another. A class
 // that doesn't derive from it can be held as `Singleton<T>` as well. Not synchronised: a service
-// with worker threads is first accessed before those start.
+// with worker threads is first accessed before those start. One that scripts get hold of also
+// derives from `std::enable_shared_from_this`.
 #pragma once
 
 #include <memory>
@@ -31,8 +32,8 @@ public:
 
 private:
     // Never destroyed at exit: services may be used by others' destructors until the very end.
-    static std::unique_ptr<T>& slot() {
-        static auto* const slot = new std::unique_ptr<T>;
+    static std::shared_ptr<T>& slot() {
+        static auto* const slot = new std::shared_ptr<T>;
         return *slot;
     }
 };
