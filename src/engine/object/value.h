@@ -53,6 +53,13 @@ public:
         }
     }
 
+    // Calls `visitor` with what is held: std::monostate when empty, else a bool, a double or one of
+    // the types below.
+    template <typename Visitor>
+    void visit(Visitor visitor) const {
+        std::visit(visitor, held_);
+    }
+
 private:
     template <typename T>
     std::optional<T> exactly() const {
