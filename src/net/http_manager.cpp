@@ -17,12 +17,6 @@ namespace {
 
 constexpr int kSuccess = 1, kFailure = -1;
 
-HttpForm form_of(const HttpParams& params) {
-    HttpForm form;
-    for (const auto& [name, value] : params) form.add_field(name, value);
-    return form;
-}
-
 }  // namespace
 
 void HttpManager::SetUpLoadPath(std::string_view param_name, std::string_view path) {
@@ -54,7 +48,7 @@ void HttpManager::AsyncHttpRequest() {
         };
     }
     std::optional<HttpForm> form;
-    if (is_post_) form = form_of(params_);
+    if (is_post_) form = params_.to_form();
     HttpAccessor::Instance().StartRequestGetEx(
         escape_params_ && !is_post_ ? params_.append_to(url_, true) : url, std::move(answered),
         connect_time_out_, retry_count_, std::move(form));
@@ -121,7 +115,7 @@ void HttpManager::StartToUploadFile() {
             "parament");
     }
     HttpAccessor::Instance().HttpUploadFile(
-        url_, upload_path_, param_name_, content_type_, form_of(params_),
+        url_, upload_path_, param_name_, content_type_, params_.to_form(),
         [self = shared_from_this()](const auto& result) { self->take_answer(result, false); });
 }
 

@@ -29,8 +29,12 @@ struct Field {
 // An operation that messages and stored callbacks reach by name.
 struct Handler {
     std::string_view name;
-    // False when the value doesn't fit the handler's parameter; then nothing was called.
-    bool (*call)(void* self, const Value& argument);
+    std::size_t parameters;
+    // False when the arguments are too few or don't fit the parameters; then nothing was called.
+    // Arguments that it doesn't take are left out.
+    bool (*run)(void* self, std::span<const Value> arguments);
+
+    bool call(void* self, const Value& argument = {}) const { return run(self, {&argument, 1}); }
 };
 
 class ClassInfo {

@@ -27,7 +27,10 @@
 #include <cstdint>
 #include <initializer_list>
 #include <memory>
+#include <optional>
+#include <span>
 #include <string_view>
+#include <tuple>
 #include <type_traits>
 #include <utility>
 
@@ -48,31 +51,36 @@ constexpr std::string_view type_name() {
 }
 
 template <typename F>
-struct HandlerArgument;
-template <typename C, typename R>
-struct HandlerArgument<R (C::*)()> {
-    using type = void;
-};
-template <typename C, typename R, typename A>
-struct HandlerArgument<R (C::*)(A)> {
-    using type = std::remove_cv_t<std::remove_reference_t<A>>;
+struct HandlerParameters;
+template <typename C, typename R, typename... A>
+struct HandlerParameters<R (C::*)(A...)> {
+    static constexpr std::size_t kCount = sizeof...(A);
+
+    template <typename T, auto F, std::size_t... I>
+    static bool run(T& object, std::span<const Value> arguments, std::index_sequence<I...>) {
+        if (arguments.size() < kCount) return false;
+        [[maybe_unused]] const std::tuple values{read<std::remove_cvref_t<A>>(arguments[I])...};
+        if (!(std::get<I>(values).has_value() && ...)) return false;
+        (object.*F)(*std::get<I>(values)...);
+        return true;
+    }
+
+private:
+    template <typename Parameter>
+    static std::optional<Parameter> read(const Value& argument) {
+        if constexpr (std::is_same_v<Parameter, Value>) {
+            return argument;
+        } else {
+            return argument.get<Parameter>();
+        }
+    }
 };
 
 template <typename T, auto F>
-bool handle(void* self, const Value& argument) {
-    T& object = *static_cast<T*>(self);
-    using Argument = typename HandlerArgument<decltype(F)>::type;
-    if constexpr (std::is_void_v<Argument>) {
-        (object.*F)();
-        return true;
-    } else if constexpr (std::is_same_v<Argument, Value>) {
-        (object.*F)(argument);
-        return true;
-    } else {
-        auto value = argument.get<Argument>();
-        if (value) (object.*F)(*value);
-        return value.has_value();
-    }
+bool handle(void* self, std::span<const Value> arguments) {
+    using Parameters = HandlerParameters<decltype(F)>;
+    return Parameters::template run<T, F>(*static_cast<T*>(self), arguments,
+                                          std::make_index_sequence<Parameters::kCount>());
 }
 
 }  // namespace detail
@@ -129,7 +137,8 @@ public:
 
     template <auto F>
     Describe& handler(std::string_view name) {
-        info_.handlers_.insert_or_assign(name, Handler{name, &detail::handle<T, F>});
+        constexpr std::size_t parameters = detail::HandlerParameters<decltype(F)>::kCount;
+        info_.handlers_.insert_or_assign(name, Handler{name, parameters, &detail::handle<T, F>});
         return *this;
     }
 

@@ -1,6 +1,7 @@
 #include "engine/scene/scene_object.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "engine/application/log.h"
 #include "engine/object/describe.h"
@@ -182,16 +183,52 @@ void SceneObject::dismantle() {
     for (Component* component : Snapshot(components_)) destroy_now(component);
 }
 
+namespace {
+
+// Scripts name a component's class.
+const ClassInfo& class_named(const std::string& name) {
+    const ClassInfo* type = Classes::find(name);
+    if (!type) throw std::invalid_argument("no class \"" + name + "\"");
+    return *type;
+}
+
+}  // namespace
+
 void SceneObject::describe(Describe<SceneObject>& c) {
-    c.property<&SceneObject::tag, &SceneObject::set_tag>("tag")
+    c.property<[](SceneObject& self) { return self.name(); },
+               [](SceneObject& self, std::string name) { self.set_name(name); }>("name")
+        .property<[](SceneObject& self) { return self.id(); }>("id")
+        .property<&SceneObject::tag, &SceneObject::set_tag>("tag")
         .property<&SceneObject::layer, &SceneObject::set_layer>("layer")
         .property<&SceneObject::active_self>("activeSelf")
-        .property<&SceneObject::active>("activeInHierarchy")
+        .property<&SceneObject::active>("active")
         .property<[](SceneObject& self) { return &self.transform(); }>("transform")
         .function<&SceneObject::set_active>("SetActive")
         .function<&SceneObject::keep_across_scenes>("KeepAcrossScenes")
+        .function<[](SceneObject& self, std::string type) {
+            return self.add_component(class_named(type));
+        }>("AddComponent")
+        .function<[](SceneObject& self, std::string type) {
+            return self.component(class_named(type));
+        }>("GetComponent")
+        .function<[](SceneObject& self, std::string type) {
+            return self.component_in_children(class_named(type));
+        }>("GetComponentInChildren")
+        .function<[](SceneObject& self, std::string type) {
+            return self.component_in_parents(class_named(type));
+        }>("GetComponentInParents")
+        .function<[](SceneObject& self, std::string name) { self.send_message(name); }>(
+            "SendMessage")
+        .function<[](std::string name) { return SceneObject::create(name); }>("New")
+        .function<[](SceneObject* original) { return copy(original); }>("Copy")
+        .function<[](SceneObject* original, Transform* parent) { return copy(original, parent); }>(
+            "Copy")
         .function<&Scene::find>("Find")
-        .function<&Scene::find_with_tag>("FindWithTag");
+        .function<&Scene::find_with_tag>("FindWithTag")
+        .function<[](SceneObject* object) { destroy(object); }>("Destroy")
+        .function<[](Component* component) { destroy(component); }>("Destroy")
+        .function<[](SceneObject* object) { destroy_now(object); }>("DestroyNow")
+        .function<[](Component* component) { destroy_now(component); }>("DestroyNow");
 }
 
 }  // namespace engine

@@ -1,0 +1,76 @@
+#include <vector>
+
+#include "bench/ratio.h"
+#include "engine/object/describe.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+#include "engine/scene/step_list.h"
+
+namespace {
+
+using namespace engine;
+
+class Spinner : public Component {
+public:
+    float angle = 0, speed = 1;
+    Ref<Transform> target;
+    Ref<Spinner> next;
+    void update() override { angle += speed; }
+    static void describe(Describe<Spinner>& c) {
+        c.base<Component>()
+            .stored<&Spinner::angle>("angle")
+            .stored<&Spinner::speed>("speed")
+            .stored<&Spinner::target>("target")
+            .stored<&Spinner::next>("next");
+    }
+};
+
+const bench::Group steps([] {
+    std::vector<Component*> array;
+    for (int i = 0; i < 10000; ++i) {
+        array.push_back(SceneObject::create()->add_component<Spinner>());
+    }
+    bench::ratio(
+        "10,000 components stepped, to a virtual call over an array", 1.5,
+        [] { Steps::updates.run<&Component::update>(); },
+        [&] {
+            for (Component* component : array) component->update();
+        });
+    Scene::clear();
+    Objects::end_frame();
+});
+
+// 500 objects, ten below each other's parent, that refer to each other.
+SceneObject* make_tree() {
+    SceneObject* root = SceneObject::create("root");
+    std::vector<SceneObject*> objects{root};
+    Spinner* last = root->add_component<Spinner>();
+    while (objects.size() < 500) {
+        SceneObject* object = SceneObject::create("part");
+        object->transform().set_parent(&objects[(objects.size() - 1) / 10]->transform(), false);
+        object->transform().set_local_position({1, 2, 3});
+        Spinner* spinner = object->add_component<Spinner>();
+        spinner->speed = 2;
+        spinner->target = &root->transform();
+        spinner->next = last;
+        last = spinner;
+        objects.push_back(object);
+    }
+    return root;
+}
+
+const bench::Group copies([] {
+    SceneObject* original = make_tree();
+    original->keep_across_scenes();
+    bench::ratio(
+        "a copy of 500 objects, to making them by hand", 1.5, [&] { copy(original); },
+        [] { make_tree(); },
+        [] {
+            Scene::clear();
+            Objects::end_frame();
+        });
+    destroy_now(original);
+    Objects::end_frame();
+});
+
+}  // namespace
