@@ -15,6 +15,7 @@ public:
 
     static inline std::string resRoot;     // where resources are downloaded from
     static inline std::string resRootBak;  // the same, when that one fails
+    static inline int LoginMode = 0;
     static inline int remoteResVersion = 0;
     static inline bool bOpenUrlRewrite = false;  // download addresses name the version's folder
 
