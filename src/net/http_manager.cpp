@@ -10,6 +10,8 @@
 #include "net/confuse_param_util.h"
 #include "net/http_accessor.h"
 #include "net/http_address.h"
+#include "platform/platform_msg_handler.h"
+#include "platform/platform_sdk.h"
 
 namespace client {
 
@@ -52,6 +54,12 @@ void HttpManager::AsyncHttpRequest() {
     HttpAccessor::Instance().StartRequestGetEx(
         escape_params_ && !is_post_ ? params_.append_to(url_, true) : url, std::move(answered),
         connect_time_out_, retry_count_, std::move(form));
+}
+
+void HttpManager::AsyncHttpGetRequest() {
+    VLog::Log("call java DoGetRequest");
+    PlatformMsgHandler::SetHttpCallBack(call_back_);
+    PlatformSDK::Instance().CallPlatformFunc("DoGetRequest", params_.append_to(url_), "");
 }
 
 bool HttpManager::is_enciphered(std::string_view url) const {

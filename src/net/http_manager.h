@@ -57,6 +57,9 @@ public:
     std::string GetUploadFilePathByKey(std::string_view key) const;
 
     void AsyncHttpRequest();
+    // A GET that the host activity carries out, never enciphered. All such answers go to the
+    // callback of the last one.
+    void AsyncHttpGetRequest();
     void StartToUploadFile();
 
     static void describe(engine::Describe<HttpManager>& c);
