@@ -17,6 +17,11 @@
 
 #include "net/http_params.h"
 
+namespace engine {
+template <typename T>
+class Describe;
+}
+
 namespace client {
 
 struct HttpRequestResult;
@@ -53,6 +58,8 @@ public:
 
     void AsyncHttpRequest();
     void StartToUploadFile();
+
+    static void describe(engine::Describe<HttpManager>& c);
 
 private:
     int connect_time_out_ = 0;
