@@ -89,6 +89,21 @@ public:
     };
     static StoredPath HandlePath(std::string_view originalPath);
 
+    // ---- Scripts (script/util_scripts.cpp) ----
+
+    // The place of a script inside the packages; empty when none has it.
+    static std::string LuaPath(const std::string& name);
+    // Lets scripts be required from the writable folder too.
+    static void AddSearchPath();
+    static bool IsFunctionExist(std::string_view funName);
+    static void DoLuaString(std::string_view s);
+    static void ReloadLua();
+    static void ClearLuaPak();
+    // What scripts hold of the engine, and how much of it has ended.
+    static int GetLuaObjectCount();
+    static int GetLuaNullObjectCount();
+    static void PrintLuaObject();
+
     // ---- Keys (core/util_paths.cpp) ----
 
     // Derives the text key from the package's name.

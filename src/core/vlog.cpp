@@ -149,6 +149,7 @@ void VLog::OpenLog(const std::string& folder) {
     log.folder = folder;
     rotate(folder, log.log_name);
     log.agents.emplace(folder, log.log_name);
+    AttachScriptHost();
 }
 
 void VLog::QuitGame() {

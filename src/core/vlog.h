@@ -115,6 +115,9 @@ public:
     static int GetRandomByGuid(int n);
 
 private:
+    // The script host's messages come here from now on (script/debugger.cpp).
+    static void AttachScriptHost();
+
     using Writer = void(int level, std::string_view content, Args args);
 
     static void with_args(Writer write, int level, std::string_view content, Args args) {

@@ -54,8 +54,8 @@ public:
     }
     std::size_t known_objects() const { return slots_.size() - idle_.size(); }
     // Called when something enters a slot, and when it leaves.
-    void (*entered)(const Box& box) = nullptr;
-    void (*left)(const Box& box) = nullptr;
+    static inline void (*entered)(const Box& box) = nullptr;
+    static inline void (*left)(const Box& box) = nullptr;
 
     // Drops the records that scripts let go of. Their ends may call anything, so they don't run
     // inside the garbage collector.

@@ -83,6 +83,15 @@ void State::forget_value_types() {
     value_types_.clear();
 }
 
+std::string State::traceback() {
+    const Call call(*this, 1);
+    lua_rawgeti(call.L, LUA_REGISTRYINDEX, handler_);
+    lua_pushliteral(call.L, "");
+    std::string text;
+    if (call.run(1, 1, &text)) text = lua_tostring(call.L, -1);
+    return text;
+}
+
 void State::collect_garbage() { lua_gc(main_, LUA_GCCOLLECT, 0); }
 
 int State::memory() const { return lua_gc(main_, LUA_GCCOUNT, 0); }

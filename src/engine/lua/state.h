@@ -49,6 +49,9 @@ public:
     void push_value_metatable(lua_State* L, const char* type);
     void forget_value_types();
 
+    // Where the running scripts stand.
+    std::string traceback();
+
     // Full garbage collection / memory in use, in kilobytes.
     void collect_garbage();
     int memory() const;

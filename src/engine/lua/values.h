@@ -43,6 +43,15 @@ public:
     // The Lua registry's reference; 0 when empty.
     int reference() const { return reference_ ? reference_->number : 0; }
 
+    // All results of the function just called with `call`.
+    static std::vector<LuaValue> results(const lua::Call& call) {
+        std::vector<LuaValue> values;
+        for (int i = 0; i < call.results(); ++i) {
+            values.emplace_back(call.L, call.first_result() + i);
+        }
+        return values;
+    }
+
 protected:
     struct Reference {
         Reference(int number, std::uint32_t state) : number(number), state(state) {}
@@ -64,16 +73,42 @@ protected:
         return reference_ && live && reference_->state == live->number() ? live : nullptr;
     }
 
+    // Numbers and texts turn into each other, as in scripts.
     template <typename T>
     static std::optional<T> read_top(lua_State* L) {
         const int top = lua_gettop(L);
-        if (lua_isnil(L, top) || !lua::Convert<T>::fits(L, top)) return std::nullopt;
-        return lua::Convert<T>::read(L, top);
+        if (lua_isnil(L, top)) return std::nullopt;
+        if (std::is_same_v<T, bool> && !lua_isboolean(L, top)) return std::nullopt;
+        try {
+            return lua::Convert<T>::read(L, top);
+        } catch (const lua::ArgumentError&) {
+            return std::nullopt;
+        }
     }
 
 private:
     std::shared_ptr<const Reference> reference_;
 };
+
+namespace lua {
+
+// Calls the function that was just pushed, as `LuaFunction::call` does.
+template <typename R, typename... Args>
+R finish(const Call& call, const Args&... args) {
+    (Convert<std::decay_t<const Args&>>::push(call.L, args), ...);
+    const bool done = call.run(sizeof...(Args), std::is_void_v<R> ? 0 : 1);
+    if constexpr (!std::is_void_v<R>) {
+        if (!done || lua_isnil(call.L, -1)) return R();
+        try {
+            return Convert<R>::read(call.L, lua_gettop(call.L));
+        } catch (const ArgumentError& error) {
+            if (State::report) State::report(error.what());
+            return R();
+        }
+    }
+}
+
+}  // namespace lua
 
 class LuaFunction : public LuaValue {
 public:
@@ -86,17 +121,7 @@ public:
         if (!state) return R();
         const lua::Call call(*state, sizeof...(Args));
         push(call.L);
-        (lua::Convert<std::decay_t<const Args&>>::push(call.L, args), ...);
-        const bool done = call.run(sizeof...(Args), std::is_void_v<R> ? 0 : 1);
-        if constexpr (!std::is_void_v<R>) {
-            if (!done || lua_isnil(call.L, -1)) return R();
-            try {
-                return lua::Convert<R>::read(call.L, lua_gettop(call.L));
-            } catch (const lua::ArgumentError& error) {
-                if (lua::State::report) lua::State::report(error.what());
-                return R();
-            }
-        }
+        return lua::finish<R>(call, args...);
     }
 };
 
