@@ -183,17 +183,6 @@ void SceneObject::dismantle() {
     for (Component* component : Snapshot(components_)) destroy_now(component);
 }
 
-namespace {
-
-// Scripts name a component's class.
-const ClassInfo& class_named(const std::string& name) {
-    const ClassInfo* type = Classes::find(name);
-    if (!type) throw std::invalid_argument("no class \"" + name + "\"");
-    return *type;
-}
-
-}  // namespace
-
 void SceneObject::describe(Describe<SceneObject>& c) {
     c.property<[](SceneObject& self) { return self.name(); },
                [](SceneObject& self, std::string name) { self.set_name(name); }>("name")
@@ -205,17 +194,16 @@ void SceneObject::describe(Describe<SceneObject>& c) {
         .property<[](SceneObject& self) { return &self.transform(); }>("transform")
         .function<&SceneObject::set_active>("SetActive")
         .function<&SceneObject::keep_across_scenes>("KeepAcrossScenes")
-        .function<[](SceneObject& self, std::string type) {
-            return self.add_component(class_named(type));
+        .function<[](SceneObject& self, const ClassInfo& type) {
+            return self.add_component(type);
         }>("AddComponent")
-        .function<[](SceneObject& self, std::string type) {
-            return self.component(class_named(type));
-        }>("GetComponent")
-        .function<[](SceneObject& self, std::string type) {
-            return self.component_in_children(class_named(type));
+        .function<[](SceneObject& self, const ClassInfo& type) { return self.component(type); }>(
+            "GetComponent")
+        .function<[](SceneObject& self, const ClassInfo& type) {
+            return self.component_in_children(type);
         }>("GetComponentInChildren")
-        .function<[](SceneObject& self, std::string type) {
-            return self.component_in_parents(class_named(type));
+        .function<[](SceneObject& self, const ClassInfo& type) {
+            return self.component_in_parents(type);
         }>("GetComponentInParents")
         .function<[](SceneObject& self, std::string name) { self.send_message(name); }>(
             "SendMessage")
