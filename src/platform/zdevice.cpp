@@ -16,6 +16,7 @@
 #include "platform/bridge_text.h"
 #include "platform/host_activity.h"
 #include "platform/platform_sdk.h"
+#include "script/lua_script_mgr.h"
 
 namespace client {
 namespace {
@@ -28,6 +29,24 @@ bool ask_flag(std::string_view key) { return read_answer<bool>(key, ask(key)); }
 
 float ask_megabytes(std::string_view key) {
     return static_cast<float>(read_answer<std::int64_t>(key, ask(key))) / 1024 / 1024;
+}
+
+std::string language_of_system(const std::string& name) {
+    VLog::Log(
+        "Not find player saved language, get language from systemLanguage, systemLanguage = {0}",
+        name);
+    LuaScriptMgr& scripts = Singleton<LuaScriptMgr>::Instance();
+    const LuaTable languages = scripts.GetLuaTable("LanguageMapTable");
+    if (auto code = languages.get<std::string>(name)) return *code;
+    if (auto code = scripts.GetLuaTable("_G").get<std::string>("default_language")) {
+        VLog::LogWarning(
+            "Language is unknow and get default language from lua, default language = {0}", *code);
+        return *code;
+    }
+    VLog::LogWarning(
+        "systemLanguage is unknow and not get default language from lua, set default language to "
+        "en");
+    return "en";
 }
 
 }  // namespace
@@ -98,17 +117,10 @@ std::string ZDevice::getLanguageKey() const { return GetPackageName() + "Languag
 
 std::string ZDevice::getLocalLanguage() const {
     std::string language = engine::Preferences::text(getLanguageKey());
-    if (!language.empty()) {
-        VLog::Log("Get player saved language = {0}", language);
+    if (language.empty()) {
+        language = language_of_system(getSystemLanguage());
     } else {
-        VLog::Log(
-            "Not find player saved language, get language from systemLanguage, systemLanguage = "
-            "{0}",
-            getSystemLanguage());
-        VLog::LogWarning(
-            "systemLanguage is unknow and not get default language from lua, set default language "
-            "to en");
-        language = "en";
+        VLog::Log("Get player saved language = {0}", language);
     }
     static bool firstGet = true;
     if (std::exchange(firstGet, false)) VLog::Log("Get Local Language :" + language);
@@ -122,7 +134,7 @@ void ZDevice::saveLanguage(std::string_view code) const {
 }
 
 void ZDevice::describe(engine::Describe<ZDevice>& c) {
-    c.function<&ZDevice::Instance>("GetInstance")
+    c.base<Singleton<ZDevice>>()
         .enumeration<Platform>("Platform", {{"WINDOWS", WINDOWS},
                                             {"ANDROID", ANDROID},
                                             {"IPHONE", IPHONE},

@@ -8,21 +8,15 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <string>
 #include <string_view>
 
 #include "core/singleton.h"
 #include "engine/math.h"
 
-namespace engine {
-template <typename T>
-class Describe;
-}
-
 namespace client {
 
-class ZDevice : public Singleton<ZDevice>, public std::enable_shared_from_this<ZDevice> {
+class ZDevice : public Singleton<ZDevice> {
 public:
     enum Platform { WINDOWS = 0, ANDROID = 3, IPHONE = 4, IPAD = 5, UNKNOW = 6 };
 
