@@ -5,6 +5,8 @@
 #include "core/text.h"
 #include "core/util.h"
 #include "core/vlog.h"
+#include "engine/lua/values.h"
+#include "engine/object/describe.h"
 #include "net/confuse_param_util.h"
 #include "net/http_accessor.h"
 #include "net/http_address.h"
@@ -123,6 +125,27 @@ void HttpManager::call_back(int code, std::string_view text, bool flag) const {
     // A copy: the script may set another from within.
     const CallBack call = call_back_;
     if (call) call(code, text, static_cast<int>(utf16_length(text)), flag);
+}
+
+void HttpManager::describe(engine::Describe<HttpManager>& c) {
+    c.constructor<>()
+        .function<&HttpManager::SetConnectTimeOut>("SetConnectTimeOut")
+        .function<&HttpManager::SetUrl>("SetUrl")
+        .function<&HttpManager::GetUrl>("GetUrl")
+        .function<&HttpManager::SetRetryCount>("SetRetryCount")
+        .function<&HttpManager::SetIsPost>("SetIsPost")
+        .function<&HttpManager::GetIsPost>("GetIsPost")
+        .function<&HttpManager::SetCallBackFunc>("SetCallBackFunc")
+        .function<&HttpManager::SetLoadPriority>("SetLoadPriority")
+        .function<&HttpManager::SetParams>("SetParams")
+        .function<&HttpManager::SetWriteFileMode>("SetWriteFileMode")
+        .function<&HttpManager::SetDownloadPath>("SetDownloadPath")
+        .function<&HttpManager::SetContentType>("SetContentType")
+        .function<&HttpManager::SetUpLoadPath>("SetUpLoadPath")
+        .function<&HttpManager::SetUploadFilePath>("SetUploadFilePath")
+        .function<&HttpManager::GetUploadFilePathByKey>("GetUploadFilePathByKey")
+        .function<&HttpManager::AsyncHttpRequest>("AsyncHttpRequest")
+        .function<&HttpManager::StartToUploadFile>("StartToUploadFile");
 }
 
 }  // namespace client

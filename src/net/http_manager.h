@@ -17,6 +17,11 @@
 
 #include "net/http_params.h"
 
+namespace engine {
+template <typename T>
+class Describe;
+}
+
 namespace client {
 
 struct HttpRequestResult;
@@ -56,6 +61,8 @@ public:
     // callback of the last one.
     void AsyncHttpGetRequest();
     void StartToUploadFile();
+
+    static void describe(engine::Describe<HttpManager>& c);
 
 private:
     int connect_time_out_ = 0;

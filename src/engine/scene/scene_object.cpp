@@ -1,7 +1,6 @@
 #include "engine/scene/scene_object.h"
 
 #include <algorithm>
-#include <stdexcept>
 
 #include "engine/application/log.h"
 #include "engine/object/describe.h"
@@ -183,17 +182,6 @@ void SceneObject::dismantle() {
     for (Component* component : Snapshot(components_)) destroy_now(component);
 }
 
-namespace {
-
-// Scripts name a component's class.
-const ClassInfo& class_named(const std::string& name) {
-    const ClassInfo* type = Classes::find(name);
-    if (!type) throw std::invalid_argument("no class \"" + name + "\"");
-    return *type;
-}
-
-}  // namespace
-
 void SceneObject::describe(Describe<SceneObject>& c) {
     c.property<[](SceneObject& self) { return self.name(); },
                [](SceneObject& self, std::string name) { self.set_name(name); }>("name")
@@ -205,30 +193,31 @@ void SceneObject::describe(Describe<SceneObject>& c) {
         .property<[](SceneObject& self) { return &self.transform(); }>("transform")
         .function<&SceneObject::set_active>("SetActive")
         .function<&SceneObject::keep_across_scenes>("KeepAcrossScenes")
-        .function<[](SceneObject& self, std::string type) {
-            return self.add_component(class_named(type));
+        .function<[](SceneObject& self, const ClassInfo* type) {
+            return type ? self.add_component(*type) : nullptr;
         }>("AddComponent")
-        .function<[](SceneObject& self, std::string type) {
-            return self.component(class_named(type));
+        .function<[](SceneObject& self, const ClassInfo* type) {
+            return type ? self.component(*type) : nullptr;
         }>("GetComponent")
-        .function<[](SceneObject& self, std::string type) {
-            return self.component_in_children(class_named(type));
+        .function<[](SceneObject& self, const ClassInfo* type, std::optional<bool> inactive) {
+            return type ? self.component_in_children(*type, inactive.value_or(false)) : nullptr;
         }>("GetComponentInChildren")
-        .function<[](SceneObject& self, std::string type) {
-            return self.component_in_parents(class_named(type));
+        .function<[](SceneObject& self, const ClassInfo* type, std::optional<bool> inactive) {
+            return type ? self.component_in_parents(*type, inactive.value_or(false)) : nullptr;
         }>("GetComponentInParents")
-        .function<[](SceneObject& self, std::string name) { self.send_message(name); }>(
-            "SendMessage")
-        .function<[](std::string name) { return SceneObject::create(name); }>("New")
-        .function<[](SceneObject* original) { return copy(original); }>("Copy")
-        .function<[](SceneObject* original, Transform* parent) { return copy(original, parent); }>(
-            "Copy")
+        .function<[](SceneObject& self, std::string_view name, std::optional<Value> argument) {
+            self.send_message(name, argument.value_or(Value()));
+        }>("SendMessage")
+        .function<[](std::optional<std::string> name) {
+            return SceneObject::create(name.value_or(""));
+        }>("New")
+        .function<[](SceneObject* original, std::optional<Transform*> parent) {
+            return copy(original, parent.value_or(nullptr));
+        }>("Copy")
         .function<&Scene::find>("Find")
         .function<&Scene::find_with_tag>("FindWithTag")
-        .function<[](SceneObject* object) { destroy(object); }>("Destroy")
-        .function<[](Component* component) { destroy(component); }>("Destroy")
-        .function<[](SceneObject* object) { destroy_now(object); }>("DestroyNow")
-        .function<[](Component* component) { destroy_now(component); }>("DestroyNow");
+        .function<[](Object* object) { destroy(object); }>("Destroy")
+        .function<[](Object* object) { destroy_now(object); }>("DestroyNow");
 }
 
 }  // namespace engine
