@@ -4,7 +4,6 @@
 #include <filesystem>
 #include <utility>
 
-#include "core/common_proxy.h"
 #include "core/files.h"
 #include "core/util.h"
 #include "core/vlog.h"
@@ -15,6 +14,7 @@
 #include "platform/activity_helper.h"
 #include "platform/bridge_text.h"
 #include "platform/host_activity.h"
+#include "platform/platform_msg_handler.h"
 #include "platform/platform_sdk.h"
 #include "script/lua_script_mgr.h"
 
@@ -96,7 +96,6 @@ bool ZDevice::CreateDictionary(std::string_view path) const {
         return false;
     }
 }
-int ZDevice::GetResLevel() const { return CommonProxy::ResLevel; }
 
 void ZDevice::jumpToLink(std::string_view url) const { ask("OpenLink", url); }
 void ZDevice::OpenBowser(std::string_view url) const {
@@ -112,6 +111,15 @@ void ZDevice::CopyToClipBoard(std::string_view text) const {
 }
 std::string ZDevice::GetTextFormClipBoard() const { return ActivityHelper::getTextFormClipBoard(); }
 void ZDevice::restartApp() const { ActivityHelper::restartApp(); }
+
+void ZDevice::PostUploadLog(std::string_view platUserName) const {
+    PlatformMsgHandler::StartPostUpload(platUserName);
+}
+void ZDevice::PostUploadLogcat(std::string_view platUserName) const {
+    if (!file_exists(Util::GetWritablePath("Documents/last_logcat.log"))) return;
+    PlatformMsgHandler::StartPostLogcat(platUserName);
+    VLog::Log("[Key-Path] ToUpdateFinish , upload logcat");
+}
 
 std::string ZDevice::getLanguageKey() const { return GetPackageName() + "Language"; }
 
@@ -172,7 +180,10 @@ void ZDevice::describe(engine::Describe<ZDevice>& c) {
         .function<&ZDevice::getWriteablePath>("getWriteablePath")
         .function<&ZDevice::IsFileExist>("IsFileExist")
         .function<&ZDevice::CreateDictionary>("CreateDictionary")
+        .function<&ZDevice::GetLocalResVersion>("GetLocalResVersion")
         .function<&ZDevice::GetResLevel>("GetResLevel")
+        .function<&ZDevice::PostUploadLog>("PostUploadLog")
+        .function<&ZDevice::PostUploadLogcat>("PostUploadLogcat")
         .function<&ZDevice::jumpToLink>("jumpToLink")
         .function<&ZDevice::OpenBowser>("OpenBowser")
         .function<&ZDevice::UpdateLibrary>("UpdateLibrary")

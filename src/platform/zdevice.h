@@ -61,7 +61,8 @@ public:
     bool IsFileExist(const std::string& path) const;
     // Makes the folder for the writable copy of that path.
     bool CreateDictionary(std::string_view path) const;
-    int GetResLevel() const;
+    int GetLocalResVersion() const;  // resources/device_resources.cpp
+    int GetResLevel() const;         // the same
 
     // ---- The player's surroundings ----
     void jumpToLink(std::string_view url) const;
@@ -71,6 +72,10 @@ public:
     std::string GetTextFormClipBoard() const;
     void restartApp() const;
     void VibrateV(int /*type*/) const {}  // means nothing on this platform
+
+    // ---- Logs for the studio; see `PlatformMsgHandler` ----
+    void PostUploadLog(std::string_view platUserName) const;
+    void PostUploadLogcat(std::string_view platUserName) const;
 
     // ---- Language ----
     std::string getLanguageKey() const;  // under which the player's choice is remembered
