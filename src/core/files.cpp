@@ -45,15 +45,6 @@ struct Source {
     int file;
 };
 
-// The name holds nothing of the original: folders are searched for parts of names.
-std::string name_beside(const std::string& place) {
-    const std::size_t name = place.rfind('/') + 1;
-    std::array<char, 24> text;
-    std::snprintf(text.data(), text.size(), ".%016zx.new",
-                  std::hash<std::string_view>()(std::string_view(place).substr(name)));
-    return place.substr(0, name) + text.data();
-}
-
 }  // namespace
 
 bool file_exists(const std::string& path) {
@@ -92,9 +83,17 @@ void refuse_parent_segments(std::string_view path) {
     }
 }
 
+std::string path_beside(const std::string& place, std::string_view ending) {
+    const std::size_t name = place.rfind('/') + 1;
+    std::array<char, 24> text;
+    std::snprintf(text.data(), text.size(), ".%016zx.",
+                  std::hash<std::string_view>()(std::string_view(place).substr(name)));
+    return place.substr(0, name).append(text.data()).append(ending);
+}
+
 NewFile::NewFile(std::string place)
     : place_(std::move(place)),
-      beside_(name_beside(place_)),
+      beside_(path_beside(place_, "new")),
       file_(open_for(beside_, O_WRONLY | O_CREAT | O_TRUNC)) {}
 
 NewFile::~NewFile() {

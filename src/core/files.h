@@ -20,6 +20,11 @@ ByteReader open_file(const std::string& path);
 // Throws when a path from outside could lead out of its folder, through a ".." segment.
 void refuse_parent_segments(std::string_view path);
 
+// The path of what lies beside a file on its behalf, such as its half that has come so far. It is
+// always the same for one file, but shows nothing of its name: folders are searched for parts of
+// names.
+std::string path_beside(const std::string& place, std::string_view ending);
+
 class NewFile {
 public:
     explicit NewFile(std::string place);

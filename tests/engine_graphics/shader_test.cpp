@@ -79,7 +79,6 @@ TEST(Shader, TellsTheLineOfAFault) {
         {"shader A\nproperty _X colour", "line 2: unknown word \"colour\""},
         {"shader A\nshine on", "line 2: unknown word \"shine\""},
         {"shader A\nlevel high", "line 2: expected a number, not \"high\""},
-        {"shader A\nvertex\nend", "line 2: code outside of a pass"},
         {"shader A\npass\nvertex\nvoid", "line 3: code without an \"end\""},
         {"shader A\npass\nblend one", "line 3: \"blend\" needs more"},
     };

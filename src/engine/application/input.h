@@ -20,6 +20,9 @@
 
 namespace engine {
 
+template <typename T>
+class Describe;
+
 enum class TouchPhase { kBegan, kMoved, kStationary, kEnded, kCanceled };
 
 struct Touch {
@@ -29,6 +32,8 @@ struct Touch {
     Vector2 moved{0};  // since the last frame
     int taps = 1;
     float pressure = 1;
+
+    static void describe(Describe<Touch>& c);
 };
 
 // Letters, digits and signs have the code of their character, letters in lower case.
@@ -99,6 +104,8 @@ public:
 
     // Cancels every touch and lets go of every key, as when the game loses the player's input.
     static void let_go();
+
+    static void describe(Describe<Input>& c);
 
 private:
     friend class Frame;

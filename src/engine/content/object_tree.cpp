@@ -21,16 +21,22 @@ const std::string& text(const Json& in) {
     return in.get_ref<const std::string&>();
 }
 
-int layer_of(const Json& in) {
-    const int layer = in.is_string() ? Layers::find(text(in)) : in.get<int>();
-    if (layer < 0 || layer >= Layers::kCount) throw ContentError("no layer " + in.dump());
-    return layer;
-}
-
 struct NoReferences : References {
     void write(Json& out, const AnyRef&) const override { out = nullptr; }
     AnyRef read(const Json&, const ClassInfo&) const override { return nullptr; }
 };
+
+int whole(const Json& in) {
+    std::int64_t number = 0;
+    read_value(in, number, NoReferences());
+    return static_cast<int>(std::clamp<std::int64_t>(number, -1, 1 << 30));
+}
+
+int layer_of(const Json& in) {
+    const int layer = in.is_string() ? Layers::find(text(in)) : whole(in);
+    if (layer < 0 || layer >= Layers::kCount) throw ContentError("no layer " + in.dump());
+    return layer;
+}
 
 // Calls `visit` with the object and everything below it, parents first.
 template <typename Visit>
@@ -195,7 +201,7 @@ Object* meant_by(Object* object, const Json& in, const ClassInfo& wanted) {
     const Json* place = member(in, "component");
     if (!place) return owner.component(wanted);
     const auto& components = owner.all_components();
-    const auto index = place->get<std::size_t>();
+    const auto index = static_cast<std::size_t>(whole(*place));
     if (index >= components.size() || !components[index]->is(wanted)) return nullptr;
     return components[index];
 }

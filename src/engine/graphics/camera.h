@@ -164,7 +164,7 @@ private:
     std::unique_ptr<CameraFrame> frame_;  // kept for its memory
 };
 
-// Draws all enabled cameras and shows the screen. The frame calls it once, after the late steps.
+// Draws all enabled cameras. `Frame::cameras` is where it belongs.
 void draw_cameras();
 
 }  // namespace engine

@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 
+#include "engine/application/time.h"
 #include "engine/graphics/drawing_steps.h"
 #include "engine/graphics/renderer.h"
 #include "engine/graphics/screen_copy.h"
@@ -280,6 +281,8 @@ void CameraFrame::apply_effects(Camera& camera) {
 }
 
 void draw_cameras() {
+    const auto now = float(Time::now());
+    shader_globals().set(property::kTime, Vector4(now / 20, now, now * 2, now * 3));
     static std::vector<Ref<Camera>> due;
     due.assign(Camera::all().begin(), Camera::all().end());
     for (const Ref<Camera>& camera : due) {
@@ -288,7 +291,6 @@ void draw_cameras() {
     due.clear();
     Visibility::end_frame();
     RenderTexture::trim_pool();
-    Graphics::device().present(*Graphics::screen());
 }
 
 }  // namespace engine

@@ -7,6 +7,7 @@
 #include "engine/graphics/cube_map.h"
 #include "engine/graphics/graphics.h"
 #include "engine/graphics/renderer.h"
+#include "engine/scene/frame.h"
 
 namespace engine {
 
@@ -18,6 +19,7 @@ void add_graphics_classes() {
     AssetKinds::add<MeshKind>();
     AssetKinds::add<PngKind>();
     AssetKinds::add<ShaderKind>();
+    Frame::cameras.add(draw_cameras);
 }
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// Lists what this folder adds to content and scripts. Call it once, at start-up.
+// What this folder adds to content, to scripts and to the frame. Call once, at start-up.
 #pragma once
 
 namespace engine {

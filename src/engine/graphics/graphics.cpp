@@ -1,5 +1,6 @@
 #include "engine/graphics/graphics.h"
 
+#include "engine/application/device.h"
 #include "engine/graphics/recorder.h"
 #include "engine/object/describe.h"
 
@@ -7,9 +8,8 @@ namespace engine {
 namespace {
 
 struct State {
-    std::unique_ptr<Device> device = std::make_unique<Recorder>(false);
+    std::unique_ptr<GraphicsDevice> device = std::make_unique<Recorder>(false);
     Ref<RenderTexture> screen;
-    int width = 1280, height = 720;
     DrawContext* context = nullptr;   // a camera's
     Ref<RenderTexture> color, depth;  // the target outside of cameras
     bool inverted_culling = false;
@@ -38,27 +38,21 @@ void at_once(Record record) {
 
 }  // namespace
 
-Device& Graphics::device() { return *state().device; }
+GraphicsDevice& Graphics::device() { return *state().device; }
 
-void Graphics::set_device(std::unique_ptr<Device> device) {
+void Graphics::set_device(std::unique_ptr<GraphicsDevice> device) {
     state().device = device ? std::move(device) : std::make_unique<Recorder>(false);
 }
 
 RenderTexture* Graphics::screen() {
-    State& own = state();
-    if (!own.screen) {
-        own.screen = make<RenderTexture>(RenderTextureFormat{own.width, own.height, 24});
-        own.screen->set_name("Screen");
+    Ref<RenderTexture>& own = state().screen;
+    const int width = Screen::width(), height = Screen::height();
+    if (own && (own->width() != width || own->height() != height)) destroy_now(own.get());
+    if (!own) {
+        own = make<RenderTexture>(RenderTextureFormat{width, height, 24});
+        own->set_name("Screen");
     }
-    return own.screen.get();
-}
-
-void Graphics::set_screen_size(int width, int height) {
-    State& own = state();
-    if (width == own.width && height == own.height) return;
-    own.width = width;
-    own.height = height;
-    destroy_now(own.screen.get());
+    return own.get();
 }
 
 ContextScope::ContextScope(DrawContext& context)

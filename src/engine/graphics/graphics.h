@@ -4,8 +4,8 @@
 //     Graphics::set_target(texture);
 //     Graphics::draw_mesh(mesh, place, material, 0);  // with the material as it is now
 //
-// All cameras without a target of their own draw into one picture, `screen()`, which is shown in
-// the window once they are done; so it can be read, copied and drawn over at any time.
+// All cameras without a target of their own draw into one picture, `screen()`, which `present`
+// shows in the window when the frame is done; so it can be read, copied and drawn over at any time.
 //
 // Main thread only.
 #pragma once
@@ -13,17 +13,18 @@
 #include <memory>
 
 #include "engine/graphics/command_list.h"
-#include "engine/graphics/device.h"
+#include "engine/graphics/graphics_device.h"
 
 namespace engine {
 
 class Graphics {
 public:
-    static Device& device();
-    static void set_device(std::unique_ptr<Device> device);  // null: draws nothing from now on
+    static GraphicsDevice& device();
+    static void set_device(
+        std::unique_ptr<GraphicsDevice> device);  // null: draws nothing from now on
 
-    static RenderTexture* screen();
-    static void set_screen_size(int width, int height);
+    static RenderTexture* screen();  // as large as `Screen` says
+    static void present() { device().present(*screen()); }
 
     // Runs a list outside of any camera's frame, or inside the one at work.
     static void run(const CommandList& list);

@@ -10,12 +10,12 @@
 #include <map>
 #include <string>
 
-#include "engine/graphics/device.h"
 #include "engine/graphics/draw_call.h"
+#include "engine/graphics/graphics_device.h"
 
 namespace engine {
 
-class Recorder : public Device {
+class Recorder : public GraphicsDevice {
 public:
     // One thing done, with everything as it was at that moment.
     struct Record : HasValues<Record> {

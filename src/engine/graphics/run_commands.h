@@ -9,8 +9,8 @@
 // as plain calls, with no virtual one in between.
 #pragma once
 
-#include "engine/graphics/device.h"
 #include "engine/graphics/draw_call.h"
+#include "engine/graphics/graphics_device.h"
 #include "engine/graphics/renderer.h"
 #include "engine/graphics/screen_copy.h"
 

@@ -9,10 +9,10 @@
 //     level 200
 //     tag Queue Transparent+10
 //     tag RenderType Transparent
-//     blend source_alpha one_minus_source_alpha    # settings here hold for each pass below
+//     blend source_alpha one_minus_source_alpha    # settings and code here are for each pass
 //
 //     pass "Normal"
-//     depth_write off                      # settings here for this one alone
+//     depth_write off                              # and here for this one alone
 //     keywords FOG_ON CLIP_2               # each becomes a #define while it is on
 //     both                                 # GLSL ES 3 for both stages; ends with `end`
 //         varying vec2 place;

@@ -4,6 +4,7 @@
 //     shader_globals().keywords.set("FOG_ON", true);
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "engine/graphics/keyword.h"
@@ -22,20 +23,29 @@ public:
         return place < values_.size() && values_[place].stamp() != 0 ? &values_[place] : nullptr;
     }
 
-    void put(Property property, std::span<const Vector4> rows) { at(property).assign(rows); }
-    void put(Property property, Texture* texture) { at(property).assign(texture); }
+    void put(Property property, std::span<const Vector4> rows) { assign(property, rows); }
+    void put(Property property, Texture* texture) { assign(property, texture); }
+
+    // Changes with any value.
+    std::uint64_t stamp() const { return stamp_; }
 
     // Forgets everything, as tests want it.
-    void reset() { *this = {}; }
+    void reset() {
+        *this = {};
+        stamp_ = ShaderValue::next_stamp();
+    }
 
 private:
-    ShaderValue& at(Property property) {
+    template <typename Value>
+    void assign(Property property, Value value) {
         const auto place = static_cast<std::size_t>(property.number());
-        if (place >= values_.size()) values_.resize(Property::count());
-        return values_[place];
+        if (place >= values_.size()) values_.resize(static_cast<std::size_t>(Property::count()));
+        values_[place].assign(value);
+        stamp_ = std::max(stamp_, values_[place].stamp());
     }
 
     std::vector<ShaderValue> values_;  // by property number
+    std::uint64_t stamp_ = 0;
 };
 
 inline ShaderGlobals& shader_globals() {

@@ -157,9 +157,10 @@ private:
         pass_ = nullptr;
     }
 
+    // What stands before a variant's first pass holds for all of them.
     ShaderPass& pass() {
-        if (!pass_) fail("code outside of a pass");
-        return *pass_;
+        variant();
+        return pass_ ? *pass_ : shared_;
     }
 
     void read_line() {
@@ -175,10 +176,12 @@ private:
         } else if (first == "tag") {
             read_tag();
         } else if (first == "pass") {
-            auto& passes = variant().passes;
-            pass_ = &passes.emplace_back();
-            pass_->state = shared_;
+            pass_ = &variant().passes.emplace_back();
             if (words_.size() > 1) pass_->name = words_[1];
+            pass_->state = shared_.state;
+            pass_->keywords = shared_.keywords;
+            pass_->vertex = shared_.vertex;
+            pass_->fragment = shared_.fragment;
         } else if (first == "keywords") {
             for (std::size_t i = 1; i < words_.size(); ++i) pass().keywords.push_back(words_[i]);
             if (pass().keywords.size() > 63) fail("more than 63 keywords");
@@ -228,8 +231,7 @@ private:
         if (line == std::end(kSettingLines)) {
             fail("unknown word \"" + std::string(words_[0]) + "\"");
         }
-        variant();
-        RenderState& state = pass_ ? pass_->state : shared_;
+        RenderState& state = pass().state;
         for (std::size_t i = 0; i < 4 && line->settings[i] != S::kCount; ++i) {
             // A blend of two factors is one for colours and alpha alike.
             std::size_t from = i + 1;
@@ -268,7 +270,7 @@ private:
     int line_ = 0;
     std::vector<std::string_view> words_;
     ShaderDescription shader_;
-    RenderState shared_;  // what the variant's next pass begins with
+    ShaderPass shared_;  // what each pass of the variant begins with
     ShaderPass* pass_ = nullptr;
 };
 

@@ -1,7 +1,6 @@
 #include "engine/scene/scene_object.h"
 
 #include <algorithm>
-#include <stdexcept>
 
 #include "engine/application/log.h"
 #include "engine/object/describe.h"
@@ -199,24 +198,25 @@ void SceneObject::describe(Describe<SceneObject>& c) {
         }>("AddComponent")
         .function<[](SceneObject& self, const ClassInfo& type) { return self.component(type); }>(
             "GetComponent")
-        .function<[](SceneObject& self, const ClassInfo& type) {
-            return self.component_in_children(type);
+        .function<[](SceneObject& self, const ClassInfo& type, std::optional<bool> inactive) {
+            return self.component_in_children(type, inactive.value_or(false));
         }>("GetComponentInChildren")
-        .function<[](SceneObject& self, const ClassInfo& type) {
-            return self.component_in_parents(type);
+        .function<[](SceneObject& self, const ClassInfo& type, std::optional<bool> inactive) {
+            return self.component_in_parents(type, inactive.value_or(false));
         }>("GetComponentInParents")
-        .function<[](SceneObject& self, std::string name) { self.send_message(name); }>(
-            "SendMessage")
-        .function<[](std::string name) { return SceneObject::create(name); }>("New")
-        .function<[](SceneObject* original) { return copy(original); }>("Copy")
-        .function<[](SceneObject* original, Transform* parent) { return copy(original, parent); }>(
-            "Copy")
+        .function<[](SceneObject& self, std::string_view name, std::optional<Value> argument) {
+            self.send_message(name, argument.value_or(Value()));
+        }>("SendMessage")
+        .function<[](std::optional<std::string> name) {
+            return SceneObject::create(name.value_or(""));
+        }>("New")
+        .function<[](SceneObject* original, std::optional<Transform*> parent) {
+            return copy(original, parent.value_or(nullptr));
+        }>("Copy")
         .function<&Scene::find>("Find")
         .function<&Scene::find_with_tag>("FindWithTag")
-        .function<[](SceneObject* object) { destroy(object); }>("Destroy")
-        .function<[](Component* component) { destroy(component); }>("Destroy")
-        .function<[](SceneObject* object) { destroy_now(object); }>("DestroyNow")
-        .function<[](Component* component) { destroy_now(component); }>("DestroyNow");
+        .function<[](Object* object) { destroy(object); }>("Destroy")
+        .function<[](Object* object) { destroy_now(object); }>("DestroyNow");
 }
 
 }  // namespace engine

@@ -288,8 +288,9 @@ void Transform::describe(Describe<Transform>& c) {
             "childCount")
         .property<&Transform::child_index, &Transform::set_child_index>("childIndex")
         .property<&Transform::changes>("changes")
-        .function<[](Transform& self, Transform* parent) { self.set_parent(parent); }>("SetParent")
-        .function<&Transform::set_parent>("SetParent")
+        .function<[](Transform& self, Transform* parent, std::optional<bool> keep_world) {
+            self.set_parent(parent, keep_world.value_or(true));
+        }>("SetParent")
         .function<[](Transform& self, int index) -> Transform* {
             const auto& children = self.children();
             return index >= 0 && index < static_cast<int>(children.size()) ? children[index]
@@ -298,13 +299,16 @@ void Transform::describe(Describe<Transform>& c) {
         .function<[](Transform& self, std::string_view path) { return self.find(path); }>("Find")
         .function<[](Transform& self, Transform* other) { return self.is_child_of(other); }>(
             "IsChildOf")
-        .function<[](Transform& self, Vector3 by) { self.translate(by); }>("Translate")
-        .function<&Transform::translate>("Translate")
-        .function<[](Transform& self, Vector3 axis, float degrees) { self.rotate(axis, degrees); }>(
-            "Rotate")
-        .function<&Transform::rotate>("Rotate")
-        .function<[](Transform& self, Vector3 point) { self.look_at(point); }>("LookAt")
-        .function<&Transform::look_at>("LookAt")
+        .function<[](Transform& self, Vector3 by, std::optional<Space> space) {
+            self.translate(by, space.value_or(Space::kSelf));
+        }>("Translate")
+        .function<[](Transform& self, Vector3 axis, float degrees, std::optional<Space> space) {
+            self.rotate(axis, degrees, space.value_or(Space::kSelf));
+        }>("Rotate")
+        .function<[](Transform& self, Vector3 point, std::optional<Vector3> up) {
+            self.look_at(point, up.value_or(kUp));
+        }>("LookAt")
+        .enumeration<Space>("Space", {{"World", Space::kWorld}, {"Self", Space::kSelf}})
         .function<&Transform::point_to_world>("PointToWorld")
         .function<&Transform::point_to_local>("PointToLocal")
         .function<&Transform::vector_to_world>("VectorToWorld")

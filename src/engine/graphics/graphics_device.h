@@ -1,5 +1,5 @@
-// `Device`: the back end that runs lists of commands. There are two: `Recorder` keeps what it is
-// given, `gles::Device` draws with OpenGL ES 3. `Graphics` holds the one in use.
+// `GraphicsDevice`: the back end that runs lists of commands. There are two: `Recorder` keeps what
+// it is given, `gles::Device` draws with OpenGL ES 3. `Graphics` holds the one in use.
 #pragma once
 
 #include <span>
@@ -9,9 +9,9 @@
 
 namespace engine {
 
-class Device {
+class GraphicsDevice {
 public:
-    virtual ~Device() = default;
+    virtual ~GraphicsDevice() = default;
 
     virtual void run(const CommandList& list, DrawContext& context) = 0;
 

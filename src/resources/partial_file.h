@@ -1,0 +1,35 @@
+// `PartialFile`: a large file on its way into its place, which may take several runs of the client.
+//
+//     PartialFile partial(place, version);          // goes on with what there is of this version
+//     ... add the rest to `partial.path()` ...
+//     partial.put_in_place();                       // or drop()
+//
+// It grows beside its place, and a small file with the version that it is of lies beside it too. An
+// earlier client let the file grow in its place, with the version in "<name>.version": such a half
+// is moved here. Failures throw `std::system_error`.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace client {
+
+class PartialFile {
+public:
+    PartialFile(std::string place, int version);
+
+    const std::string& path() const { return path_; }
+    std::int64_t size() const;
+
+    void put_in_place();
+    void drop();
+
+private:
+    const std::string place_;
+    const std::string path_;
+    const std::string version_path_;
+
+    void take_over(const std::string& version);
+};
+
+}  // namespace client

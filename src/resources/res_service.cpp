@@ -1,0 +1,445 @@
+#include "resources/res_service.h"
+
+#include <charconv>
+
+#include "core/file_helper_ex.h"
+#include "core/files.h"
+#include "core/format.h"
+#include "core/json_helper.h"
+#include "core/rot_encrypt.h"
+#include "core/util.h"
+#include "core/vlog.h"
+#include "core/z_client_proxy.h"
+
+namespace client {
+namespace {
+
+constexpr std::string_view kScriptPackages = "/scriptspak";
+
+// One of the server's lists for this platform, as it was last downloaded.
+std::string remote_list(std::string_view name) {
+    return FileHelperEx::ReadAllText(
+        format("version/remote/{0}_{1}.json", Util::GetPlatForm(), name));
+}
+
+// What `read` makes of the text; none when there is no text, or it is damaged.
+template <typename Read>
+auto read_list(std::string_view name, const std::string& text, Read read)
+    -> std::optional<decltype(read(text))> {
+    if (text.empty()) return {};
+    try {
+        return read(text);
+    } catch (const JsonError& error) {
+        VLog::LogError("The list {0} can't be read: {1}", name, error.what());
+        return {};
+    }
+}
+
+// The first start copies the packaged scripts into the writable folder, under another name.
+std::string copied_scripts(const std::string& path) {
+    constexpr std::string_view kName = "scriptspak", kCopy = "scriptspak_source";
+    std::string out = path;
+    for (std::size_t at = 0; (at = out.find(kName, at)) != out.npos; at += kCopy.size()) {
+        out.replace(at, kName.size(), kCopy);
+    }
+    return out;
+}
+
+}  // namespace
+
+// ---- Life ----
+
+void ResService::Reset() {
+    CloseAllDB();
+    SQLTools::Db info = SQLTools::OpenOrCreateDB("pack/rawpack/update_res.vzdb", true);
+    if (info) {
+        set_sync_mode(info.get(), "[key-path]:Open Info DataBase With Sync Off");
+    } else {
+        VLog::LogError("open info db error");
+    }
+    m_info_db.hold(std::move(info));
+    OpenDataNetDB();
+    InitLocalVersionJson();
+}
+
+void ResService::Update(float /*deltaTime*/) { downloads_.update(); }
+
+void ResService::OnDestroy() {
+    StopDownloadOrWriteFile();
+    downloads_.shut_down();
+    CloseAllDB();
+}
+
+void ResService::CloseAllDB() {
+    m_info_db.hold(nullptr);
+    m_data_db_from_net.hold(nullptr);
+    m_data_db_from_package.hold(nullptr);
+}
+
+void ResService::OpenDataNetDB() {
+    if (m_data_db_from_net.is_open()) {
+        VLog::LogWarning("OpenDataNetDB\tData DB already opened.");
+        return;
+    }
+    SQLTools::Db data = SQLTools::OpenDB(Util::GetWritablePath(GetDataDBPath()));
+    if (data) {
+        set_sync_mode(data.get(), "[key-path]:Open Data DataBase With Sync Off");
+    } else {
+        VLog::LogWarning("OpenDataNetDB open data db error");
+    }
+    m_data_db_from_net.hold(std::move(data));
+}
+
+void ResService::CloseDataNetDB() { m_data_db_from_net.hold(nullptr); }
+
+std::string ResService::GetDataDBPath() {
+    return ROTEncrypt::Encode(format("pack/dbpack/{0}_data_res.vzdb", Util::GetPlatForm()));
+}
+
+void ResService::set_sync_mode(sqlite3* db, std::string_view message) const {
+    if (!BOpenDatabaseWithSyncOff) return;
+    VLog::Log(message);
+    SQLTools::SetDBSyncModeOff(db);
+}
+
+// ---- What there should be ----
+
+void ResService::ReloadRemoteVersionJson() {
+    auto list = read_list("remote_file", remote_list("remote_file"), read_res_list);
+    const std::size_t count = list ? list->size() : 0;
+    {
+        const std::lock_guard guard(lists_lock_);
+        remote_res_list = std::move(list);
+    }
+    VLog::Log("reload remote version json finish: {0}", count);
+}
+
+template <typename T>
+T ResService::remote(std::string_view path, T ResInfo::*field) const {
+    const std::shared_lock guard(lists_lock_);
+    if (!remote_res_list) return {};
+    const auto found = remote_res_list->find(path);
+    return found == remote_res_list->end() ? T() : found->second.*field;
+}
+
+int ResService::GetRemoteResVersion(std::string_view path) const {
+    {
+        const std::shared_lock guard(lists_lock_);
+        if (!remote_res_list) return 0;
+        const auto found = remote_res_list->find(path);
+        if (found != remote_res_list->end()) return found->second.version;
+    }
+    VLog::LogWarning("GetRemoteResVersion error {0} not exist in remote_res_list  resLevel:{1}",
+                     path, CommonProxy::ResLevel);
+    return 0;
+}
+
+std::string ResService::GetRemoteResMd5(std::string_view path) const {
+    return remote(path, &ResInfo::md5);
+}
+
+std::int64_t ResService::GetRemoteResSize(std::string_view path) const {
+    return remote(path, &ResInfo::size);
+}
+
+void ResService::ReloadRemainFileJson() {
+    if (ignoreRemainJson) {
+        if (!remote_res_list || remote_res_list->empty()) {
+            VLog::LogWarning(
+                "ReloadRemainFileJson   loading remain.json from remote.json,but remote.json is "
+                "empty.");
+            ReloadRemoteVersionJson();
+        }
+        remain_files_.reset();
+        if (remote_res_list) {
+            remain_files_.emplace();
+            for (const auto& [path, info] : *remote_res_list) remain_files_->push_back(path);
+        }
+    } else {
+        remain_files_ = read_list("remain_file", remote_list("remain_file"), read_path_list);
+    }
+    VLog::Log("ResService.ReloadRemainFileJson\tremainFileList.Length[{0}]",
+              remain_files_ ? remain_files_->size() : 0);
+}
+
+void ResService::set_remainFileList(std::optional<std::vector<std::string>> files) {
+    remain_files_ = std::move(files);
+}
+
+bool ResService::knows_what_remains() const {
+    return remain_files_ && remote_res_list && !remote_res_list->empty();
+}
+
+void ResService::OnUpdateFinish() {
+    VLog::Log("ResService.OnUpdateFinish");
+    if (!CommonProxy::IsFullPackage()) {
+        ReloadRemoteVersionJson();
+        ReloadRemainFileJson();
+    }
+    SetClientInfo("never_download_sqlite", 1);
+}
+
+void ResService::ClearList() {
+    if (!CommonProxy::IsFullPackage()) return;
+    VLog::Log("ResService clear local res md5 and remote_res_list");
+    const std::lock_guard guard(lists_lock_);
+    if (local_res_list) {
+        for (auto& [path, info] : *local_res_list) info.md5 = {};
+    }
+    if (remote_res_list) remote_res_list.emplace();
+}
+
+// ---- What there is ----
+
+void ResService::InitLocalVersionJson() {
+    if (local_res_list && !local_res_list->empty()) return;
+    auto list = read_list("local_res",
+                          FileHelperEx::ReadAllTextInStreamingAsset("pack/rawpack/local_res.json"),
+                          read_res_list);
+    const std::lock_guard guard(lists_lock_);
+    local_res_list = std::move(list);
+}
+
+std::vector<std::string> ResService::GetLocalResList() const {
+    std::vector<std::string> paths;
+    if (!local_res_list) return paths;
+    for (const auto& [path, info] : *local_res_list) paths.push_back(path);
+    return paths;
+}
+
+int ResService::GetLocalJsonResVersion(std::string_view path) const {
+    // Without a list, whatever is asked for may be in the package.
+    constexpr int kUnknown = 1;
+    const std::shared_lock guard(lists_lock_);
+    if (!local_res_list) return kUnknown;
+    const auto found = local_res_list->find(path);
+    return found == local_res_list->end() ? 0 : found->second.version;
+}
+
+int ResService::GetLocalResVersion(std::string_view path) const {
+    for (const ResDatabase* db : {&m_info_db, &m_data_db_from_net, &m_data_db_from_package}) {
+        if (const int version = db->version(path)) return version;
+    }
+    return GetLocalJsonResVersion(path);
+}
+
+void ResService::UpdateRes(std::string_view path, int version, std::string_view md5) {
+    m_info_db.record(path, version, md5);
+}
+
+bool ResService::CheckIsNeedUpdate(std::string_view file) const {
+    return CheckIsNeedUpdate(file, GetRemoteResVersion(CommonProxy::NormalizePath(file)));
+}
+
+bool ResService::CheckIsNeedUpdate(std::string_view file, int remoteVersion) const {
+    if (remoteVersion == 0) {
+        VLog::Log("[KeyPath]CheckIsNeedUpdate remote version not exist   {0} ", file);
+        return false;
+    }
+    return GetLocalResVersion(CommonProxy::NormalizePath(file)) < remoteVersion;
+}
+
+std::int64_t ResService::BatchEnsureFileList(std::span<const std::string> files,
+                                             std::vector<std::string>& output) const {
+    VLog::Log("[KeyPath] BatchEnsureFileList input_filelist_count[{0}]", files.size());
+    std::int64_t size = 0;
+    for (const std::string& file : files) {
+        if (!CheckIsNeedUpdate(file)) continue;
+        output.push_back(CommonProxy::NormalizePath(file));
+        size += GetRemoteResSize(output.back());
+    }
+    VLog::Log("[KeyPath] BatchEnsureFileList output_filelist_count[{0}]  download_size[{1}]",
+              output.size(), size);
+    return size;
+}
+
+// ---- Where it is ----
+
+LocalResourceStatus ResService::GetLocalResourceStatus(std::string_view path) const {
+    const std::string name = CommonProxy::NormalizePath(path);
+    const LocalVersions versions{.info = m_info_db.version(name),
+                                 .net = m_data_db_from_net.version(name),
+                                 .package = m_data_db_from_package.version(name),
+                                 .json = GetLocalJsonResVersion(name)};
+    if (!BResReadOutSide()) return newest_copy(versions);
+    if (file_exists(Util::GetWritablePath(name))) return READ_PERSISTENTDATA;
+    if (versions.net > 0) return READ_DATABASE_FROM_NET;
+    if (versions.package > 0) return READ_DATABASE_FROM_PACKAGE;
+    return versions.json > 0 ? READ_STREAMINGASSETS : RESOURCE_NOT_FOUND;
+}
+
+ResLoadInfo ResService::GetResLoadInfo(std::string_view path) const {
+    return {CommonProxy::NormalizePath(path), GetLocalResourceStatus(path)};
+}
+
+std::optional<Bytes> ResService::ReadFileWithVersion(const std::string& path) const {
+    return ReadFileWithVersion(path, GetLocalResourceStatus(path));
+}
+
+std::optional<Bytes> ResService::ReadFileWithVersion(const std::string& path,
+                                                     LocalResourceStatus status) const {
+    if (BResReadOutSide()) return FileHelperEx::ReadAllBytes(path);
+    switch (status) {
+        case READ_PERSISTENTDATA:
+            return FileHelperEx::ReadAllBytes(path);
+        case READ_DATABASE_FROM_NET:
+            return m_data_db_from_net.data(path);
+        case READ_DATABASE_FROM_PACKAGE:
+            return m_data_db_from_package.data(path);
+        case RESOURCE_NOT_FOUND:
+            VLog::Log("[KeyPath]ResService->ReadFileWithVersion: Local resource {0} not found",
+                      path);
+            return {};
+        case READ_STREAMINGASSETS:
+            break;
+    }
+    return FileHelperEx::ReadAllBytesInStreamingAsset(path);
+}
+
+namespace {
+
+// Whether a copy in this state is a file; logged when it isn't.
+bool is_file(const std::string& path, LocalResourceStatus status, std::string_view operation) {
+    if (status == RESOURCE_NOT_FOUND) {
+        VLog::Log("[KeyPath]ResService->{0}: Local resource {1} not found", operation, path);
+        return false;
+    }
+    if (status == READ_DATABASE_FROM_NET || status == READ_DATABASE_FROM_PACKAGE) {
+        VLog::LogWarning(
+            "[KeyPath]ResService->{0}: resource is in database, cannot load with path\tpath[{1}]",
+            operation, path);
+        return false;
+    }
+    return true;
+}
+
+}  // namespace
+
+std::string ResService::GetFilePathWithVersion(const std::string& path,
+                                               LocalResourceStatus status) const {
+    if (!is_file(path, status, "GetFilePathWithVersion")) return {};
+    if (status == READ_PERSISTENTDATA) return Util::GetWritablePath(path);
+    if (path.starts_with(kScriptPackages)) return Util::GetWritablePath(copied_scripts(path));
+    return Util::GetReadOnlyPath(path);
+}
+
+std::string ResService::GetFilePathWithVersionForLoadFromFile(const std::string& path,
+                                                              LocalResourceStatus status) const {
+    if (BResReadOutSide()) return Util::GetReadablePathForLoadFromFile(path);
+    if (!is_file(path, status, "GetFilePathWithVersionForLoadFromFile")) return {};
+    if (status == READ_PERSISTENTDATA) return Util::GetReadablePathForLoadFromFile(path);
+    if (path.starts_with(kScriptPackages)) {
+        return Util::GetReadablePathForLoadFromFile(copied_scripts(path));
+    }
+    return Util::GetReadOnlyPathForLoadFromFile(path);
+}
+
+std::string ResService::GetFilePathWithVersion(const std::string& path) const {
+    return GetFilePathWithVersion(path, GetLocalResourceStatus(path));
+}
+
+std::string ResService::GetFilePathWithVersionForLoadFromFile(const std::string& path) const {
+    return GetFilePathWithVersionForLoadFromFile(path, GetLocalResourceStatus(path));
+}
+
+// ---- Numbers that last ----
+
+void ResService::SetClientInfo(std::string_view key, int value) {
+    VLog::Log("[KeyPath] set {0} with {1}", key, value);
+    m_info_db.set_client_info(key, value);
+}
+
+int ResService::GetGlobalVersion() const {
+    if (const int version = GetClientInfo("local_version")) return version;
+    const std::string text = FileHelperEx::ReadAllTextInStreamingAsset("version/version.txt");
+    int packaged = 0;
+    std::from_chars(text.data(), text.data() + text.size(), packaged);
+    return packaged;
+}
+
+void ResService::SetTempVersion(int version) {
+    if (version != GetTempVersion()) SetClientInfo("tmp_version", version);
+}
+
+void ResService::SetInstallNumber(int number) {
+    if (number >= 0) SetClientInfo("installed_number", number);
+}
+
+bool ResService::VerifyDataDB() const {
+    const int version = GetDataNetDBInfo("db_version");
+    VLog::Log("Data DB Info\tdb_level[{0}]\tdb_version[{1}]\tdb_sql_level[{2}]",
+              GetDataNetDBInfo("db_level"), version, GetDataNetDBInfo("db_sql_level"));
+    return version > 0;
+}
+
+// ---- Downloads ----
+
+void ResService::CreateNewLoadQuest(std::string_view path, int priority,
+                                    DownloadFileCompleteCallback callback) {
+    DownResInfo request;
+    request.Path = CommonProxy::NormalizePath(path);
+    request.OutputPath = Util::GetWritablePath(request.Path);
+    request.md5 = GetRemoteResMd5(request.Path);
+    request.version = GetRemoteResVersion(request.Path);
+    request.priority = priority;
+    request.Callback = std::move(callback);
+    CreateNewLoadQuest(std::move(request));
+}
+
+void ResService::CreateNewLoadQuest(DownResInfo request) {
+    request.Path = CommonProxy::NormalizePath(request.Path);
+    if (request.Path.ends_with("vzdb")) {
+        if (!m_vzdb_res_name.empty() && m_vzdb_res_name != request.Path) {
+            VLog::LuaLog(kError, format("there are more than one vzdb to download. "
+                                        "last[{0}]\tcurrent[{1}]",
+                                        m_vzdb_res_name, request.Path));
+        }
+        m_vzdb_res_name = request.Path;
+        request.OutputPath = Util::GetWritablePath(GetDataDBPath());
+        VLog::Log("res end with 'vzdb', download to other path. res[{0}]\toutputPath[{1}]",
+                  request.Path, request.OutputPath);
+    }
+    downloads_.add(std::move(request));
+}
+
+void ResService::Start() { downloads_.start(); }
+
+void ResService::StopDownloadOrWriteFile() {
+    VLog::Log("[KeyPath]StopDownloadOrWriteFile");
+    StopDownLoadResSilence();
+    downloads_.clear();
+    StopDownloadThread();
+}
+
+void ResService::StopDownloadThread() {
+    VLog::Log("[KeyPath] stop download thread");
+    downloads_.stop_threads();
+}
+
+void ResService::StartDownLoadResSilence(int threadNum) {
+    VLog::Log("[KeyPath] ResService.StartDownLoadResSilence  threadNum[{0}]", threadNum);
+    downloads_.start_background(threadNum);
+    silent_.start();
+}
+
+void ResService::CheckRemainFileComplete() {
+    zClientProxy::StartRoutineFunc(silent_.check_remaining());
+}
+
+std::vector<std::string> ResService::ReadResPriorityList() const {
+    const std::string text =
+        FileHelperEx::ReadAllText(format("/misc/{0}/res_priority.json", Util::GetPlatForm()));
+    auto list = read_list("res_priority", text, read_path_list);
+    VLog::Log("===>> read res_priority.json complete");
+    return std::move(list).value_or(std::vector<std::string>());
+}
+
+std::int64_t ResService::GetDownloadSizeForSpeed() const {
+    return downloads_.foreground().GetDownloadSizeForSpeed();
+}
+
+std::int64_t ResService::GetDownloadSizeForProgress() const {
+    return downloads_.foreground().GetDownloadSizeForProgress();
+}
+
+}  // namespace client

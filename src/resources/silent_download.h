@@ -1,0 +1,39 @@
+// `SilentDownload`: gets what a partial client still lacks while the game is played, and makes it a
+// full one once everything is there.
+//
+// It hands one file every few frames to the service's queue, those that the game wants first before
+// the rest. Only if both lists of files could be read, and nothing failed in this run of the
+// client, is the client complete in the end. Main thread.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/scene/routine.h"
+
+namespace client {
+
+class ResService;
+
+class SilentDownload {
+public:
+    explicit SilentDownload(ResService& service) : service_(service) {}
+
+    void start();  // anew, if it runs
+    void stop();   // what is queued stays so
+    void add(const std::string& path);
+
+    engine::Routine check_remaining();
+
+private:
+    ResService& service_;
+    engine::Routine routine_;
+    std::vector<std::string> files_;
+    bool failed_ = false;
+
+    engine::Routine run();
+    std::size_t list_files();  // the count of those that go first
+    void become_full();
+};
+
+}  // namespace client
