@@ -6,7 +6,6 @@
 
 #include "engine/content/bundle.h"
 #include "engine/content/classes.h"
-#include "engine/graphics/classes.h"
 #include "engine/scene/scene.h"
 
 using namespace engine;
@@ -54,8 +53,7 @@ Bundle* open(std::span<const std::uint8_t> data) {
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    static const bool added =
-        (add_content_classes(), add_graphics_classes(), Classes::add<Record, Part>(), true);
+    static const bool added = (add_content_classes(), Classes::add<Record, Part>(), true);
     Bundle* bundle = added ? open({data, size}) : nullptr;
     if (bundle) {
         bundle->load_all();
