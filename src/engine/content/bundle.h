@@ -92,7 +92,7 @@ private:
     friend bool load_scene(std::string_view name);
     class Links;
 
-    static bool enter(const Bundle& bundle, const BundleFile::Scene& scene);
+    static bool enter(Bundle& bundle, const BundleFile::Scene& scene);
     Object* take(BundleFile::Entry& entry, Links& links);
     Object* find(std::string_view name, const ClassInfo* type, Links& links);
 
