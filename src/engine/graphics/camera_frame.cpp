@@ -51,10 +51,31 @@ private:
 
 Camera* CameraFrame::current() { return at_work; }
 
+// Makes a camera the one at work, and gives the place back to the one before.
+class CameraFrame::Turn {
+public:
+    explicit Turn(Camera& camera)
+        : frame_(*camera.frame_), outer_(std::exchange(at_work, &camera)) {
+        frame_.busy_ = true;
+    }
+    ~Turn() {
+        frame_.visible_.clear();
+        frame_.busy_ = frame_.published_ = false;
+        at_work = outer_;
+        if (outer_ && outer_->frame_->published_) outer_->frame_->publish(*outer_);
+    }
+    Turn(const Turn&) = delete;
+    Turn& operator=(const Turn&) = delete;
+
+private:
+    CameraFrame& frame_;
+    Camera* outer_;
+};
+
 void CameraFrame::draw(Camera& camera) {
     if (busy_) return;  // one of its own steps asks for it
-    busy_ = true;
-    Camera* const outer = std::exchange(at_work, &camera);
+    const Turn turn(camera);
+    const Ref<Camera> still_there = &camera;
 
     Camera::on_before_cull()(camera);
     call_steps(camera.object(), Component::kBeforeCull, "before_cull",
@@ -68,12 +89,7 @@ void CameraFrame::draw(Camera& camera) {
         call_steps(visible_[i]->object(), Component::kWillRender, "will_render",
                    [](Component& component) { component.will_render(); });
     }
-    draw_picture(camera);
-
-    visible_.clear();
-    at_work = outer;
-    busy_ = false;
-    if (outer && outer->frame_->published_) outer->frame_->publish(*outer);
+    if (still_there) draw_picture(camera);
 }
 
 void CameraFrame::cull(const Camera& camera) {
@@ -192,8 +208,6 @@ void CameraFrame::draw_picture(Camera& camera) {
     apply_effects(camera);
     run_commands(camera, CameraEvent::kAfterEffects);
     run_list();
-
-    published_ = false;
     context_.end();
 }
 

@@ -18,6 +18,8 @@ public:
     static Camera* current();
 
 private:
+    class Turn;
+
     // One sub-mesh to draw. The key holds queue, sorting order, and what decides then.
     struct Item {
         std::uint64_t key;
