@@ -178,7 +178,13 @@ void SceneObject::take_leave() {
 void SceneObject::dismantle() {
     take_leave();
     transform_->detach();
-    for (Transform* child : Snapshot(transform_->children())) destroy_now(&child->object());
+    auto& children = transform_->children_;
+    while (!children.empty()) {
+        Transform* last = children.back();
+        destroy_now(&last->object());
+        // One that is being destroyed already, further up in this call, is still there.
+        if (!children.empty() && children.back() == last) last->detach();
+    }
     for (Component* component : Snapshot(components_)) destroy_now(component);
 }
 
@@ -193,17 +199,16 @@ void SceneObject::describe(Describe<SceneObject>& c) {
         .property<[](SceneObject& self) { return &self.transform(); }>("transform")
         .function<&SceneObject::set_active>("SetActive")
         .function<&SceneObject::keep_across_scenes>("KeepAcrossScenes")
-        .function<[](SceneObject& self, const ClassInfo* type) {
-            return type ? self.add_component(*type) : nullptr;
+        .function<[](SceneObject& self, const ClassInfo& type) {
+            return self.add_component(type);
         }>("AddComponent")
-        .function<[](SceneObject& self, const ClassInfo* type) {
-            return type ? self.component(*type) : nullptr;
-        }>("GetComponent")
-        .function<[](SceneObject& self, const ClassInfo* type, std::optional<bool> inactive) {
-            return type ? self.component_in_children(*type, inactive.value_or(false)) : nullptr;
+        .function<[](SceneObject& self, const ClassInfo& type) { return self.component(type); }>(
+            "GetComponent")
+        .function<[](SceneObject& self, const ClassInfo& type, std::optional<bool> inactive) {
+            return self.component_in_children(type, inactive.value_or(false));
         }>("GetComponentInChildren")
-        .function<[](SceneObject& self, const ClassInfo* type, std::optional<bool> inactive) {
-            return type ? self.component_in_parents(*type, inactive.value_or(false)) : nullptr;
+        .function<[](SceneObject& self, const ClassInfo& type, std::optional<bool> inactive) {
+            return self.component_in_parents(type, inactive.value_or(false));
         }>("GetComponentInParents")
         .function<[](SceneObject& self, std::string_view name, std::optional<Value> argument) {
             self.send_message(name, argument.value_or(Value()));
