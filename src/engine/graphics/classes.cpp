@@ -14,6 +14,7 @@ namespace engine {
 void add_graphics_classes() {
     Classes::add<Camera, CommandBuffer, CubeMap, Graphics, Material, Mesh, MeshFilter, MeshRenderer,
                  PropertyBlock, Renderer, RenderTexture, Shader, Texture, Texture2D>();
+    AssetKinds::add<CubeMapKind>();
     AssetKinds::add<JpegKind>();
     AssetKinds::add<MaterialKind>();
     AssetKinds::add<MeshKind>();
