@@ -7,6 +7,11 @@
 #include <string_view>
 #include <vector>
 
+namespace engine {
+template <typename T>
+class Describe;
+}
+
 namespace client {
 
 class CommonConst {
@@ -165,6 +170,8 @@ public:
 
     // Draws 1, 2, ..., 200, 0, 1, ... to spread render queues.
     static int GetExtendRenderQueue();
+
+    static void describe(engine::Describe<CommonConst>& c);
 };
 
 }  // namespace client

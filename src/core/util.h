@@ -11,6 +11,11 @@
 
 #include "core/common_proxy.h"
 
+namespace engine {
+template <typename T>
+class Describe;
+}
+
 namespace client {
 
 class Util {
@@ -108,6 +113,8 @@ public:
 
     // Derives the text key from the package's name.
     static void InitEncryptKey();
+
+    static void describe(engine::Describe<Util>& c);  // core/classes.cpp
 };
 
 }  // namespace client
