@@ -7,6 +7,9 @@
 
 namespace client {
 
-void add_platform_classes() { engine::Classes::add<PlatformMsgHandler, PlatformSDK, ZDevice>(); }
+void add_platform_classes() {
+    engine::Classes::add<PlatformMsgHandler, PlatformSDK, Singleton<PlatformSDK>, ZDevice,
+                         Singleton<ZDevice>>();
+}
 
 }  // namespace client

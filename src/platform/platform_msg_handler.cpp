@@ -14,8 +14,22 @@
 #include "platform/host_activity.h"
 #include "platform/platform_sdk.h"
 #include "platform/zdevice.h"
+#include "script/lua_script_mgr.h"
 
 namespace client {
+namespace {
+
+bool read_crash_switch() {
+    constexpr std::string_view kKey = "open_vncrash";
+    const LuaTable common = Singleton<LuaScriptMgr>::Instance().GetLuaTable("PlatformTable.common");
+    if (!common) throw std::runtime_error("there is no PlatformTable.common");
+    const auto value = common.get<LuaValue>(kKey);
+    if (!value) return false;
+    if (const auto number = value->as<int>()) return *number != 0;
+    return read_answer<std::int32_t>(kKey, value->as<std::string>()) != 0;
+}
+
+}  // namespace
 
 void PlatformMsgHandler::Init() {
     engine::SceneObject* home = engine::Scene::find("GameMain");
@@ -25,6 +39,11 @@ void PlatformMsgHandler::Init() {
     [[maybe_unused]] static const int quitting =
         engine::Application::quitting.add(PlatformMsgHandler::OnApplicationQuit);
 
+    try {
+        is_open_vncrash = read_crash_switch();
+    } catch (const std::exception& error) {
+        VLog::Log("Read Config Error: {0}", error.what());
+    }
     VLog::Log("PlatformMsgHandler Init, is_open_vncrash: {0}", is_open_vncrash);
     if (!is_open_vncrash) return;
     VLog::Log("open_vncrash");
@@ -114,6 +133,7 @@ void PlatformMsgHandler::end() {
 void PlatformMsgHandler::OnApplicationPause(bool pauseStatus) {
     isPause = pauseStatus;
     VLog::Log("OnApplicationPause {0} {1}", isPause, isFocus);
+    Singleton<LuaScriptMgr>::Instance().CallLuaFunction("OnBackstageFlag", pauseStatus);
     const PlatformSDK& sdk = PlatformSDK::Instance();
     isPause ? sdk.CallPauseEvent() : sdk.CallReBackEvent();
 }

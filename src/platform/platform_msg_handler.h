@@ -36,7 +36,15 @@ public:
     static void SetHttpCallBack(HttpCallBack function) { call_back = std::move(function); }
 
     // Tells the studio's statistics how far the player has come. Nobody waits for the answer.
-    static void WebLog(std::string_view ac);  // net/event_beacon.cpp
+    static void WebLog(std::string_view ac);  // in net/event_beacon.cpp
+
+    // Sends the log of the run before to the studio, or the system's log of it. Each goes out once
+    // a run, and nobody hears how it went. Implemented in resources/log_upload.cpp.
+    static void StartPostUpload(std::string_view platUserName);
+    static void StartPostLogcat(std::string_view platUserName);
+
+    // Where logs of the distributor "78" go, whatever the launch configuration says.
+    static inline std::string log_report_url = "https://report.example/report_k3game.php";
 
     // "2g", "3g", "4g", "wifi" or "default"; a mobile connection goes first.
     static std::string GetNetType();
@@ -68,6 +76,9 @@ public:
     static void describe(engine::Describe<PlatformMsgHandler>& c);
 
 private:
+    static inline bool is_upload_last_log = false;
+    static inline bool is_upload_logcat = false;
+
     bool isPause = false;
     bool isFocus = false;
     int paused_ = 0, focused_ = 0;  // the numbers of its listeners

@@ -13,6 +13,7 @@
 #include "platform/bridge_text.h"
 #include "platform/host_activity.h"
 #include "platform/platform_msg_handler.h"
+#include "script/lua_script_mgr.h"
 
 namespace client {
 namespace {
@@ -58,11 +59,18 @@ void PlatformSDK::nativeLoginCallback(const std::string& msg) {
 }
 
 void PlatformSDK::DYJBHS(const std::string& msg) {
-    if (msg.find("logout") == msg.npos) return;
-    login_result.clear();
-    if (!ClientInfo::login_in_loading) return;
-    VLog::Log("DYJBHS openlogin");
-    OpenLogin(nullptr);
+    constexpr std::string_view kListener = "PlatformInterface.CallScriptFunc";
+    if (msg.empty()) return;
+    LuaScriptMgr& scripts = Singleton<LuaScriptMgr>::Instance();
+    if (msg.find("logout") != msg.npos) {
+        login_result.clear();
+        const bool playing = scripts.IsFuncExists(kListener);
+        if (ClientInfo::login_in_loading && !playing) {
+            VLog::Log("DYJBHS openlogin");
+            return OpenLogin(nullptr);
+        }
+    }
+    scripts.CallLuaFunction(kListener, msg);
 }
 
 void PlatformSDK::Logout(std::string_view username) const {
@@ -147,7 +155,7 @@ std::string PlatformSDK::GetUserIPAddress() const {
 }
 
 void PlatformSDK::describe(engine::Describe<PlatformSDK>& c) {
-    c.function<&PlatformSDK::Instance>("GetInstance")
+    c.base<Singleton<PlatformSDK>>()
         .function<&PlatformSDK::CallPlatformFunc>("CallPlatformFunc")
         .function<&PlatformSDK::SetPauseCallback>("SetPauseCallback")
         .function<&PlatformSDK::SetRebackCallback>("SetRebackCallback")

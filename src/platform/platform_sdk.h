@@ -12,22 +12,15 @@
 
 #include <cstdint>
 #include <functional>
-#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 
 #include "core/singleton.h"
 
-namespace engine {
-template <typename T>
-class Describe;
-}
-
 namespace client {
 
-class PlatformSDK : public Singleton<PlatformSDK>,
-                    public std::enable_shared_from_this<PlatformSDK> {
+class PlatformSDK : public Singleton<PlatformSDK> {
 public:
     using Callback = std::function<void()>;
     using TextCallback = std::function<void(const std::string& text)>;

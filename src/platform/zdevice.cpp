@@ -4,7 +4,6 @@
 #include <filesystem>
 #include <utility>
 
-#include "core/common_proxy.h"
 #include "core/files.h"
 #include "core/util.h"
 #include "core/vlog.h"
@@ -15,7 +14,9 @@
 #include "platform/activity_helper.h"
 #include "platform/bridge_text.h"
 #include "platform/host_activity.h"
+#include "platform/platform_msg_handler.h"
 #include "platform/platform_sdk.h"
+#include "script/lua_script_mgr.h"
 
 namespace client {
 namespace {
@@ -28,6 +29,24 @@ bool ask_flag(std::string_view key) { return read_answer<bool>(key, ask(key)); }
 
 float ask_megabytes(std::string_view key) {
     return static_cast<float>(read_answer<std::int64_t>(key, ask(key))) / 1024 / 1024;
+}
+
+std::string language_of_system(const std::string& name) {
+    VLog::Log(
+        "Not find player saved language, get language from systemLanguage, systemLanguage = {0}",
+        name);
+    LuaScriptMgr& scripts = Singleton<LuaScriptMgr>::Instance();
+    const LuaTable languages = scripts.GetLuaTable("LanguageMapTable");
+    if (auto code = languages.get<std::string>(name)) return *code;
+    if (auto code = scripts.GetLuaTable("_G").get<std::string>("default_language")) {
+        VLog::LogWarning(
+            "Language is unknow and get default language from lua, default language = {0}", *code);
+        return *code;
+    }
+    VLog::LogWarning(
+        "systemLanguage is unknow and not get default language from lua, set default language to "
+        "en");
+    return "en";
 }
 
 }  // namespace
@@ -77,7 +96,6 @@ bool ZDevice::CreateDictionary(std::string_view path) const {
         return false;
     }
 }
-int ZDevice::GetResLevel() const { return CommonProxy::ResLevel; }
 
 void ZDevice::jumpToLink(std::string_view url) const { ask("OpenLink", url); }
 void ZDevice::OpenBowser(std::string_view url) const {
@@ -94,21 +112,23 @@ void ZDevice::CopyToClipBoard(std::string_view text) const {
 std::string ZDevice::GetTextFormClipBoard() const { return ActivityHelper::getTextFormClipBoard(); }
 void ZDevice::restartApp() const { ActivityHelper::restartApp(); }
 
+void ZDevice::PostUploadLog(std::string_view platUserName) const {
+    PlatformMsgHandler::StartPostUpload(platUserName);
+}
+void ZDevice::PostUploadLogcat(std::string_view platUserName) const {
+    if (!file_exists(Util::GetWritablePath("Documents/last_logcat.log"))) return;
+    PlatformMsgHandler::StartPostLogcat(platUserName);
+    VLog::Log("[Key-Path] ToUpdateFinish , upload logcat");
+}
+
 std::string ZDevice::getLanguageKey() const { return GetPackageName() + "Language"; }
 
 std::string ZDevice::getLocalLanguage() const {
     std::string language = engine::Preferences::text(getLanguageKey());
-    if (!language.empty()) {
-        VLog::Log("Get player saved language = {0}", language);
+    if (language.empty()) {
+        language = language_of_system(getSystemLanguage());
     } else {
-        VLog::Log(
-            "Not find player saved language, get language from systemLanguage, systemLanguage = "
-            "{0}",
-            getSystemLanguage());
-        VLog::LogWarning(
-            "systemLanguage is unknow and not get default language from lua, set default language "
-            "to en");
-        language = "en";
+        VLog::Log("Get player saved language = {0}", language);
     }
     static bool firstGet = true;
     if (std::exchange(firstGet, false)) VLog::Log("Get Local Language :" + language);
@@ -122,7 +142,7 @@ void ZDevice::saveLanguage(std::string_view code) const {
 }
 
 void ZDevice::describe(engine::Describe<ZDevice>& c) {
-    c.function<&ZDevice::Instance>("GetInstance")
+    c.base<Singleton<ZDevice>>()
         .enumeration<Platform>("Platform", {{"WINDOWS", WINDOWS},
                                             {"ANDROID", ANDROID},
                                             {"IPHONE", IPHONE},
@@ -160,7 +180,10 @@ void ZDevice::describe(engine::Describe<ZDevice>& c) {
         .function<&ZDevice::getWriteablePath>("getWriteablePath")
         .function<&ZDevice::IsFileExist>("IsFileExist")
         .function<&ZDevice::CreateDictionary>("CreateDictionary")
+        .function<&ZDevice::GetLocalResVersion>("GetLocalResVersion")
         .function<&ZDevice::GetResLevel>("GetResLevel")
+        .function<&ZDevice::PostUploadLog>("PostUploadLog")
+        .function<&ZDevice::PostUploadLogcat>("PostUploadLogcat")
         .function<&ZDevice::jumpToLink>("jumpToLink")
         .function<&ZDevice::OpenBowser>("OpenBowser")
         .function<&ZDevice::UpdateLibrary>("UpdateLibrary")

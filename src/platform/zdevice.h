@@ -8,21 +8,15 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <string>
 #include <string_view>
 
 #include "core/singleton.h"
 #include "engine/math.h"
 
-namespace engine {
-template <typename T>
-class Describe;
-}
-
 namespace client {
 
-class ZDevice : public Singleton<ZDevice>, public std::enable_shared_from_this<ZDevice> {
+class ZDevice : public Singleton<ZDevice> {
 public:
     enum Platform { WINDOWS = 0, ANDROID = 3, IPHONE = 4, IPAD = 5, UNKNOW = 6 };
 
@@ -67,7 +61,8 @@ public:
     bool IsFileExist(const std::string& path) const;
     // Makes the folder for the writable copy of that path.
     bool CreateDictionary(std::string_view path) const;
-    int GetResLevel() const;
+    int GetLocalResVersion() const;  // resources/device_resources.cpp
+    int GetResLevel() const;         // the same
 
     // ---- The player's surroundings ----
     void jumpToLink(std::string_view url) const;
@@ -77,6 +72,10 @@ public:
     std::string GetTextFormClipBoard() const;
     void restartApp() const;
     void VibrateV(int /*type*/) const {}  // means nothing on this platform
+
+    // ---- Logs for the studio; see `PlatformMsgHandler` ----
+    void PostUploadLog(std::string_view platUserName) const;
+    void PostUploadLogcat(std::string_view platUserName) const;
 
     // ---- Language ----
     std::string getLanguageKey() const;  // under which the player's choice is remembered

@@ -10,6 +10,7 @@
 #include "core/vlog.h"
 #include "engine/application/device.h"
 #include "engine/application/quality.h"
+#include "engine/graphics/shader_globals.h"
 #include "engine/object/describe.h"
 #include "platform/activity_helper.h"
 
@@ -133,7 +134,7 @@ void HardWareQuality::SetPlayerQualityLevel(int level) {
               kLevelNames[mPlayerQualityLevel]);
     SetQualitySetting(mPlayerQualityLevel);
     SetPixelLightCount(2);
-    engine::Quality::shader_detail = kShaderDetail[mPlayerQualityLevel];
+    engine::shader_globals().max_level = kShaderDetail[mPlayerQualityLevel];
 }
 
 const HardWareQuality::Record& HardWareQuality::record() {

@@ -242,19 +242,6 @@ bool is_plain_data(std::string_view text) {
     return true;
 }
 
-// Runs the text of a table. Gives what went wrong, or nothing.
-std::string run(std::string_view text, const std::string& name) {
-    if (!is_plain_data(text)) return name + ": not a saved table";
-    const Call call(*State::live());
-    std::string error;
-    if (luaL_loadbuffer(call.L, text.data(), text.size(), name.c_str())) {
-        error = lua_tostring(call.L, -1);
-    } else {
-        call.run(0, 0, &error);
-    }
-    return error;
-}
-
 std::string lower(std::string_view text) {
     std::string out(text);
     std::transform(out.begin(), out.end(), out.begin(),
@@ -293,6 +280,18 @@ std::string open_cookie(Bytes file) {
         throw std::runtime_error("cookie DataDeflate.Inflate failed");
     }
     return text;
+}
+
+std::string run_cookie(std::string_view text, const std::string& name) {
+    if (!is_plain_data(text)) return name + ": not a saved table";
+    const Call call(*State::live());
+    std::string error;
+    if (luaL_loadbuffer(call.L, text.data(), text.size(), name.c_str())) {
+        error = lua_tostring(call.L, -1);
+    } else {
+        call.run(0, 0, &error);
+    }
+    return error;
 }
 
 Bytes seal_cookie(std::string_view text) {
@@ -343,7 +342,7 @@ bool CookieHandler::ReadCookie(std::string_view table_name, std::string_view fol
     }
     std::string error;
     try {
-        error = run(open_cookie(std::move(bytes)), name);
+        error = run_cookie(open_cookie(std::move(bytes)), name);
         if (error.empty()) return true;
         error = format("push cookie table to lua failed {0}", error);
     } catch (const std::runtime_error& wrong) {
@@ -355,7 +354,7 @@ bool CookieHandler::ReadCookie(std::string_view table_name, std::string_view fol
 }
 
 void CookieHandler::AddEmpty(std::string_view name) {
-    run(format("{0}[{1}] = {{}}", kTable, in_quotes(lower(name))), lower(name));
+    run_cookie(format("{0}[{1}] = {{}}", kTable, in_quotes(lower(name))), lower(name));
 }
 
 bool CookieHandler::WriteCookie(std::string_view file_name, std::string_view table_path,

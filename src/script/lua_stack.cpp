@@ -64,9 +64,7 @@ engine::LuaTable LuaStack::GetLuaTable(lua_State* L, int index) {
 }
 
 const engine::ClassInfo& LuaStack::GetTypeObject(lua_State* L, int index) {
-    const engine::ClassInfo* type = Convert<const engine::ClassInfo*>::read(L, index);
-    if (!type) engine::lua::fail_type(L, index, "Type");
-    return *type;
+    return Convert<engine::ClassInfo>::read(L, index);
 }
 
 void LuaStack::CheckArgsCount(lua_State* L, int count) {

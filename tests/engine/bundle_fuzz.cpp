@@ -6,7 +6,7 @@
 
 #include "engine/content/bundle.h"
 #include "engine/content/classes.h"
-#include "engine/scene/scene_object.h"
+#include "engine/scene/scene.h"
 
 using namespace engine;
 
@@ -59,6 +59,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         bundle->load_all();
         for (const std::string& scene : bundle->scene_names()) load_scene(scene);
         bundle->unload(true);
+        Scene::clear();
     }
     Objects::end_frame();
     return 0;

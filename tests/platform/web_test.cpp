@@ -1,19 +1,26 @@
 // What the platform folder sends through the client's HTTP, up to the studio's servers and back.
+#include <filesystem>
+
 #include "app/desktop_activity.h"
 #include "core/client_info.h"
 #include "core/common_const.h"
+#include "core/file_helper_ex.h"
+#include "core/util.h"
 #include "engine/application/device.h"
 #include "engine/scene/scene.h"
 #include "net/http_manager.h"
 #include "platform/platform_msg_handler.h"
 #include "platform/platform_sdk.h"
+#include "platform/zdevice.h"
+#include "resources/res_service.h"
 #include "tests/net/http_fixture.h"
 
 namespace client {
 namespace {
 
 using testing::ElementsAre;
-using testing::IsEmpty;
+using testing::HasSubstr;
+using testing::SizeIs;
 
 class PlatformWebTest : public HttpTest {
 protected:
@@ -68,6 +75,38 @@ TEST_F(PlatformWebTest, BeaconTellsWhoAndWhat) {
     EXPECT_EQ(studio.requests()[0].target,
               "/statistics?ditch_name=78&client_uid=device&static_deviceid=static&"
               "client_type=Phone%20A%26B&ac=init_loading");
+}
+
+TEST_F(PlatformWebTest, LogOfTheRunBeforeGoesOutOnce) {
+    std::string pattern = testing::TempDir() + "logsXXXXXX";
+    Util::m_persistent_data_path = mkdtemp(pattern.data());
+    FileHelperEx::WriteAllText("last_log.log", "it went wrong");
+    studio.answer("/report", {.body = ""});
+
+    const ZDevice& device = ZDevice::Instance();
+    device.PostUploadLog("player");  // nobody told where to
+    ClientInfo::upLoad_clientLog_url = studio.url("/log");
+    device.PostUploadLogcat("player");  // there is none
+    ClientInfo::upLoad_last_clientLog_flag = false;
+    device.PostUploadLog("player");
+    ClientInfo::DitchName = "78";  // has a place of its own
+    PlatformMsgHandler::log_report_url = studio.url("/report");
+    device.PostUploadLog("player");
+    device.PostUploadLog("player");
+
+    frames_until([&] { return !studio.requests().empty() && studio.requests()[0].status != 0; });
+    EXPECT_THAT(studio.requests(), SizeIs(1));
+    const service::Request sent = studio.requests("/report").at(0);
+    for (const char* part :
+         {"name=\"fileType\"\r\n\r\nlog\r\n", "\r\n\r\nplayer\r\n",
+          "name=\"clientLog\"; filename=\"clientLog.dat\"", "\r\n\r\nit went wrong\r\n"}) {
+        EXPECT_THAT(sent.body, HasSubstr(part));
+    }
+    std::filesystem::remove_all(Util::m_persistent_data_path);
+    Util::m_persistent_data_path.clear();
+    ClientInfo::upLoad_clientLog_url.clear();
+    ClientInfo::upLoad_last_clientLog_flag = true;
+    ResService::DestroyInstance();
 }
 
 }  // namespace

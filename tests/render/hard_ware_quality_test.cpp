@@ -3,7 +3,10 @@
 #include "core/common_const.h"
 #include "engine/application/device.h"
 #include "engine/application/quality.h"
+#include "engine/graphics/shader_globals.h"
+#include "engine/object/describe.h"
 #include "platform/bridge_text.h"
+#include "script/lua_script_mgr.h"
 #include "tests/platform/host_fixture.h"
 
 namespace client {
@@ -27,6 +30,7 @@ protected:
     ~HardWareQualityTest() override {
         engine::Device::current() = {};
         Quality::SetPlayerQualityLevel(Quality::Low);
+        engine::shader_globals().reset();
         CommonConst::OpenTextureFormatASTCCheck = true;
     }
 };
@@ -48,7 +52,7 @@ TEST_F(HardWareQualityTest, LevelSetsUpTheEngineAndTheTuning) {
         EXPECT_EQ(Quality::GetPlayerQualityLevel(), expected.preset);
         EXPECT_EQ(engine::Quality::preset, expected.preset);
         EXPECT_EQ(engine::Quality::pixel_lights, 2);
-        EXPECT_EQ(engine::Quality::shader_detail, expected.detail);
+        EXPECT_EQ(engine::shader_globals().max_level, expected.detail);
         EXPECT_EQ(Quality::GetParseSceneMatCntPerFrame(), expected.materials);
         EXPECT_EQ(&Quality::GetQualityInfo(), expected.record.get());
         EXPECT_EQ(Quality::ModelCanLoadASTCTexture(), expected.model_astc);
@@ -69,6 +73,29 @@ TEST_F(HardWareQualityTest, RecordInPlaceOfAnotherHoldsAtOnce) {
     EXPECT_EQ(Quality::GetTargetFrameRate(), 60);
     Quality::SetLowQualityInfo(nullptr);
     EXPECT_EQ(Quality::GetTargetFrameRate(), 30);
+    Quality::SetLowQualityInfo(before);
+}
+
+TEST_F(HardWareQualityTest, ScriptsFillAndReplaceRecords) {
+    const Quality::Record before = Quality::mLowQuality;
+    LuaScriptMgr& scripts = Singleton<LuaScriptMgr>::Instance();
+    lua_State* L = scripts.GetL();
+    lua_pushvalue(L, LUA_GLOBALSINDEX);
+    scripts.state().classes().bind(L, engine::class_of<Quality>(), "HardWareQuality");
+    lua_pop(L, 1);
+    scripts.DoString(R"(
+        local info = HardWareQuality.QualityInfo.New()
+        info.mTargetFrameRate = 45
+        HardWareQuality.SetLowQualityInfo(info)
+        HardWareQuality.GetQualityInfo().mWornTime = 90
+        HardWareQuality.mLowQuality.mPlayerCount = 7
+        HardWareQuality.SetPlayerQualityLevel(0)
+    )");
+    const Quality::QualityInfo& info = Quality::GetQualityInfo();
+    EXPECT_EQ(info.mTargetFrameRate, 45);
+    EXPECT_EQ(info.mWornTime, 90);
+    EXPECT_EQ(info.mPlayerCount, 7);
+    LuaScriptMgr::Destroy();
     Quality::SetLowQualityInfo(before);
 }
 

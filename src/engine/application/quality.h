@@ -20,7 +20,6 @@ struct Quality {
     static inline int preset = 0;
     static inline int pixel_lights = 0;
     static inline int screen_waits = 0;
-    static inline int shader_detail = 600;  // shaders' variants of a higher level of detail are off
 
     // Takes over all values of the preset; one that doesn't exist changes nothing.
     static void use_preset(int number) {

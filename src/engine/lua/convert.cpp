@@ -62,19 +62,36 @@ Object* Convert<Object*>::read(lua_State* L, int index) {
     return object;
 }
 
+bool Convert<ClassInfo>::fits(lua_State* L, int index) {
+    return ClassTables::class_at(L, index) || lua_type(L, index) == LUA_TSTRING;
+}
+
+const ClassInfo& Convert<ClassInfo>::read(lua_State* L, int index) {
+    const ClassInfo* info = ClassTables::class_at(L, index);
+    if (!info && lua_type(L, index) == LUA_TSTRING) {
+        const auto name = Convert<std::string>::read(L, index);
+        info = Classes::find(name);
+        if (!info) throw std::invalid_argument("no class \"" + name + "\"");
+    }
+    if (!info) fail_type(L, index, "Type");
+    return *info;
+}
+
+void Convert<ClassInfo>::push(lua_State* L, const ClassInfo& value) {
+    State::live()->classes().push_class(L, value);
+}
+
 bool Convert<const ClassInfo*>::fits(lua_State* L, int index) {
-    return ClassTables::class_at(L, index) || lua_isnil(L, index);
+    return lua_isnil(L, index) || Convert<ClassInfo>::fits(L, index);
 }
 
 const ClassInfo* Convert<const ClassInfo*>::read(lua_State* L, int index) {
-    const ClassInfo* info = ClassTables::class_at(L, index);
-    if (!info && !lua_isnoneornil(L, index)) fail_type(L, index, "Type");
-    return info;
+    return lua_isnoneornil(L, index) ? nullptr : &Convert<ClassInfo>::read(L, index);
 }
 
 void Convert<const ClassInfo*>::push(lua_State* L, const ClassInfo* value) {
     if (value) {
-        State::live()->classes().push_class(L, *value);
+        Convert<ClassInfo>::push(L, *value);
     } else {
         lua_pushnil(L);
     }

@@ -223,7 +223,13 @@ struct Convert<Ref<T>> {
     static void push(lua_State* L, const Ref<T>& value) { push_object(L, value.object()); }
 };
 
-// A class, by its table.
+// A class, by its table or its name.
+template <>
+struct Convert<ClassInfo> {
+    static bool fits(lua_State* L, int index);
+    static const ClassInfo& read(lua_State* L, int index);
+    static void push(lua_State* L, const ClassInfo& value);
+};
 template <>
 struct Convert<const ClassInfo*> {
     static bool fits(lua_State* L, int index);

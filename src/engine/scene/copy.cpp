@@ -26,8 +26,8 @@ public:
 
 private:
     struct Twin {
-        std::uint32_t id = 0;  // the original's
-        Object* copy = nullptr;
+        std::uint32_t id;  // the original's
+        Object* copy;
     };
     struct Value {
         const FieldType* type;
@@ -67,19 +67,19 @@ private:
 
     void aim() {
         if (references_.empty()) return;
-        // By the originals' numbers. Those of one tree lie close together, so nearly each finds its
-        // own place in the table.
+        // Places in `twins_`, from 1, by the originals' numbers. Those of one tree lie close
+        // together, so nearly each finds its own place in the table.
         const std::size_t mask = std::bit_ceil(twins_.size() * 2) - 1;
-        std::vector<Twin> table(mask + 1);
-        const auto place = [&](std::uint32_t id) -> Twin& {
+        std::vector<std::uint32_t> table(mask + 1);
+        const auto place = [&](std::uint32_t id) -> std::uint32_t& {
             std::size_t at = id & mask;
-            while (table[at].id != id && table[at].id != 0) at = (at + 1) & mask;
+            while (table[at] != 0 && twins_[table[at] - 1].id != id) at = (at + 1) & mask;
             return table[at];
         };
-        for (const Twin& twin : twins_) place(twin.id) = twin;
+        for (std::uint32_t i = 0; i < twins_.size(); ++i) place(twins_[i].id) = i + 1;
 
         const RefVisitor turn = [&](AnyRef& ref, const ClassInfo&) {
-            if (Object* twin = ref.id() ? place(ref.id()).copy : nullptr) ref = twin;
+            if (const std::uint32_t twin = place(ref.id())) ref = twins_[twin - 1].copy;
         };
         for (const Value& reference : references_) reference.type->each_ref(reference.value, turn);
     }

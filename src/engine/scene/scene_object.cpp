@@ -193,17 +193,16 @@ void SceneObject::describe(Describe<SceneObject>& c) {
         .property<[](SceneObject& self) { return &self.transform(); }>("transform")
         .function<&SceneObject::set_active>("SetActive")
         .function<&SceneObject::keep_across_scenes>("KeepAcrossScenes")
-        .function<[](SceneObject& self, const ClassInfo* type) {
-            return type ? self.add_component(*type) : nullptr;
+        .function<[](SceneObject& self, const ClassInfo& type) {
+            return self.add_component(type);
         }>("AddComponent")
-        .function<[](SceneObject& self, const ClassInfo* type) {
-            return type ? self.component(*type) : nullptr;
-        }>("GetComponent")
-        .function<[](SceneObject& self, const ClassInfo* type, std::optional<bool> inactive) {
-            return type ? self.component_in_children(*type, inactive.value_or(false)) : nullptr;
+        .function<[](SceneObject& self, const ClassInfo& type) { return self.component(type); }>(
+            "GetComponent")
+        .function<[](SceneObject& self, const ClassInfo& type, std::optional<bool> inactive) {
+            return self.component_in_children(type, inactive.value_or(false));
         }>("GetComponentInChildren")
-        .function<[](SceneObject& self, const ClassInfo* type, std::optional<bool> inactive) {
-            return type ? self.component_in_parents(*type, inactive.value_or(false)) : nullptr;
+        .function<[](SceneObject& self, const ClassInfo& type, std::optional<bool> inactive) {
+            return self.component_in_parents(type, inactive.value_or(false));
         }>("GetComponentInParents")
         .function<[](SceneObject& self, std::string_view name, std::optional<Value> argument) {
             self.send_message(name, argument.value_or(Value()));

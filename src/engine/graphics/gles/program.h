@@ -12,11 +12,11 @@ struct Uniform {
     int property;
     GLint location;
     GLenum type;
-    GLint size;               // more than one for arrays
-    int unit = -1;            // of a texture
-    PlainTexture plain{};     // in its place
-    Vector4 initial{0};       // while nobody has a value
-    std::uint64_t stamp = 1;  // of the value that the program holds; 0 stands for none
+    GLint size;                   // more than one for arrays
+    int unit = -1;                // of a texture
+    PlainTexture plain{};         // in its place
+    Vector4 initial{0};           // while nobody has a value
+    std::uint64_t stamp = ~0ull;  // of the value that the program holds; none was given yet
 };
 
 class Program {
