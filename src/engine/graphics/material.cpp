@@ -128,14 +128,14 @@ void MaterialKind::link(Material& material, Json& data, const References& refs) 
         for (const auto& keyword : data.value("keywords", Json::array())) {
             material.set_keyword(keyword.get<std::string>(), true);
         }
-        for (const auto& [name, numbers] : data.value("numbers", Json::object()).items()) {
+        for (const auto& [name, numbers] : data["numbers"].items()) {
             std::vector<Vector4> rows((numbers.size() + 3) / 4, Vector4(0));
             for (std::size_t i = 0; i < numbers.size(); ++i) {
                 rows[i / 4][static_cast<int>(i % 4)] = numbers[i].get<float>();
             }
             material.put(name, rows);
         }
-        for (const auto& [name, texture] : data.value("textures", Json::object()).items()) {
+        for (const auto& [name, texture] : data["textures"].items()) {
             material.set(name, texture_of(texture));
         }
     } catch (const Json::exception& error) {
