@@ -165,6 +165,10 @@ public:
 
     // Draws 1, 2, ..., 200, 0, 1, ... to spread render queues.
     static int GetExtendRenderQueue();
+
+    // Implemented in resources/common_const_loading.cpp.
+    static void set_PrintLoaderURL(bool on);             // logs each bundle that is loaded
+    static void SetDecodeTextureThreadCount(int count);  // never fewer than before
 };
 
 }  // namespace client
