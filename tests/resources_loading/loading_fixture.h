@@ -48,6 +48,7 @@ protected:
         };
     }
     ~Loading() override {
+        frames(Util::DelayUnloadFrameConnt + CommonConst::BundleDelayUnLoadFrame);
         VLog::remote_echo = nullptr;
         BatchManager::DestroyInstance();
         for (engine::Transform* root : std::vector(engine::Scene::roots())) {
