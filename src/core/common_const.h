@@ -172,6 +172,10 @@ public:
     static int GetExtendRenderQueue();
 
     static void describe(engine::Describe<CommonConst>& c);
+
+    // Implemented in resources/common_const_loading.cpp.
+    static void set_PrintLoaderURL(bool on);             // logs each bundle that is loaded
+    static void SetDecodeTextureThreadCount(int count);  // never fewer than before
 };
 
 }  // namespace client
