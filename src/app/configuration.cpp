@@ -9,7 +9,6 @@
 #include "core/vlog.h"
 #include "engine/application/device.h"
 #include "net/http_accessor.h"
-#include "net/protocal.h"
 #include "platform/platform_msg_handler.h"
 #include "platform/platform_sdk.h"
 #include "resources/download_queue.h"
@@ -34,7 +33,7 @@ int today() {
 
 void read_orientation(const LuaTable& common) {
     common.set("is_horizontal", std::string("0"));
-    const std::string answer = PlatformSDK::CallPlatformFunc("GetOrientation", "", "").value_or("");
+    const std::string answer = PlatformSDK::Instance().CallPlatformFunc("GetOrientation", "", "").value_or("");
     const int width = engine::Screen::width(), height = engine::Screen::height();
     if (answer == "landscape" || (answer.empty() && width > height)) {
         ClientInfo::IsHorizontal = true;
@@ -171,7 +170,6 @@ void ClientInfo::ReadEngineConfig() {
         return otherwise;
     };
 
-    ReadConfigNumber("EngineModule.http_thread", WWWDownloader2::threadNum);
     ReadConfigNumber("EngineModule.http_thread", HttpAccessor::threadNum);
     if (const int size = ReadConfigNumber("EngineModule.size_allow_resume_download")) {
         WWWDownloader2::sizeAllowResumeDownload = size;
@@ -194,7 +192,6 @@ void ClientInfo::ReadEngineConfig() {
     VLog::Log("VLog.m_out_to_file {0}", VLog::m_out_to_file.load());
     ReadConfigNumber("thread_stack_size", HttpAccessor::threadStackSize);
     ReadConfigNumber("thread_stack_size", WWWDownloader2::threadStackSize);
-    Protocal::m_is_check_protocol_align = CommonConst::IsCheckProtocolAlign;
     if (CommonConst::LuaObjectStatistic) ObjectTranslator::OpenLuaObjectStatistic();
 
     const LuaTable config = scripts().GetLuaTable("ConfigTable");

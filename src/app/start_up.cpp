@@ -13,6 +13,7 @@
 #include "engine/graphics/shader_globals.h"
 #include "engine/scene/scene_object.h"
 #include "net/http_accessor.h"
+#include "platform/bridge_text.h"
 #include "platform/platform_msg_handler.h"
 #include "platform/platform_sdk.h"
 #include "platform/zdevice.h"
@@ -36,7 +37,8 @@ std::string ask_host(std::string_view key, std::string_view data = "") {
 // On some phones the packaged files lie in an expansion file beside the package.
 void TryExportConfigFile() {
     try {
-        CommonConst::OpenOBB = to_integer(ask_host("IsOpenObb")) == 1;
+        CommonConst::OpenOBB =
+            read_answer<std::int32_t>("IsOpenObb", ask_host("IsOpenObb")) == 1;
         VLog::Log("CommonConst.OpenOBB {0}", CommonConst::OpenOBB);
     } catch (const std::exception& error) {
         VLog::Log("call IsOpenOBB error {0}", error.what());

@@ -18,8 +18,8 @@ namespace client {
 void zClientProxy::update() {
     if (!mBInit) return;
     LuaLoader::Instance().FrameRegister();
+    Singleton<LuaScriptMgr>::Instance().Update();
     const float seconds = engine::Time::delta();
-    Singleton<LuaScriptMgr>::Instance().Update(seconds);
     UpdateControllerEx::Instance().Update(seconds);
     HttpAccessor::Instance().OnUpdate();
     DownloadManager::Instance().Update();
