@@ -29,6 +29,9 @@ public:
     }
     static void StopRoutineFunc(engine::Routine routine) { routine.stop(); }
 
+    // The next reload goes on with the scripts that have run, in place of starting them.
+    static inline bool IsReConnect = false;
+
     // Asks for the assets that nobody uses to be unloaded, which the driver does in its own time.
     static void UnloadUnusedAssets(int weight) {
         mNeedUnloadUnusedAssets = true;
