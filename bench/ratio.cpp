@@ -28,9 +28,19 @@ double seconds(const Work& work, int calls) {
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-int calls_in_a_turn(const Work& work) {
+double seconds(const Work& work, int calls, const Work& tidy) {
+    if (!tidy) return seconds(work, calls);
+    double sum = 0;
+    for (int i = 0; i < calls; ++i) {
+        sum += seconds(work, 1);
+        tidy();
+    }
+    return sum;
+}
+
+int calls_in_a_turn(const Work& work, const Work& tidy) {
     int calls = 1;
-    while (seconds(work, calls) < kShortestTurn) calls *= 2;
+    while (seconds(work, calls, tidy) < kShortestTurn) calls *= 2;
     return calls;
 }
 
@@ -44,16 +54,17 @@ double median(std::vector<double>& times) {
 
 Group::Group(Work measure) { groups().push_back(std::move(measure)); }
 
-void ratio(const std::string& name, double limit, const Work& subject, const Work& yardstick) {
+void ratio(const std::string& name, double limit, const Work& subject, const Work& yardstick,
+           const Work& tidy) {
     if (name.find(wanted) == std::string::npos) return;
-    const int subject_calls = calls_in_a_turn(subject);
-    const int yardstick_calls = calls_in_a_turn(yardstick);
-    const double turn_time = seconds(yardstick, yardstick_calls);
+    const int subject_calls = calls_in_a_turn(subject, tidy);
+    const int yardstick_calls = calls_in_a_turn(yardstick, tidy);
+    const double turn_time = seconds(yardstick, yardstick_calls, tidy);
     const int turns = std::clamp(static_cast<int>(kLongestSide / turn_time), kFewestTurns, kTurns);
     std::vector<double> subject_times, yardstick_times;
     for (int turn = 0; turn < turns; ++turn) {
-        subject_times.push_back(seconds(subject, subject_calls) / subject_calls);
-        yardstick_times.push_back(seconds(yardstick, yardstick_calls) / yardstick_calls);
+        subject_times.push_back(seconds(subject, subject_calls, tidy) / subject_calls);
+        yardstick_times.push_back(seconds(yardstick, yardstick_calls, tidy) / yardstick_calls);
     }
     const double result = median(subject_times) / median(yardstick_times);
     const bool within = result <= limit;

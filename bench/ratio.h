@@ -8,7 +8,8 @@
 //                      [&] { thing.work(); }, [&] { std::memcpy(...); });
 //     });
 //
-// Both sides run in turns, each often enough for the clock, and their medians are compared.
+// Both sides run in turns, each often enough for the clock, and their medians are compared. What
+// they leave behind can be tidied up after each call, off the clock; then a call has to be long.
 #pragma once
 
 #include <functional>
@@ -23,6 +24,7 @@ public:
     explicit Group(Work measure);
 };
 
-void ratio(const std::string& name, double limit, const Work& subject, const Work& yardstick);
+void ratio(const std::string& name, double limit, const Work& subject, const Work& yardstick,
+           const Work& tidy = nullptr);
 
 }  // namespace bench

@@ -87,7 +87,6 @@ void download(const std::string& folder, const std::string& name, int count, std
     });
     downloader.Start(kThreads);
     const auto by_client = [&] {
-        std::filesystem::remove_all(out);
         for (const DownResInfo& request : requests) downloader.StartRequestGetEx(request);
         for (int done = 0; done < count;) {
             const int before = done;
@@ -102,10 +101,9 @@ void download(const std::string& folder, const std::string& name, int count, std
         format("curl -sS --no-progress-meter -Z --parallel-max {0} --create-dirs -K {1}/curl.txt",
                kThreads, folder);
     const auto by_curl = [&] {
-        std::filesystem::remove_all(out);
         if (std::system(command.c_str()) != 0) std::abort();
     };
-    bench::ratio(name, 1.2, by_client, by_curl);
+    bench::ratio(name, 1.2, by_client, by_curl, [&] { std::filesystem::remove_all(out); });
     std::filesystem::remove_all(folder + "/served");
 }
 

@@ -1,6 +1,7 @@
 #include <vector>
 
 #include "bench/ratio.h"
+#include "engine/application/time.h"
 #include "engine/object/describe.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
@@ -60,14 +61,52 @@ SceneObject* make_tree() {
 }
 
 const bench::Group copies([] {
-    const SceneObject* original = make_tree();
-    const auto with_end = [](SceneObject* object) {
-        destroy_now(object);
-        Objects::end_frame();
-    };
+    SceneObject* original = make_tree();
+    original->keep_across_scenes();
     bench::ratio(
-        "a copy of 500 objects and its end, to making them by hand", 1.5,
-        [&] { with_end(copy(original)); }, [&] { with_end(make_tree()); });
+        "a copy of 500 objects, to making them by hand", 1.5, [&] { copy(original); },
+        [] { make_tree(); },
+        [] {
+            Scene::clear();
+            Objects::end_frame();
+        });
+    destroy_now(original);
+    Objects::end_frame();
+});
+
+// 10,000 places in a tree eight deep: each moves, and then each is asked where it is.
+const bench::Group placements([] {
+    struct Place {
+        std::size_t parent;
+        Vector3 position{1, 0, 0};
+        Matrix4x4 world{1};
+    };
+    std::vector<Transform*> tree{&SceneObject::create()->transform()};
+    std::vector<Place> plain{{0}};
+    while (tree.size() < 10000) {
+        const std::size_t parent = (tree.size() - 1) / 3;
+        tree.push_back(&SceneObject::create()->transform());
+        tree.back()->set_parent(tree[parent], false);
+        plain.push_back({parent});
+    }
+    float x = 0, sum = 0;
+    bench::ratio(
+        "10,000 moving placements, to the matrix products alone", 3,
+        [&] {
+            x += 1;
+            for (Transform* place : tree) place->set_local_position({x, 0, 0});
+            for (Transform* place : tree) sum += place->local_to_world()[3].x;
+        },
+        [&] {
+            x += 1;
+            for (Place& place : plain) place.position.x = x;
+            for (Place& place : plain) {
+                place.world = plain[place.parent].world *
+                              pose_matrix(place.position, kNoRotation, Vector3(1));
+                sum += place.world[3].x;
+            }
+        });
+    if (sum == 1) Time::set_scale(1);  // so that nothing is left out
     Scene::clear();
     Objects::end_frame();
 });

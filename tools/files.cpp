@@ -22,6 +22,15 @@ std::string read_file(const std::filesystem::path& path) {
     return bytes;
 }
 
+std::map<std::string, std::string> read_folder(const std::filesystem::path& folder) {
+    std::map<std::string, std::string> files;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        if (!entry.is_regular_file()) continue;
+        files[entry.path().lexically_relative(folder).generic_string()] = read_file(entry.path());
+    }
+    return files;
+}
+
 void write_file(const std::filesystem::path& path, std::span<const std::uint8_t> bytes) {
     std::ofstream file(path, std::ios::binary);
     file.write(reinterpret_cast<const char*>(bytes.data()),

@@ -1,14 +1,19 @@
-// Whole files in and out. Both throw `std::system_error` when the file can't be read or written.
+// Whole files in and out. All throw `std::system_error` when a file can't be read or written.
 #pragma once
 
 #include <cstdint>
 #include <filesystem>
+#include <map>
 #include <span>
 #include <string>
 
 namespace tools {
 
 std::string read_file(const std::filesystem::path& path);
+
+// Every file below a folder, by its path from there, with slashes.
+std::map<std::string, std::string> read_folder(const std::filesystem::path& folder);
+
 void write_file(const std::filesystem::path& path, std::span<const std::uint8_t> bytes);
 
 }  // namespace tools

@@ -6,9 +6,20 @@
 // It lives until `DestroyInstance`, which forgets it; the next access creates another. A class
 // that doesn't derive from it can be held as `Singleton<T>` as well. Not synchronised: a service
 // with worker threads is first accessed before those start.
+//
+// Scripts know it as `Singleton_ResService` once it's described, and as the base of `ResService`
+// when that says `.base<Singleton<ResService>>()`. They share the instance: one that is forgotten
+// lives on until they let go of it.
 #pragma once
 
 #include <memory>
+#include <string>
+#include <string_view>
+
+namespace engine {
+template <typename T>
+class Describe;
+}
 
 namespace client {
 
@@ -27,13 +38,45 @@ public:
     static void CreateInstance() {
         if (!slot()) slot().reset(new T);
     }
-    static void DestroyInstance() { slot().reset(); }
+    static void DestroyInstance() { std::shared_ptr<T>().swap(slot()); }
+
+    static void describe(engine::Describe<Singleton>& c) {
+        c.name(script_name())
+            .template property<&shared>("Instance")
+            .template function<&shared>("GetInstance")
+            .template function<&existing>("GetInstance")
+            .template function<&CreateInstance>("CreateInstance")
+            .template function<&DestroyInstance>("DestroyInstance");
+    }
+
+protected:
+    static std::shared_ptr<T> shared() {
+        CreateInstance();
+        return slot();
+    }
 
 private:
     // Never destroyed at exit: services may be used by others' destructors until the very end.
-    static std::unique_ptr<T>& slot() {
-        static auto* const slot = new std::unique_ptr<T>;
+    static std::shared_ptr<T>& slot() {
+        static auto* const slot = new std::shared_ptr<T>;
         return *slot;
+    }
+
+    static std::shared_ptr<T> existing(int i) { return i == 0 ? slot() : nullptr; }
+
+    // "Singleton_" and the class's name, with the namespaces that it has within the client.
+    static std::string script_name() {
+        constexpr std::string_view kScope = "client::", kParameter = "T = ";
+        std::string_view name = __PRETTY_FUNCTION__;
+        name = name.substr(name.find(kParameter) + kParameter.size());
+        name = name.substr(0, name.find_first_of(";]"));
+        if (name.starts_with(kScope)) name.remove_prefix(kScope.size());
+        std::string result = "Singleton_";
+        for (std::size_t i = 0; i < name.size(); ++i) {
+            if (name[i] == ':') ++i;
+            result += name[i] == ':' ? '_' : name[i];
+        }
+        return result;
     }
 };
 

@@ -20,6 +20,11 @@
 
 #include "core/format.h"
 
+namespace engine {
+template <typename T>
+class Describe;
+}
+
 namespace client {
 
 enum LogLevel { kCritical, kError, kMaintance, kWarn, kInfo, kDebug, kLogLevelCount };
@@ -114,7 +119,13 @@ public:
     // From 0 up to n, exclusively; 0 when n isn't positive.
     static int GetRandomByGuid(int n);
 
+    // Scripts pass the values one by one: VLog.Log("loaded {0} of {1}", name, count)
+    static void describe(engine::Describe<VLog>& c);
+
 private:
+    // The script host's messages come here from now on (script/debugger.cpp).
+    static void AttachScriptHost();
+
     using Writer = void(int level, std::string_view content, Args args);
 
     static void with_args(Writer write, int level, std::string_view content, Args args) {

@@ -1,7 +1,5 @@
 #include "net/http_accessor.h"
 
-#include <system_error>
-
 #include "core/client_info.h"
 #include "core/files.h"
 #include "core/vlog.h"
@@ -20,23 +18,6 @@ int status_of(const HttpResponse& answer) {
 
 HttpBody enciphered_body(const Bytes& data) {
     return {"application/x-www-form-urlencoded", std::string(as_text(data))};
-}
-
-HttpResponse upload(HttpRequest request, const std::string& file, const std::string& param_name,
-                    const std::string& content_type, HttpForm& form) {
-    try {
-        form.add_file(param_name, file, content_type, std::string(as_text(read_file(file))));
-    } catch (const std::system_error& error) {
-        HttpResponse failure;
-        failure.error = error.what();
-        return failure;
-    }
-    request.post = form.encode();
-    HttpResponse answer = http_fetch(request);
-    if (answer.error.empty() && answer.status != 200) {
-        answer.error = "the upload was answered with status " + std::to_string(answer.status);
-    }
-    return answer;
 }
 
 }  // namespace
@@ -95,8 +76,14 @@ void HttpAccessor::HttpUploadFile(const std::string& url, const std::string& fil
     VLog::Log("Uploading {0} to {1}", file, mask_address(url));
     WebRequests::Instance().start(
         [=](std::stop_token stop) mutable {
-            const HttpRequest request{.url = url, .time_limit = kTimeLimit, .stop = stop};
-            return upload(request, file, paramName, contentType, form);
+            form.add_file(paramName, file, contentType, std::string(as_text(read_file(file))));
+            HttpResponse answer = http_fetch(
+                {.url = url, .post = form.encode(), .time_limit = kTimeLimit, .stop = stop});
+            if (answer.error.empty() && answer.status != 200) {
+                answer.error =
+                    "the upload was answered with status " + std::to_string(answer.status);
+            }
+            return answer;
         },
         [url, callback = std::move(callback)](HttpResponse answer) {
             if (!answer.error.empty()) {

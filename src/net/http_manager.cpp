@@ -5,21 +5,19 @@
 #include "core/text.h"
 #include "core/util.h"
 #include "core/vlog.h"
+#include "engine/lua/values.h"
+#include "engine/object/describe.h"
 #include "net/confuse_param_util.h"
 #include "net/http_accessor.h"
 #include "net/http_address.h"
+#include "platform/platform_msg_handler.h"
+#include "platform/platform_sdk.h"
 
 namespace client {
 
 namespace {
 
 constexpr int kSuccess = 1, kFailure = -1;
-
-HttpForm form_of(const HttpParams& params) {
-    HttpForm form;
-    for (const auto& [name, value] : params) form.add_field(name, value);
-    return form;
-}
 
 }  // namespace
 
@@ -52,10 +50,16 @@ void HttpManager::AsyncHttpRequest() {
         };
     }
     std::optional<HttpForm> form;
-    if (is_post_) form = form_of(params_);
+    if (is_post_) form = params_.to_form();
     HttpAccessor::Instance().StartRequestGetEx(
         escape_params_ && !is_post_ ? params_.append_to(url_, true) : url, std::move(answered),
         connect_time_out_, retry_count_, std::move(form));
+}
+
+void HttpManager::AsyncHttpGetRequest() {
+    VLog::Log("call java DoGetRequest");
+    PlatformMsgHandler::SetHttpCallBack(call_back_);
+    PlatformSDK::Instance().CallPlatformFunc("DoGetRequest", params_.append_to(url_), "");
 }
 
 bool HttpManager::is_enciphered(std::string_view url) const {
@@ -113,7 +117,7 @@ void HttpManager::StartToUploadFile() {
             "parament");
     }
     HttpAccessor::Instance().HttpUploadFile(
-        url_, upload_path_, param_name_, content_type_, form_of(params_),
+        url_, upload_path_, param_name_, content_type_, params_.to_form(),
         [self = shared_from_this()](const auto& result) { self->take_answer(result, false); });
 }
 
@@ -121,6 +125,27 @@ void HttpManager::call_back(int code, std::string_view text, bool flag) const {
     // A copy: the script may set another from within.
     const CallBack call = call_back_;
     if (call) call(code, text, static_cast<int>(utf16_length(text)), flag);
+}
+
+void HttpManager::describe(engine::Describe<HttpManager>& c) {
+    c.constructor<>()
+        .function<&HttpManager::SetConnectTimeOut>("SetConnectTimeOut")
+        .function<&HttpManager::SetUrl>("SetUrl")
+        .function<&HttpManager::GetUrl>("GetUrl")
+        .function<&HttpManager::SetRetryCount>("SetRetryCount")
+        .function<&HttpManager::SetIsPost>("SetIsPost")
+        .function<&HttpManager::GetIsPost>("GetIsPost")
+        .function<&HttpManager::SetCallBackFunc>("SetCallBackFunc")
+        .function<&HttpManager::SetLoadPriority>("SetLoadPriority")
+        .function<&HttpManager::SetParams>("SetParams")
+        .function<&HttpManager::SetWriteFileMode>("SetWriteFileMode")
+        .function<&HttpManager::SetDownloadPath>("SetDownloadPath")
+        .function<&HttpManager::SetContentType>("SetContentType")
+        .function<&HttpManager::SetUpLoadPath>("SetUpLoadPath")
+        .function<&HttpManager::SetUploadFilePath>("SetUploadFilePath")
+        .function<&HttpManager::GetUploadFilePathByKey>("GetUploadFilePathByKey")
+        .function<&HttpManager::AsyncHttpRequest>("AsyncHttpRequest")
+        .function<&HttpManager::StartToUploadFile>("StartToUploadFile");
 }
 
 }  // namespace client

@@ -17,6 +17,11 @@
 
 #include "net/http_params.h"
 
+namespace engine {
+template <typename T>
+class Describe;
+}
+
 namespace client {
 
 struct HttpRequestResult;
@@ -52,7 +57,12 @@ public:
     std::string GetUploadFilePathByKey(std::string_view key) const;
 
     void AsyncHttpRequest();
+    // A GET that the host activity carries out, never enciphered. All such answers go to the
+    // callback of the last one.
+    void AsyncHttpGetRequest();
     void StartToUploadFile();
+
+    static void describe(engine::Describe<HttpManager>& c);
 
 private:
     int connect_time_out_ = 0;

@@ -33,4 +33,10 @@ std::string HttpParams::append_to(std::string_view url, bool escaped) const {
     return out;
 }
 
+HttpForm HttpParams::to_form() const {
+    HttpForm form;
+    for (const auto& [name, value] : values_) form.add_field(name, value);
+    return form;
+}
+
 }  // namespace client

@@ -6,6 +6,8 @@
 #include <utility>
 #include <vector>
 
+#include "net/http_form.h"
+
 namespace client {
 
 class HttpParams {
@@ -17,6 +19,8 @@ public:
     // The address with the parameters as its query: "url?a=1&b=2". They go in as they are, since
     // scripts escape what they need to, or escaped here.
     std::string append_to(std::string_view url, bool escaped = false) const;
+
+    HttpForm to_form() const;
 
     auto begin() const { return values_.begin(); }
     auto end() const { return values_.end(); }

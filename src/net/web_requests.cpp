@@ -1,10 +1,25 @@
 #include "net/web_requests.h"
 
+#include <exception>
 #include <limits>
 
 #include "net/http_accessor.h"
 
 namespace client {
+
+namespace {
+
+HttpResponse run(const WebRequests::Transfer& transfer, std::stop_token stop) {
+    HttpResponse failure;
+    try {
+        return transfer(std::move(stop));
+    } catch (const std::exception& error) {
+        failure.error = error.what();
+    }
+    return failure;
+}
+
+}  // namespace
 
 void WebRequests::start(Transfer transfer, Done done) {
     pool_.request({std::move(transfer), std::move(done)});
@@ -26,7 +41,7 @@ void WebRequests::shut_down() {
 
 void WebRequests::work(int worker) {
     while (std::optional<Job> job = pool_.next(worker)) {
-        pool_.finish({job->transfer(stop_.get_token()), std::move(job->done)});
+        pool_.finish({run(job->transfer, stop_.get_token()), std::move(job->done)});
     }
 }
 

@@ -6,8 +6,9 @@
 //         [callback](HttpResponse answer) { callback(answer.error.empty()); });     // main thread
 //
 // `transfer` works on what it captured by value and on nothing else; it passes `stop` on to what
-// takes long. `done` hears its result in the next `update`, and is also destroyed on the main
-// thread, so it may hold scripts' functions. After `shut_down` nobody hears anything.
+// takes long, and what it throws becomes the answer's error. `done` hears its result in the next
+// `update`, and is also destroyed on the main thread, so it may hold scripts' functions. After
+// `shut_down` nobody hears anything.
 #pragma once
 
 #include <functional>

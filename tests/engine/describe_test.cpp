@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <lua.hpp>
 #include <nlohmann/json.hpp>
 
 using namespace engine;
@@ -24,7 +23,6 @@ public:
     Colours colours;
     std::string heard;
 
-    double grow(double by) { return height += static_cast<int>(by); }
     void OnRain(float amount) { heard = "rain " + std::to_string(static_cast<int>(amount)); }
     void OnSun() { heard = "sun"; }
 
@@ -33,11 +31,7 @@ public:
             .stored<&Plant::neighbour>("neighbour")
             .stored<&Plant::colours>("colours")
             .handler<&Plant::OnRain>("OnRain")
-            .handler<&Plant::OnSun>("OnSun")
-            .property<&Plant::height>("height")
-            .property<&Plant::neighbour>("neighbour")
-            .function<&Plant::grow>("Grow")
-            .function<[](Plant& plant, Vector3 a) { return a * float(plant.height); }>("Scaled");
+            .handler<&Plant::OnSun>("OnSun");
     }
 };
 
@@ -117,32 +111,6 @@ TEST(Ref, IsAbsentAfterTheEndButKeepsItsIdentity) {
     EXPECT_EQ(a, nullptr);
     EXPECT_EQ(a, b);
     EXPECT_EQ(a.id(), id);
-}
-
-TEST(Thunk, ScriptsUseDescribedMembers) {
-    lua_State* L = luaL_newstate();
-    Plant* plant = make<Plant>();
-    const auto call = [&](std::string_view name, auto... arguments) {
-        for (const lua::Member& member : class_of<Plant>().members()) {
-            if (member.name != name) continue;
-            lua_settop(L, 0);
-            lua_pushcfunction(L, member.call);
-            lua::push_object(L, plant);
-            (lua::Convert<decltype(arguments)>::push(L, arguments), ...);
-            return lua_pcall(L, 1 + sizeof...(arguments), 1, 0);
-        }
-        return -1;
-    };
-    EXPECT_EQ(call("Grow", 4.0), 0);
-    EXPECT_EQ(lua_tonumber(L, -1), 5);
-    EXPECT_EQ(call("Scaled", Vector3{1, 2, 3}), 0);
-    EXPECT_EQ(lua::Convert<Vector3>::read(L, 1), (Vector3{5, 10, 15}));
-    EXPECT_NE(call("Grow", true), 0);
-    EXPECT_STREQ(lua_tostring(L, -1), "number expected, got boolean");
-    destroy_now(plant);
-    lua_settop(L, 0);
-    lua_close(L);
-    Objects::end_frame();
 }
 
 }  // namespace

@@ -3,6 +3,8 @@
 #include <filesystem>
 
 #include "core/client_info.h"
+#include "engine/lua/state.h"
+#include "engine/object/describe.h"
 #include "net/confuse_param_util.h"
 #include "tests/core/folders_fixture.h"
 #include "tests/net/http_fixture.h"
@@ -136,6 +138,29 @@ TEST_F(ScriptRequest, KeepsPlainAndEncipheredAnswersApart) {
     EXPECT_EQ(answer().text, "first");
     EXPECT_EQ(answer().text, "first");
     EXPECT_EQ(answer().text, "second");
+}
+
+TEST_F(ScriptRequest, IsMadeByScripts) {
+    engine::lua::State state;
+    lua_State* const L = state.main();
+    lua_pushvalue(L, LUA_GLOBALSINDEX);
+    state.classes().bind(L, engine::class_of<HttpManager>(), "HttpManager");
+    studio.answer("/", {.body = std::string("a\0b", 3)});
+    const std::string script =
+        "local request = HttpManager.New()\nrequest:SetUrl('" + studio.url("/") + R"(')
+        request:SetCallBackFunc(function(...) heard = {...} end)
+        request:AsyncHttpRequest())";
+    ASSERT_EQ(luaL_dostring(L, script.c_str()), 0) << lua_tostring(L, -1);
+    lua_gc(L, LUA_GCCOLLECT, 0);
+    frames_until([&] {
+        lua_getglobal(L, "heard");
+        return !lua_isnil(L, -1);
+    });
+    ASSERT_EQ(luaL_dostring(L,
+                            "assert(#heard == 4 and heard[1] == 1 and heard[2] == 'a\\0b' and "
+                            "heard[3] == 3 and heard[4] == true)"),
+              0)
+        << lua_tostring(L, -1);
 }
 
 struct ScriptFile : ScriptRequest {

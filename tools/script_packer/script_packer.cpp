@@ -39,10 +39,8 @@ Bytes seal(const void* plain, std::size_t length, std::uint32_t seed) {
 
 Scripts scripts_in(const std::filesystem::path& folder) {
     Scripts scripts;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
-        if (!entry.is_regular_file()) continue;
-        const std::string name = entry.path().lexically_relative(folder).generic_string();
-        scripts["lua_source/" + name] = read_file(entry.path());
+    for (auto& [name, text] : read_folder(folder)) {
+        scripts["lua_source/" + name] = std::move(text);
     }
     return scripts;
 }

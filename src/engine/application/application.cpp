@@ -1,11 +1,22 @@
 #include "engine/application/application.h"
 
+#include "engine/object/describe.h"
+
 namespace engine {
 
 void Application::quit() {
     if (ending_) return;
     ending_ = true;
     quitting();
+}
+
+void Application::describe(Describe<Application>& c) {
+    c.function<&Application::quit>("Quit")
+        .property<[] { return folders.persistent; }>("persistentFolder")
+        .property<[] { return folders.packaged; }>("packagedFolder")
+        .property<[] { return folders.temporary; }>("temporaryFolder")
+        .property<&Application::target_frame_rate>("targetFrameRate")
+        .property<&Application::screen_may_sleep>("screenMaySleep");
 }
 
 }  // namespace engine

@@ -13,6 +13,9 @@
 
 namespace engine {
 
+template <typename T>
+class Describe;
+
 class Application {
 public:
     static inline Event<bool> paused;   // true when the game goes to the background
@@ -34,6 +37,8 @@ public:
 
     static inline int target_frame_rate = 0;  // 0 for as fast as the screen
     static inline bool screen_may_sleep = true;
+
+    static void describe(Describe<Application>& c);
 
 private:
     static inline bool ending_ = false;

@@ -1,5 +1,7 @@
 #include "engine/application/device.h"
 
+#include "engine/object/describe.h"
+
 namespace engine {
 
 Device& Device::current() {
@@ -12,6 +14,30 @@ void Screen::set_size(int width, int height) {
     width_ = width;
     height_ = height;
     resized();
+}
+
+void Device::describe(Describe<Device>& c) {
+    c.property<[] { return current().model; }>("model")
+        .property<[] { return current().language; }>("language")
+        .property<[] { return current().processor; }>("processor")
+        .property<[] { return current().processors; }>("processors")
+        .property<[] { return current().memory; }>("memory")
+        .property<[] { return current().online; }>("online")
+        .property<[] { return current().graphics; }>("graphics")
+        .property<[] { return current().graphics_version; }>("graphicsVersion")
+        .property<[] { return current().graphics_memory; }>("graphicsMemory");
+}
+
+void Screen::describe(Describe<Screen>& c) {
+    c.property<&Screen::width>("width")
+        .property<&Screen::height>("height")
+        .property<&Screen::density>("density")
+        .property<&Screen::orientation>("orientation")
+        .enumeration<Orientation>("Orientation",
+                                  {{"Portrait", Orientation::kPortrait},
+                                   {"PortraitUpsideDown", Orientation::kPortraitUpsideDown},
+                                   {"LandscapeLeft", Orientation::kLandscapeLeft},
+                                   {"LandscapeRight", Orientation::kLandscapeRight}});
 }
 
 }  // namespace engine

@@ -8,6 +8,9 @@
 
 namespace engine {
 
+template <typename T>
+class Describe;
+
 struct Device {
     std::string model;
     std::string language = "en";  // two letters, in lower case
@@ -23,6 +26,7 @@ struct Device {
     bool image_effects = true;
     bool stencil = true;
     bool instancing = true;
+    bool vertex_textures = true;  // vertex shaders read textures at a chosen level of detail
     bool half_float_textures = true;
     bool half_float_targets = true;
     bool packed_float_targets = true;  // 11, 11 and 10 bits
@@ -31,6 +35,8 @@ struct Device {
     bool astc_rgba = true;
 
     static Device& current();
+
+    static void describe(Describe<Device>& c);
 };
 
 enum class Orientation { kPortrait, kPortraitUpsideDown, kLandscapeLeft, kLandscapeRight };
@@ -50,6 +56,8 @@ public:
     static inline bool turns_upside_down = false;
     static inline bool turns_left = true;
     static inline bool turns_right = true;
+
+    static void describe(Describe<Screen>& c);
 
 private:
     static inline int width_ = 1280, height_ = 720;

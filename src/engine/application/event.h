@@ -39,14 +39,13 @@ public:
     }
 
     void operator()(Args... args) {
-        ++calls_;
+        const Calling calling(*this);
         const int newest = last_;
         for (std::size_t i = 0; i < listeners_.size(); ++i) {
             if (listeners_[i].number == 0 || listeners_[i].number > newest) continue;
             const Listener listener = listeners_[i].call;  // adding one may move them all
             listener(args...);
         }
-        if (--calls_ == 0) std::erase_if(listeners_, [](auto& entry) { return entry.number == 0; });
     }
 
     bool empty() const { return listeners_.empty(); }
@@ -55,6 +54,14 @@ private:
     struct Entry {
         int number;
         Listener call;
+    };
+    struct Calling {
+        explicit Calling(Event& event) : event(event) { ++event.calls_; }
+        ~Calling() {
+            if (--event.calls_ > 0) return;
+            std::erase_if(event.listeners_, [](const Entry& entry) { return entry.number == 0; });
+        }
+        Event& event;
     };
     std::vector<Entry> listeners_;
     int last_ = 0;

@@ -5,6 +5,8 @@
 #include <map>
 #include <utility>
 
+#include "engine/object/describe.h"
+
 namespace engine {
 namespace {
 
@@ -131,6 +133,47 @@ void Input::next_frame() {
     state.wheels = std::exchange(state.coming_wheels, {});
     state.typed = std::exchange(state.coming_typed, {});
     state.composition = state.coming_composition;
+}
+
+void Input::describe(Describe<Input>& c) {
+    c.property<&Input::touches>("touches")
+        .property<&Input::pointer>("pointer")
+        .property<&Input::typed>("typed")
+        .function<&Input::key>("IsHeld")
+        .function<&Input::key_down>("WentDown")
+        .function<&Input::key_up>("WentUp")
+        .function<&Input::axis>("Axis")
+        .enumeration<Key>("Key", {{"Backspace", Key::kBackspace},
+                                  {"Tab", Key::kTab},
+                                  {"Clear", Key::kClear},
+                                  {"Return", Key::kReturn},
+                                  {"Pause", Key::kPause},
+                                  {"Escape", Key::kEscape},
+                                  {"Space", Key::kSpace},
+                                  {"Delete", Key::kDelete},
+                                  {"Keypad0", Key::kKeypad0},
+                                  {"KeypadEnter", Key::kKeypadEnter},
+                                  {"Up", Key::kUp},
+                                  {"Down", Key::kDown},
+                                  {"Right", Key::kRight},
+                                  {"Left", Key::kLeft},
+                                  {"Insert", Key::kInsert},
+                                  {"Home", Key::kHome},
+                                  {"End", Key::kEnd},
+                                  {"PageUp", Key::kPageUp},
+                                  {"PageDown", Key::kPageDown},
+                                  {"F1", Key::kF1},
+                                  {"NumLock", Key::kNumLock},
+                                  {"CapsLock", Key::kCapsLock},
+                                  {"ScrollLock", Key::kScrollLock},
+                                  {"RightShift", Key::kRightShift},
+                                  {"LeftShift", Key::kLeftShift},
+                                  {"RightControl", Key::kRightControl},
+                                  {"LeftControl", Key::kLeftControl},
+                                  {"RightAlt", Key::kRightAlt},
+                                  {"LeftAlt", Key::kLeftAlt},
+                                  {"Mouse0", Key::kMouse0},
+                                  {"Gamepad0", Key::kGamepad0}});
 }
 
 }  // namespace engine

@@ -16,9 +16,13 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/lua/value_type.h"
 #include "engine/math.h"
 
 namespace engine {
+
+template <typename T>
+class Describe;
 
 enum class TouchPhase { kBegan, kMoved, kStationary, kEnded, kCanceled };
 
@@ -29,6 +33,15 @@ struct Touch {
     Vector2 moved{0};  // since the last frame
     int taps = 1;
     float pressure = 1;
+};
+
+template <>
+struct lua::ValueType<Touch> {
+    static constexpr const char* name = "Touch";
+    static constexpr std::tuple fields{
+        ValueField{"finger", &Touch::finger},     ValueField{"phase", &Touch::phase},
+        ValueField{"position", &Touch::position}, ValueField{"moved", &Touch::moved},
+        ValueField{"taps", &Touch::taps},         ValueField{"pressure", &Touch::pressure}};
 };
 
 // Letters, digits and signs have the code of their character, letters in lower case.
@@ -99,6 +112,8 @@ public:
 
     // Cancels every touch and lets go of every key, as when the game loses the player's input.
     static void let_go();
+
+    static void describe(Describe<Input>& c);
 
 private:
     friend class Frame;

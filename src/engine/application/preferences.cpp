@@ -9,6 +9,7 @@
 
 #include "engine/application/application.h"
 #include "engine/application/log.h"
+#include "engine/object/describe.h"
 
 namespace engine {
 namespace {
@@ -93,5 +94,20 @@ bool Preferences::save() {
 }
 
 void Preferences::reload() { loaded.reset(); }
+
+void Preferences::describe(Describe<Preferences>& c) {
+    c.function<&Preferences::has>("Has")
+        .function<[](std::string_view key, std::optional<std::string> otherwise) {
+            return text(key, otherwise.value_or(""));
+        }>("GetText")
+        .function<[](std::string_view key, std::optional<double> otherwise) {
+            return number(key, otherwise.value_or(0));
+        }>("GetNumber")
+        .function<&Preferences::set_text>("SetText")
+        .function<&Preferences::set_number>("SetNumber")
+        .function<&Preferences::remove>("Remove")
+        .function<&Preferences::clear>("Clear")
+        .function<&Preferences::save>("Save");
+}
 
 }  // namespace engine

@@ -12,6 +12,9 @@
 
 namespace engine {
 
+template <typename T>
+class Describe;
+
 class Preferences {
 public:
     static bool has(std::string_view key);
@@ -30,6 +33,8 @@ public:
 
     // Forgets what wasn't saved.
     static void reload();
+
+    static void describe(Describe<Preferences>& c);
 };
 
 }  // namespace engine

@@ -2,6 +2,8 @@
 
 #include <chrono>
 
+#include "engine/object/describe.h"
+
 namespace engine {
 namespace {
 
@@ -58,6 +60,17 @@ bool Time::next_fixed_step() {
     if (due) fixed_now_ += fixed_step_;
     delta_ = due ? fixed_step_ : frame_delta_;
     return due;
+}
+
+void Time::describe(Describe<Time>& c) {
+    c.property<&Time::frame>("frame")
+        .property<&Time::delta>("delta")
+        .property<&Time::unscaled_delta>("unscaledDelta")
+        .property<&Time::now>("now")
+        .property<&Time::unscaled_now>("unscaledNow")
+        .property<&Time::real>("real")
+        .property<&Time::scale, &Time::set_scale>("scale")
+        .property<&Time::fixed_step, &Time::set_fixed_step>("fixedStep");
 }
 
 }  // namespace engine

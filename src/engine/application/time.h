@@ -15,6 +15,9 @@
 
 namespace engine {
 
+template <typename T>
+class Describe;
+
 class Time {
 public:
     static std::uint32_t frame() { return frame_; }  // 0 before the first
@@ -38,6 +41,8 @@ public:
     // Where `real` reads its seconds from; without one, the machine's clock. Time goes on from
     // where it was.
     static void set_clock(std::function<double()> clock);
+
+    static void describe(Describe<Time>& c);
 
 private:
     friend class Frame;

@@ -38,6 +38,10 @@ public:
     // Shows the objects that live and end with this asset: itself, unless it is a whole tree.
     virtual void each_part(const std::function<void(Object&)>& visitor) { visitor(*this); }
 
+    // What those get who take this asset from a bundle: itself, unless it stands for other objects.
+    // Null when that has ended.
+    virtual Object* taken() { return this; }
+
     // Every asset there is, in no order.
     static std::span<Asset* const> all();
 

@@ -21,6 +21,7 @@
 //         static std::vector<std::uint8_t> write(const Texture& asset, const References& refs);
 //     };
 //
+// Assets are `Asset`s; where one stands for something else, its `Taken` names the class of that.
 // The longest suffix that fits a file's name decides; a file that fits none is a `TextAsset`.
 #pragma once
 
@@ -30,22 +31,32 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/object/class_info.h"
+#include "engine/content/asset.h"
 
 namespace engine {
 
 struct AssetKind {
     std::string_view suffix;
-    const ClassInfo& (*type)();
+    const ClassInfo& (*type)();  // of what one gets, or a base of it
     std::shared_ptr<void> (*read)(std::span<const std::uint8_t> file);
-    Object* (*make)(void* data);
+    Asset* (*make)(void* data);
 
     // Null where the kind has none.
-    void (*link)(Object& asset, void* data, const References& refs) = nullptr;
-    std::vector<std::uint8_t> (*write)(const Object& asset, const References& refs) = nullptr;
+    void (*link)(Asset& asset, void* data, const References& refs) = nullptr;
+    std::vector<std::uint8_t> (*write)(const Asset& asset, const References& refs) = nullptr;
 
     template <typename Kind>
     static AssetKind of();
+
+private:
+    template <typename Type>
+    static const ClassInfo& taken_class() {
+        if constexpr (requires { typename Type::Taken; }) {
+            return class_of<typename Type::Taken>();
+        } else {
+            return class_of<Type>();
+        }
+    }
 };
 
 class AssetKinds {
@@ -64,18 +75,18 @@ template <typename Kind>
 AssetKind AssetKind::of() {
     using Type = typename Kind::Type;
     using Data = decltype(Kind::read({}));
-    AssetKind kind{Kind::suffix, &class_of<Type>,
+    AssetKind kind{Kind::suffix, &taken_class<Type>,
                    [](std::span<const std::uint8_t> file) -> std::shared_ptr<void> {
                        return std::make_shared<Data>(Kind::read(file));
                    },
-                   [](void* data) -> Object* { return Kind::make(*static_cast<Data*>(data)); }};
+                   [](void* data) -> Asset* { return Kind::make(*static_cast<Data*>(data)); }};
     if constexpr (requires { &Kind::link; }) {
-        kind.link = [](Object& asset, void* data, const References& refs) {
+        kind.link = [](Asset& asset, void* data, const References& refs) {
             Kind::link(static_cast<Type&>(asset), *static_cast<Data*>(data), refs);
         };
     }
     if constexpr (requires { &Kind::write; }) {
-        kind.write = [](const Object& asset, const References& refs) {
+        kind.write = [](const Asset& asset, const References& refs) {
             return Kind::write(static_cast<const Type&>(asset), refs);
         };
     }

@@ -1,128 +1,148 @@
 #include "engine/lua/convert.h"
 
-#include <new>
-
-#include "engine/lua/thunk.h"
+#include "engine/lua/state.h"
 #include "engine/object/class_info.h"
 
 namespace engine::lua {
-namespace {
-
-// Registry keys: the addresses of these.
-const char kBoxes = 0;     // weak table: object cell -> the userdata that stands for it
-const char kBoxClass = 0;  // metatable of those userdata
-
-AnyRef* boxed(lua_State* L, int index) {
-    if (lua_type(L, index) != LUA_TUSERDATA || !lua_getmetatable(L, index)) return nullptr;
-    lua_pushlightuserdata(L, const_cast<char*>(&kBoxClass));
-    lua_rawget(L, LUA_REGISTRYINDEX);
-    const bool ours = lua_rawequal(L, -1, -2);
-    lua_pop(L, 2);
-    return ours ? static_cast<AnyRef*>(lua_touserdata(L, index)) : nullptr;
-}
-
-int release_box(lua_State* L) {
-    static_cast<AnyRef*>(lua_touserdata(L, 1))->~AnyRef();
-    return 0;
-}
-
-// Pushes registry[key], made by `fill` on first use.
-template <typename Fill>
-void push_shared_table(lua_State* L, const char* key, Fill fill) {
-    lua_pushlightuserdata(L, const_cast<char*>(key));
-    lua_rawget(L, LUA_REGISTRYINDEX);
-    if (!lua_isnil(L, -1)) return;
-    lua_pop(L, 1);
-    lua_newtable(L);
-    fill();
-    lua_pushlightuserdata(L, const_cast<char*>(key));
-    lua_pushvalue(L, -2);
-    lua_rawset(L, LUA_REGISTRYINDEX);
-}
 
 std::string type_name(lua_State* L, int index) {
-    if (const AnyRef* ref = boxed(L, index)) {
-        return ref->object() ? ref->object()->class_info().name() : "nil";
+    if (const Box* box = ObjectTable::at(L, index))
+        return box->present() ? box->info->name() : "nil";
+    if (lua_isnone(L, index)) return "nil";
+    if (lua_istable(L, index) && lua_getmetatable(L, index)) {
+        lua_pushliteral(L, "class");
+        lua_rawget(L, -2);
+        const char* name = lua_type(L, -1) == LUA_TSTRING ? lua_tostring(L, -1) : "table";
+        lua_pop(L, 2);
+        return name;
     }
-    return index > lua_gettop(L) ? "nil" : luaL_typename(L, index);
+    return luaL_typename(L, index);
 }
-
-}  // namespace
 
 void fail_type(lua_State* L, int index, std::string_view expected) {
-    throw ArgumentError(std::string(expected) + " expected, got " + type_name(L, index));
+    throw ArgumentError(index, std::string(expected) + " expected, got " + type_name(L, index));
 }
 
-void push_error(lua_State* L, const std::exception& error) { lua_pushstring(L, error.what()); }
-
-void push_object(lua_State* L, Object* object) {
-    if (!object) return lua_pushnil(L);
-    push_shared_table(L, &kBoxes, [L] {
-        lua_newtable(L);
-        lua_pushliteral(L, "v");
-        lua_setfield(L, -2, "__mode");
-        lua_setmetatable(L, -2);
-    });
-    lua_pushnumber(L, object->id());
-    lua_rawget(L, -2);
-    if (lua_isnil(L, -1)) {
-        lua_pop(L, 1);
-        new (lua_newuserdata(L, sizeof(AnyRef))) AnyRef(object);
-        push_shared_table(L, &kBoxClass, [L] {
-            lua_pushcfunction(L, &release_box);
-            lua_setfield(L, -2, "__gc");
-        });
-        lua_setmetatable(L, -2);
-        lua_pushnumber(L, object->id());
-        lua_pushvalue(L, -2);
-        lua_rawset(L, -4);
-    }
-    lua_remove(L, -2);
+void fail_type(lua_State* L, int index, const ClassInfo& expected) {
+    fail_type(L, index, expected.name());
 }
 
-Object* read_object(lua_State* L, int index, const ClassInfo& wanted) {
-    if (lua_isnoneornil(L, index)) return nullptr;
-    const AnyRef* ref = boxed(L, index);
-    Object* object = ref ? ref->object() : nullptr;
-    if (!object || !object->is(wanted)) fail_type(L, index, wanted.name());
-    return object;
+void fail_element(lua_State* L, int position) {
+    throw ArgumentError(
+        0, "invalid arguments to method: " + bound_name(L) + ", pos " + std::to_string(position));
 }
 
-Object* read_self(lua_State* L, const ClassInfo& wanted) {
-    Object* object = read_object(L, 1, wanted);
-    if (!object) fail_type(L, 1, wanted.name());
-    return object;
+const Box* read_box(lua_State* L, int index, const ClassInfo& wanted) {
+    const Box* box = ObjectTable::at(L, index);
+    if (box && box->info->is(wanted) && box->present()) return box;
+    if (!lua_isnoneornil(L, index)) fail_type(L, index, wanted.name());
+    return nullptr;
 }
 
 bool fits_object(lua_State* L, int index, const ClassInfo& wanted) {
-    if (lua_isnil(L, index)) return true;
-    const AnyRef* ref = boxed(L, index);
-    return ref && ref->object() && ref->object()->is(wanted);
+    const Box* box = ObjectTable::at(L, index);
+    return box ? box->info->is(wanted) : lua_isnil(L, index);
 }
 
-void push_numbers(lua_State* L, const char* type, const char* names, const float* numbers) {
-    lua_newtable(L);
-    for (int i = 0; names[i]; ++i) {
-        lua_pushlstring(L, names + i, 1);
-        lua_pushnumber(L, numbers[i]);
-        lua_rawset(L, -3);
+void push_object(lua_State* L, Object* object) { State::live()->objects().push(L, object); }
+
+void push_record(lua_State* L, std::shared_ptr<void> record, const ClassInfo& info) {
+    State::live()->objects().push(L, std::move(record), info);
+}
+
+bool Convert<Object*>::fits(lua_State* L, int index) {
+    const Box* box = ObjectTable::at(L, index);
+    return box ? !box->record : lua_isnil(L, index);
+}
+
+Object* Convert<Object*>::read(lua_State* L, int index) {
+    const Box* box = ObjectTable::at(L, index);
+    Object* object = box ? box->object.object() : nullptr;
+    if (!object && !lua_isnoneornil(L, index)) fail_type(L, index, "Object");
+    return object;
+}
+
+bool Convert<ClassInfo>::fits(lua_State* L, int index) {
+    return ClassTables::class_at(L, index) || lua_type(L, index) == LUA_TSTRING;
+}
+
+const ClassInfo& Convert<ClassInfo>::read(lua_State* L, int index) {
+    const ClassInfo* info = ClassTables::class_at(L, index);
+    if (!info && lua_type(L, index) == LUA_TSTRING) {
+        const auto name = Convert<std::string>::read(L, index);
+        info = Classes::find(name);
+        if (!info) throw std::invalid_argument("no class \"" + name + "\"");
     }
-    lua_getglobal(L, type);
-    if (lua_istable(L, -1)) {
-        lua_setmetatable(L, -2);
+    if (!info) fail_type(L, index, "Type");
+    return *info;
+}
+
+void Convert<ClassInfo>::push(lua_State* L, const ClassInfo& value) {
+    State::live()->classes().push_class(L, value);
+}
+
+bool Convert<const ClassInfo*>::fits(lua_State* L, int index) {
+    return lua_isnil(L, index) || Convert<ClassInfo>::fits(L, index);
+}
+
+const ClassInfo* Convert<const ClassInfo*>::read(lua_State* L, int index) {
+    return lua_isnoneornil(L, index) ? nullptr : &Convert<ClassInfo>::read(L, index);
+}
+
+void Convert<const ClassInfo*>::push(lua_State* L, const ClassInfo* value) {
+    if (value) {
+        Convert<ClassInfo>::push(L, *value);
     } else {
-        lua_pop(L, 1);
+        lua_pushnil(L);
     }
 }
 
-void read_numbers(lua_State* L, int index, const char* type, const char* names, float* numbers) {
-    if (!lua_istable(L, index)) fail_type(L, index, type);
-    for (int i = 0; names[i]; ++i) {
-        lua_pushlstring(L, names + i, 1);
-        lua_rawget(L, index);
-        numbers[i] = static_cast<float>(lua_tonumber(L, -1));
-        lua_pop(L, 1);
+bool Convert<Value>::fits(lua_State* L, int index) {
+    const int type = lua_type(L, index);
+    return type == LUA_TNIL || type == LUA_TBOOLEAN || type == LUA_TNUMBER || type == LUA_TSTRING ||
+           Convert<Vector2>::fits(L, index) || Convert<Vector3>::fits(L, index) ||
+           Convert<Color>::fits(L, index) || ObjectTable::at(L, index);
+}
+
+Value Convert<Value>::read(lua_State* L, int index) {
+    switch (lua_type(L, index)) {
+        case LUA_TNONE:
+        case LUA_TNIL:
+            return {};
+        case LUA_TBOOLEAN:
+            return lua_toboolean(L, index) != 0;
+        case LUA_TNUMBER:
+            return lua_tonumber(L, index);
+        case LUA_TSTRING:
+            return Convert<std::string>::read(L, index);
+        default:
+            break;
     }
+    if (Convert<Vector2>::fits(L, index)) return Convert<Vector2>::read(L, index);
+    if (Convert<Vector3>::fits(L, index)) return Convert<Vector3>::read(L, index);
+    if (Convert<Color>::fits(L, index)) return Convert<Color>::read(L, index);
+    return Convert<Object*>::read(L, index);
+}
+
+void Convert<Value>::push(lua_State* L, const Value& value) {
+    value.visit([L]<typename T>(const T& held) {
+        if constexpr (std::is_same_v<T, std::monostate>) {
+            lua_pushnil(L);
+        } else if constexpr (std::is_same_v<T, AnyRef>) {
+            push_object(L, held.object());
+        } else {
+            Convert<T>::push(L, held);
+        }
+    });
+}
+
+bool is_value_type(lua_State* L, int index, const char* type) {
+    return lua_istable(L, index) && type_name(L, index) == type;
+}
+
+void set_value_type(lua_State* L, const char* type) {
+    State::live()->push_value_metatable(L, type);
+    lua_setmetatable(L, -2);
 }
 
 }  // namespace engine::lua

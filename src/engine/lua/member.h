@@ -1,9 +1,17 @@
-// `Member`: one thing that scripts see of a described class, as plain functions for Lua.
+// What scripts see of a described class, as plain functions and values for Lua.
 #pragma once
 
+#include <cstdint>
 #include <string_view>
+#include <utility>
+#include <variant>
+#include <vector>
 
 struct lua_State;
+
+namespace engine {
+class ClassInfo;
+}
 
 namespace engine::lua {
 
@@ -21,10 +29,25 @@ struct Member {
     Function call = nullptr;  // the function, or the property's getter
     Function set = nullptr;   // null for a property that can only be read
 
-    // For overloads: how many arguments it takes, without self, and whether the values from
-    // `first` on fit them.
+    // For overloads: how many arguments it takes at least and at most, without self, and whether
+    // the `given` values from `first` on fit them.
+    int required = 0;
     int arguments = 0;
-    bool (*fits)(lua_State*, int first) = nullptr;
+    bool (*fits)(lua_State*, int first, int given) = nullptr;
+
+    const ClassInfo* owner = nullptr;  // the class that describes it
+};
+
+// Class.NAME
+struct Constant {
+    std::string_view name;
+    std::variant<double, bool, std::string_view> value;
+};
+
+// Class.Name.Value; the values are numbers.
+struct Enumeration {
+    std::string_view name;
+    std::vector<std::pair<std::string_view, std::int64_t>> values;
 };
 
 }  // namespace engine::lua

@@ -1,97 +1,226 @@
 // Makes a Lua function of a member pointer, a static function or a captureless lambda whose first
 // parameter is the object. Nothing stands between: arguments go from the stack into the call.
 //
+// - A parameter `T&` that is no object or record is an out-value: scripts don't pass it, they get
+//   it after the result. A result that is a pair or tuple reaches them as several values.
+// - Trailing `std::optional` parameters may be left out.
+// - A function of nothing but `lua_State*` that returns an int is called as it is.
+//
 // A C++ exception becomes a Lua error, raised only when no C++ object of the call is left.
 #pragma once
 
+#include <climits>
 #include <exception>
+#include <new>
 #include <tuple>
 #include <utility>
 
-#include "engine/lua/convert.h"
 #include "engine/lua/member.h"
+#include "engine/lua/values.h"
 
 namespace engine::lua {
 
-// Leaves the error's message on the stack.
+// Leaves the error's message on the stack: where in the script, which function, what is wrong.
 void push_error(lua_State* L, const std::exception& error);
 
 template <typename Body>
 int guarded(lua_State* L, Body body) {
-    try {
-        return body();
-    } catch (const std::exception& error) {
-        push_error(L, error);
+    {
+        const Running here(L);
+        try {
+            return body();
+        } catch (const std::exception& error) {
+            push_error(L, error);
+        }
     }
     return lua_error(L);
 }
+
+[[noreturn]] void fail_count(lua_State* L, int given);
 
 namespace detail {
 
 template <typename T>
 using Plain = std::remove_cv_t<std::remove_reference_t<T>>;
 
+template <typename T>
+constexpr bool is_out = std::is_lvalue_reference_v<T> &&
+                        !std::is_const_v<std::remove_reference_t<T>> && !Held<Plain<T>>;
+
+template <typename T>
+constexpr bool is_optional = false;
+template <typename T>
+constexpr bool is_optional<std::optional<T>> = true;
+
+struct Nothing {};
+template <typename T>
+using OutPlace = std::conditional_t<is_out<T>, Plain<T>, Nothing>;
+
+// Does `given` values from `first` on fit these parameters? One instance for each list of types,
+// so that its address tells whether two functions take the same.
+template <typename... Args>
+bool fits([[maybe_unused]] lua_State* L, int first, int given) {
+    [[maybe_unused]] int index = first;
+    const int end = first + given;
+    return ((index >= end || Convert<Args>::fits(L, index++)) && ...);
+}
+inline bool fits_all(lua_State*, int, int) { return true; }
+
+template <typename T>
+int push_results(lua_State* L, const T& value) {
+    Convert<T>::push(L, value);
+    return 1;
+}
+template <typename... T>
+int push_results(lua_State* L, const std::tuple<T...>& values) {
+    std::apply([L](const T&... value) { (Convert<T>::push(L, value), ...); }, values);
+    return sizeof...(T);
+}
+template <typename A, typename B>
+int push_results(lua_State* L, const std::pair<A, B>& values) {
+    Convert<A>::push(L, values.first);
+    Convert<B>::push(L, values.second);
+    return 2;
+}
+
+// Parameters that scripts pass, as a type list.
+template <typename...>
+struct List {};
+template <typename Done, typename... Args>
+struct PassedOf {
+    using type = Done;
+};
+template <typename... Done, typename A, typename... Rest>
+struct PassedOf<List<Done...>, A, Rest...>
+    : PassedOf<std::conditional_t<is_out<A>, List<Done...>, List<Done..., Plain<A>>>, Rest...> {};
+
+template <typename... Args>
+constexpr auto fits_of(List<Args...>) {
+    return &fits<Args...>;
+}
+template <typename... Args>
+constexpr int required_of(List<Args...>) {
+    int required = 0, i = 0;
+    ((++i, required = is_optional<Args> ? required : i), ...);
+    return required;
+}
+template <typename... Args>
+constexpr int count_of(List<Args...>) {
+    return sizeof...(Args);
+}
+
 // `Self` is void for functions that belong to no object.
 template <typename Self, typename Result, typename... Args>
 struct Signature {
     using SelfType = Self;
-    static constexpr int kArguments = sizeof...(Args);
-
-    template <auto F, std::size_t... I>
-    static int call(lua_State* L, std::index_sequence<I...>) {
-        if constexpr (std::is_void_v<Self>) {
-            return give(L, [&]() -> Result { return F(Convert<Plain<Args>>::read(L, I + 1)...); });
-        } else {
-            Self& self = *static_cast<Self*>(read_self(L, class_of<Self>()));
-            return give(L, [&]() -> Result {
-                if constexpr (std::is_member_function_pointer_v<decltype(F)>) {
-                    return (self.*F)(Convert<Plain<Args>>::read(L, I + 2)...);
-                } else {
-                    return F(self, Convert<Plain<Args>>::read(L, I + 2)...);
-                }
-            });
-        }
-    }
+    using Passed = typename PassedOf<List<>, Args...>::type;
+    static constexpr int kFirst = std::is_void_v<Self> ? 1 : 2;
+    static constexpr int kArguments = count_of(Passed());
+    static constexpr int kRequired = required_of(Passed());
+    static constexpr auto kFits = fits_of(Passed());
 
     template <auto F>
     static int run(lua_State* L) {
         return guarded(L, [L] { return call<F>(L, std::index_sequence_for<Args...>()); });
     }
 
-    static bool fits([[maybe_unused]] lua_State* L, int first) {
-        [[maybe_unused]] int index = first;
-        return (Convert<Plain<Args>>::fits(L, index++) && ...);
+private:
+    // Where the parameter with that number stands.
+    static constexpr int index_of(std::size_t number) {
+        constexpr bool out[] = {is_out<Args>..., false};
+        int index = kFirst;
+        for (std::size_t i = 0; i < number; ++i) index += !out[i];
+        return index;
     }
 
-private:
-    template <typename Call>
-    static int give(lua_State* L, Call call) {
-        if constexpr (std::is_void_v<Result>) {
-            call();
-            return 0;
+    template <std::size_t I, typename A, typename Outs>
+    static decltype(auto) argument([[maybe_unused]] lua_State* L, [[maybe_unused]] Outs& outs) {
+        if constexpr (is_out<A>) {
+            return (std::get<I>(outs));
         } else {
-            Convert<Plain<Result>>::push(L, call());
-            return 1;
+            return Convert<Plain<A>>::read(L, index_of(I));
         }
+    }
+
+    template <auto F, std::size_t... I>
+    static int call(lua_State* L, std::index_sequence<I...>) {
+        const int given = lua_gettop(L) - kFirst + 1;
+        if (given < kRequired || given > kArguments) fail_count(L, given);
+        std::tuple<OutPlace<Args>...> outs;
+        if constexpr (std::is_void_v<Self>) {
+            return give<I...>(L, outs,
+                              [&]() -> Result { return F(argument<I, Args>(L, outs)...); });
+        } else {
+            Self& self = Convert<Self>::read(L, 1);
+            return give<I...>(L, outs, [&]() -> Result {
+                if constexpr (std::is_member_function_pointer_v<decltype(F)>) {
+                    return (self.*F)(argument<I, Args>(L, outs)...);
+                } else {
+                    return F(self, argument<I, Args>(L, outs)...);
+                }
+            });
+        }
+    }
+
+    template <std::size_t... I, typename Outs, typename Function>
+    static int give(lua_State* L, [[maybe_unused]] Outs& outs, Function function) {
+        int results = 0;
+        if constexpr (std::is_void_v<Result>) {
+            function();
+        } else {
+            results = push_results(L, function());
+        }
+        [[maybe_unused]] const auto add = [&]<typename T>(const T& out) {
+            if constexpr (!std::is_same_v<T, Nothing>) {
+                Convert<T>::push(L, out);
+                ++results;
+            }
+        };
+        (add(std::get<I>(outs)), ...);
+        return results;
     }
 };
 
-template <typename F>
-struct SignatureOf;
-template <typename R, typename C, typename... A>
-struct SignatureOf<R (C::*)(A...)> : Signature<C, R, A...> {};
-template <typename R, typename C, typename... A>
-struct SignatureOf<R (C::*)(A...) const> : Signature<C, R, A...> {};
-template <typename R, typename... A>
-struct SignatureOf<R (*)(A...)> : Signature<void, R, A...> {};
+// Functions that read the stack themselves.
+template <typename Self>
+struct Signature<Self, int, lua_State*> {
+    using SelfType = Self;
+    static constexpr int kArguments = INT_MAX;
+    static constexpr int kRequired = 0;
+    static constexpr auto kFits = &fits_all;
 
-// A captureless lambda or a free function whose first parameter is a T& works on that object.
+    template <auto F>
+    static int run(lua_State* L) {
+        return guarded(L, [L] {
+            if constexpr (std::is_void_v<Self>) {
+                return F(L);
+            } else if constexpr (std::is_member_function_pointer_v<decltype(F)>) {
+                return (Convert<Self>::read(L, 1).*F)(L);
+            } else {
+                return F(Convert<Self>::read(L, 1), L);
+            }
+        });
+    }
+};
+
+// What F is as a function of the class T: a member of it or of a base, a function whose first
+// parameter is a T&, or one that belongs to no object.
 template <typename T, typename F>
-struct ExtensionOf : SignatureOf<F> {};
+struct SignatureOf;
+template <typename T, typename R, typename C, typename... A>
+struct SignatureOf<T, R (C::*)(A...)> : Signature<T, R, A...> {};
+template <typename T, typename R, typename C, typename... A>
+struct SignatureOf<T, R (C::*)(A...) const> : Signature<T, R, A...> {};
+template <typename T, typename R, typename C, typename... A>
+struct SignatureOf<T, R (C::*)(A...) noexcept> : Signature<T, R, A...> {};
+template <typename T, typename R, typename C, typename... A>
+struct SignatureOf<T, R (C::*)(A...) const noexcept> : Signature<T, R, A...> {};
 template <typename T, typename R, typename... A>
-struct ExtensionOf<T, R (*)(T&, A...)> : Signature<T, R, A...> {};
+struct SignatureOf<T, R (*)(A...)> : Signature<void, R, A...> {};
 template <typename T, typename R, typename... A>
-struct ExtensionOf<T, R (*)(const T&, A...)> : Signature<T, R, A...> {};
+struct SignatureOf<T, R (*)(T&, A...)> : Signature<T, R, A...> {};
+template <typename T, typename R, typename... A>
+struct SignatureOf<T, R (*)(const T&, A...)> : Signature<T, R, A...> {};
 
 // The function pointer type of F, also for a lambda.
 template <auto F>
@@ -103,18 +232,36 @@ constexpr auto pointer_of() {
     }
 }
 
-template <typename Self, typename Value, auto Field>
+template <typename T, auto Field>
 int get_field(lua_State* L) {
     return guarded(L, [L] {
-        Convert<Value>::push(L, static_cast<Self*>(read_self(L, class_of<Self>()))->*Field);
+        const T& self = Convert<T>::read(L, 1);
+        Convert<Plain<decltype(self.*Field)>>::push(L, self.*Field);
         return 1;
     });
 }
 
-template <typename Self, typename Value, auto Field>
+template <typename T, auto Field>
 int set_field(lua_State* L) {
     return guarded(L, [L] {
-        static_cast<Self*>(read_self(L, class_of<Self>()))->*Field = Convert<Value>::read(L, 2);
+        T& self = Convert<T>::read(L, 1);
+        self.*Field = Convert<Plain<decltype(self.*Field)>>::read(L, 2);
+        return 0;
+    });
+}
+
+template <auto Variable>
+int get_variable(lua_State* L) {
+    return guarded(L, [L] {
+        Convert<Plain<decltype(*Variable)>>::push(L, *Variable);
+        return 1;
+    });
+}
+
+template <auto Variable>
+int set_variable(lua_State* L) {
+    return guarded(L, [L] {
+        *Variable = Convert<Plain<decltype(*Variable)>>::read(L, 1);
         return 0;
     });
 }
@@ -123,23 +270,30 @@ int set_field(lua_State* L) {
 
 template <typename T, auto Function>
 Member function_member(std::string_view name) {
-    using Signature = detail::ExtensionOf<T, decltype(detail::pointer_of<Function>())>;
-    Member member{name, std::is_void_v<typename Signature::SelfType> ? Member::kStaticFunction
-                                                                     : Member::kFunction};
+    using Signature = detail::SignatureOf<T, decltype(detail::pointer_of<Function>())>;
+    constexpr bool is_static = std::is_void_v<typename Signature::SelfType>;
+    Member member{name, is_static ? Member::kStaticFunction : Member::kFunction};
     member.call = &Signature::template run<Function>;
+    member.required = Signature::kRequired;
     member.arguments = Signature::kArguments;
-    member.fits = &Signature::fits;
+    member.fits = Signature::kFits;
     return member;
 }
 
-// From a getter with or without a setter, or from a public field. Getter and setter are members,
-// static functions or lambdas that take the object.
+// From a getter with or without a setter, from a public field, or from a static variable. Getter
+// and setter are members, static functions or lambdas that take the object.
 template <typename T, auto Get, auto Set = nullptr>
 Member property_member(std::string_view name) {
-    if constexpr (std::is_member_object_pointer_v<decltype(Get)>) {
-        using Value = detail::Plain<decltype(std::declval<T&>().*Get)>;
-        return {name, Member::kProperty, &detail::get_field<T, Value, Get>,
-                &detail::set_field<T, Value, Get>};
+    using Getter = decltype(Get);
+    if constexpr (std::is_member_object_pointer_v<Getter>) {
+        return {name, Member::kProperty, &detail::get_field<T, Get>, &detail::set_field<T, Get>};
+    } else if constexpr (std::is_pointer_v<Getter> &&
+                         !std::is_function_v<std::remove_pointer_t<Getter>>) {
+        Member member{name, Member::kStaticProperty, &detail::get_variable<Get>};
+        if constexpr (!std::is_const_v<std::remove_pointer_t<Getter>>) {
+            member.set = &detail::set_variable<Get>;
+        }
+        return member;
     } else {
         const Member get = function_member<T, Get>(name);
         Member member{name,
@@ -150,6 +304,41 @@ Member property_member(std::string_view name) {
         }
         return member;
     }
+}
+
+template <typename R, typename... Args>
+void Convert<std::function<R(Args...)>>::push(lua_State* L, const Function& value) {
+    if (!value) return lua_pushnil(L);
+    if (const auto* script = value.template target<Callback<R, Args...>>()) {
+        return script->function.push(L);
+    }
+    // The function is an upvalue of the one that calls it.
+    new (lua_newuserdata(L, sizeof(Function))) Function(value);
+    lua_createtable(L, 0, 1);
+    lua_pushcfunction(L, [](lua_State* L) {
+        static_cast<Function*>(lua_touserdata(L, 1))->~Function();
+        return 0;
+    });
+    lua_setfield(L, -2, "__gc");
+    lua_setmetatable(L, -2);
+    lua_pushcclosure(
+        L,
+        [](lua_State* L) {
+            return guarded(L, [L] {
+                const Function function =
+                    *static_cast<const Function*>(lua_touserdata(L, lua_upvalueindex(1)));
+                int index = 0;
+                std::tuple<decltype(Convert<detail::Plain<Args>>::read(L, 0))...> args{
+                    Convert<detail::Plain<Args>>::read(L, ++index)...};
+                if constexpr (std::is_void_v<R>) {
+                    std::apply(function, args);
+                    return 0;
+                } else {
+                    return detail::push_results(L, std::apply(function, args));
+                }
+            });
+        },
+        1);
 }
 
 }  // namespace engine::lua

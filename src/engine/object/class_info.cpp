@@ -45,7 +45,9 @@ void read_record(const Json& in, void* record, const ClassInfo& info, const Refe
 }
 
 void each_record_ref(void* record, const ClassInfo& info, const RefVisitor& visitor) {
-    info.each_field([&](const Field& field) { field.type->each_ref(field.at(record), visitor); });
+    info.each_field([&](const Field& field) {
+        if (field.type->holds_refs) field.type->each_ref(field.at(record), visitor);
+    });
 }
 
 }  // namespace engine

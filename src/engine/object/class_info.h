@@ -29,14 +29,19 @@ struct Field {
 // An operation that messages and stored callbacks reach by name.
 struct Handler {
     std::string_view name;
-    // False when the value doesn't fit the handler's parameter; then nothing was called.
-    bool (*call)(void* self, const Value& argument);
+    std::size_t parameters;
+    // False when the arguments are too few or don't fit the parameters; then nothing was called.
+    // Arguments that it doesn't take are left out.
+    bool (*run)(void* self, std::span<const Value> arguments);
+
+    bool call(void* self, const Value& argument = {}) const { return run(self, {&argument, 1}); }
 };
 
 class ClassInfo {
 public:
     const std::string& name() const { return name_; }
     const ClassInfo* base() const { return base_; }
+    const ClassInfo& root() const { return *line_.front(); }
     bool is(const ClassInfo& wanted) const {
         return wanted.depth_ < line_.size() && line_[wanted.depth_] == &wanted;
     }
@@ -65,6 +70,8 @@ public:
 
     // What scripts see, own members only, in order of description.
     std::span<const lua::Member> members() const { return members_; }
+    std::span<const lua::Constant> constants() const { return constants_; }
+    std::span<const lua::Enumeration> enumerations() const { return enumerations_; }
     std::span<const ClassInfo& (*const)()> nested() const { return nested_; }
 
 private:
@@ -80,6 +87,8 @@ private:
     std::vector<const ClassInfo& (*)()> needs_;
     std::vector<const ClassInfo& (*)()> nested_;
     std::vector<lua::Member> members_;
+    std::vector<lua::Constant> constants_;
+    std::vector<lua::Enumeration> enumerations_;
     unsigned steps_ = 0;
 };
 

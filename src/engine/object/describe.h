@@ -24,9 +24,15 @@
 #pragma once
 
 #include <cassert>
+#include <cstdint>
+#include <initializer_list>
 #include <memory>
+#include <optional>
+#include <span>
 #include <string_view>
+#include <tuple>
 #include <type_traits>
+#include <utility>
 
 #include "engine/lua/thunk.h"
 #include "engine/object/class_info.h"
@@ -45,31 +51,36 @@ constexpr std::string_view type_name() {
 }
 
 template <typename F>
-struct HandlerArgument;
-template <typename C, typename R>
-struct HandlerArgument<R (C::*)()> {
-    using type = void;
-};
-template <typename C, typename R, typename A>
-struct HandlerArgument<R (C::*)(A)> {
-    using type = std::remove_cv_t<std::remove_reference_t<A>>;
+struct HandlerParameters;
+template <typename C, typename R, typename... A>
+struct HandlerParameters<R (C::*)(A...)> {
+    static constexpr std::size_t kCount = sizeof...(A);
+
+    template <typename T, auto F, std::size_t... I>
+    static bool run(T& object, std::span<const Value> arguments, std::index_sequence<I...>) {
+        if (arguments.size() < kCount) return false;
+        [[maybe_unused]] const std::tuple values{read<std::remove_cvref_t<A>>(arguments[I])...};
+        if (!(std::get<I>(values).has_value() && ...)) return false;
+        (object.*F)(*std::get<I>(values)...);
+        return true;
+    }
+
+private:
+    template <typename Parameter>
+    static std::optional<Parameter> read(const Value& argument) {
+        if constexpr (std::is_same_v<Parameter, Value>) {
+            return argument;
+        } else {
+            return argument.get<Parameter>();
+        }
+    }
 };
 
 template <typename T, auto F>
-bool handle(void* self, const Value& argument) {
-    T& object = *static_cast<T*>(self);
-    using Argument = typename HandlerArgument<decltype(F)>::type;
-    if constexpr (std::is_void_v<Argument>) {
-        (object.*F)();
-        return true;
-    } else if constexpr (std::is_same_v<Argument, Value>) {
-        (object.*F)(argument);
-        return true;
-    } else {
-        auto value = argument.get<Argument>();
-        if (value) (object.*F)(*value);
-        return value.has_value();
-    }
+bool handle(void* self, std::span<const Value> arguments) {
+    using Parameters = HandlerParameters<decltype(F)>;
+    return Parameters::template run<T, F>(*static_cast<T*>(self), arguments,
+                                          std::make_index_sequence<Parameters::kCount>());
 }
 
 }  // namespace detail
@@ -101,6 +112,11 @@ public:
     template <typename Base>
     Describe& base() {
         static_assert(std::is_base_of_v<Base, T>);
+        if constexpr (!std::is_base_of_v<Object, T>) {
+            // Records are known by one address, as themselves and as their bases.
+            T* const anywhere = reinterpret_cast<T*>(std::uintptr_t{1} << 12);
+            assert(static_cast<void*>(static_cast<Base*>(anywhere)) == anywhere);
+        }
         const ClassInfo& base = class_of<Base>();
         info_.base_ = &base;
         info_.depth_ = base.depth_ + 1;
@@ -121,7 +137,8 @@ public:
 
     template <auto F>
     Describe& handler(std::string_view name) {
-        info_.handlers_.insert_or_assign(name, Handler{name, &detail::handle<T, F>});
+        constexpr std::size_t parameters = detail::HandlerParameters<decltype(F)>::kCount;
+        info_.handlers_.insert_or_assign(name, Handler{name, parameters, &detail::handle<T, F>});
         return *this;
     }
 
@@ -132,16 +149,46 @@ public:
     }
 
     // A member, a static function, or a lambda that takes a T& first. Again for an overload.
+    // `lua/thunk.h` says how parameters and results reach scripts.
     template <auto F>
     Describe& function(std::string_view name) {
-        info_.members_.push_back(lua::function_member<T, F>(name));
+        return add(lua::function_member<T, F>(name));
+    }
+
+    // A public field, a getter with or without a setter, or the address of a static variable.
+    template <auto Get, auto Set = nullptr>
+    Describe& property(std::string_view name) {
+        return add(lua::property_member<T, Get, Set>(name));
+    }
+
+    // How scripts make a record: Class.New(...) or Class(...). For objects, name a static function
+    // "New". Again for an overload.
+    template <typename... Args>
+    Describe& constructor() {
+        return function<[](Args... args) { return std::make_shared<T>(std::move(args)...); }>(
+            "New");
+    }
+
+    // Class.NAME: a number, a flag or a text.
+    template <typename Value>
+    Describe& constant(std::string_view name, Value value) {
+        if constexpr (std::is_arithmetic_v<Value> && !std::is_same_v<Value, bool>) {
+            info_.constants_.push_back({name, static_cast<double>(value)});
+        } else {
+            info_.constants_.push_back({name, value});
+        }
         return *this;
     }
 
-    // A public field, or a getter with or without a setter.
-    template <auto Get, auto Set = nullptr>
-    Describe& property(std::string_view name) {
-        info_.members_.push_back(lua::property_member<T, Get, Set>(name));
+    // Class.Name.Value, for an enumeration: .enumeration<Pivot>("Pivot", {{"Top", Pivot::kTop}})
+    template <typename Enum>
+    Describe& enumeration(std::string_view name,
+                          std::initializer_list<std::pair<std::string_view, Enum>> values) {
+        lua::Enumeration enumeration{name, {}};
+        for (const auto& [value_name, value] : values) {
+            enumeration.values.emplace_back(value_name, static_cast<std::int64_t>(value));
+        }
+        info_.enumerations_.push_back(std::move(enumeration));
         return *this;
     }
 
@@ -153,6 +200,12 @@ public:
     }
 
 private:
+    Describe& add(lua::Member member) {
+        member.owner = &info_;
+        info_.members_.push_back(member);
+        return *this;
+    }
+
     ClassInfo& info_;
 };
 

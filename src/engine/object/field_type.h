@@ -178,6 +178,20 @@ void visit(T& value, const RefVisitor& visitor) {
     }
 }
 
+// Whether a value of this type can hold references.
+template <typename T>
+constexpr bool holds_refs() {
+    if constexpr (RefTarget<T>::value || Record<T>) {
+        return true;
+    } else if constexpr (ListItem<T>::value) {
+        return holds_refs<typename ListItem<T>::type>();
+    } else if constexpr (Optional<T>::value) {
+        return holds_refs<typename T::value_type>();
+    } else {
+        return requires(T & value, const RefVisitor& visitor) { each_ref(value, visitor); };
+    }
+}
+
 }  // namespace detail
 
 struct FieldType {
@@ -185,6 +199,7 @@ struct FieldType {
     void (*read)(const Json& in, void* value, const References& refs);
     void (*copy)(void* to, const void* from);
     void (*each_ref)(void* value, const RefVisitor& visitor);
+    bool holds_refs;
 };
 
 template <typename T>
@@ -199,7 +214,8 @@ const FieldType& field_type() {
         [](void* to, const void* from) { *static_cast<T*>(to) = *static_cast<const T*>(from); },
         [](void* value, const RefVisitor& visitor) {
             detail::visit(*static_cast<T*>(value), visitor);
-        }};
+        },
+        detail::holds_refs<T>()};
     return type;
 }
 

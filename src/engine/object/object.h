@@ -52,6 +52,7 @@ protected:
 private:
     friend class AnyRef;
     friend class Objects;
+    friend class lua::ObjectTable;
 
     ObjectCell* cell_;
     const ClassInfo* class_ = nullptr;

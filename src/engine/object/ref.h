@@ -16,12 +16,16 @@
 namespace engine {
 
 class Object;
+namespace lua {
+class ObjectTable;
+}
 
 // What all references to one object share. Lives as long as the object's memory or any reference.
 struct ObjectCell {
     Object* object;  // null once the object is destroyed
     std::uint32_t id;
-    std::uint32_t uses;  // one for the object itself, one for each reference
+    std::uint32_t uses;             // one for the object itself, one for each reference
+    std::uint32_t script_slot = 0;  // one more than its slot while scripts hold it, else 0
 };
 
 class AnyRef {
@@ -51,6 +55,8 @@ public:
     friend bool operator==(const AnyRef& ref, std::nullptr_t) { return !ref; }
 
 private:
+    friend class lua::ObjectTable;
+
     ObjectCell* cell_ = nullptr;
 };
 

@@ -19,19 +19,7 @@ class Value {
 public:
     Value() = default;
     template <typename T>
-    Value(T value) {
-        if constexpr (std::is_same_v<T, bool>) {
-            held_ = value;
-        } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
-            held_ = static_cast<double>(value);
-        } else if constexpr (std::is_convertible_v<T, std::string>) {
-            held_ = std::string(std::move(value));
-        } else if constexpr (std::is_convertible_v<T, AnyRef>) {
-            held_ = AnyRef(value);
-        } else {
-            held_ = value;
-        }
-    }
+    Value(T value) : held_(hold(std::move(value))) {}
 
     bool empty() const { return held_.index() == 0; }
 
@@ -53,14 +41,39 @@ public:
         }
     }
 
+    // Calls `visitor` with what is held: std::monostate when empty, else a bool, a double or one of
+    // the types below.
+    template <typename Visitor>
+    void visit(Visitor visitor) const {
+        std::visit(visitor, held_);
+    }
+
 private:
+    using Held =
+        std::variant<std::monostate, bool, double, std::string, Vector2, Vector3, Color, AnyRef>;
+
+    template <typename T>
+    static Held hold(T value) {
+        if constexpr (std::is_same_v<T, bool>) {
+            return value;
+        } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
+            return static_cast<double>(value);
+        } else if constexpr (std::is_convertible_v<T, std::string>) {
+            return std::string(std::move(value));
+        } else if constexpr (std::is_convertible_v<T, AnyRef>) {
+            return AnyRef(value);
+        } else {
+            return value;
+        }
+    }
+
     template <typename T>
     std::optional<T> exactly() const {
         const T* value = std::get_if<T>(&held_);
         return value ? std::optional<T>(*value) : std::nullopt;
     }
 
-    std::variant<std::monostate, bool, double, std::string, Vector2, Vector3, Color, AnyRef> held_;
+    Held held_;
 };
 
 }  // namespace engine

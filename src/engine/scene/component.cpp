@@ -81,9 +81,11 @@ void Component::dismantle() {
 
 void Component::describe(Describe<Component>& c) {
     c.stored<&Component::enabled_>("enabled")
+        .property<&Component::name, &Component::set_name>("name")
+        .property<[](Component& self) { return self.id(); }>("id")
         .property<&Component::enabled, &Component::set_enabled>("enabled")
-        .property<&Component::active>("isActiveAndEnabled")
-        .property<[](Component& self) { return &self.object(); }>("sceneObject")
+        .property<&Component::active>("active")
+        .property<[](Component& self) { return &self.object(); }>("object")
         .property<[](Component& self) { return &self.transform(); }>("transform");
 }
 

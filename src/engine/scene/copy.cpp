@@ -1,4 +1,5 @@
-#include <algorithm>
+#include <bit>
+#include <vector>
 
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
@@ -28,6 +29,10 @@ private:
         std::uint32_t id;  // the original's
         Object* copy;
     };
+    struct Value {
+        const FieldType* type;
+        void* value;
+    };
 
     SceneObject* copy_object(const SceneObject& original) {
         SceneObject* object = engine::make<SceneObject>();
@@ -35,6 +40,8 @@ private:
         object->tag_ = original.tag_;
         object->layer_ = original.layer_;
         object->active_self_ = original.active_self_;
+        object->components_.reserve(original.components_.size());
+        object->transform_->children_.reserve(original.transform_->children_.size());
         twins_.push_back({original.id(), object});
 
         for (Component* component : original.components_) {
@@ -45,8 +52,11 @@ private:
                 twin = static_cast<Component*>(type.make_object());
                 object->attach(twin);
             }
-            type.each_field(
-                [&](const Field& field) { field.type->copy(field.at(twin), field.at(component)); });
+            type.each_field([&](const Field& field) {
+                void* value = field.at(twin);
+                field.type->copy(value, field.at(component));
+                if (field.type->holds_refs) references_.push_back({field.type, value});
+            });
             twins_.push_back({component->id(), twin});
         }
         for (const Transform* child : original.transform_->children()) {
@@ -56,23 +66,26 @@ private:
     }
 
     void aim() {
-        const auto by_id = [](const Twin& a, const Twin& b) { return a.id < b.id; };
-        std::vector<Twin> sorted = twins_;
-        if (!std::is_sorted(sorted.begin(), sorted.end(), by_id)) {
-            std::sort(sorted.begin(), sorted.end(), by_id);
-        }
-        const RefVisitor turn = [&](AnyRef& ref, const ClassInfo&) {
-            const auto found =
-                std::lower_bound(sorted.begin(), sorted.end(), Twin{ref.id(), nullptr}, by_id);
-            if (found != sorted.end() && found->id == ref.id()) ref = found->copy;
+        if (references_.empty()) return;
+        // Places in `twins_`, from 1, by the originals' numbers. Those of one tree lie close
+        // together, so nearly each finds its own place in the table.
+        const std::size_t mask = std::bit_ceil(twins_.size() * 2) - 1;
+        std::vector<std::uint32_t> table(mask + 1);
+        const auto place = [&](std::uint32_t id) -> std::uint32_t& {
+            std::size_t at = id & mask;
+            while (table[at] != 0 && twins_[table[at] - 1].id != id) at = (at + 1) & mask;
+            return table[at];
         };
-        for (const Twin& twin : twins_) {
-            twin.copy->class_info().each_field(
-                [&](const Field& field) { field.type->each_ref(field.at(twin.copy), turn); });
-        }
+        for (std::uint32_t i = 0; i < twins_.size(); ++i) place(twins_[i].id) = i + 1;
+
+        const RefVisitor turn = [&](AnyRef& ref, const ClassInfo&) {
+            if (const std::uint32_t twin = place(ref.id())) ref = twins_[twin - 1].copy;
+        };
+        for (const Value& reference : references_) reference.type->each_ref(reference.value, turn);
     }
 
     std::vector<Twin> twins_;
+    std::vector<Value> references_;  // in the copies
 };
 
 namespace {

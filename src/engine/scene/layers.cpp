@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "engine/object/describe.h"
+
 namespace engine {
 namespace {
 
@@ -40,6 +42,10 @@ std::uint32_t Layers::mask(std::initializer_list<std::string_view> wanted) {
         if (layer >= 0) mask |= 1u << layer;
     }
     return mask;
+}
+
+void Layers::describe(Describe<Layers>& c) {
+    c.function<&Layers::find>("Find").function<&Layers::name>("Name");
 }
 
 }  // namespace engine

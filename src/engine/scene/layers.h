@@ -11,6 +11,9 @@
 
 namespace engine {
 
+template <typename T>
+class Describe;
+
 class Layers {
 public:
     static constexpr int kCount = 32;
@@ -21,6 +24,8 @@ public:
 
     // Unknown names are left out.
     static std::uint32_t mask(std::initializer_list<std::string_view> names);
+
+    static void describe(Describe<Layers>& c);
 };
 
 }  // namespace engine

@@ -178,20 +178,51 @@ void SceneObject::take_leave() {
 void SceneObject::dismantle() {
     take_leave();
     transform_->detach();
-    for (Transform* child : Snapshot(transform_->children())) destroy_now(&child->object());
+    auto& children = transform_->children_;
+    while (!children.empty()) {
+        Transform* last = children.back();
+        destroy_now(&last->object());
+        // One that is being destroyed already, further up in this call, is still there.
+        if (!children.empty() && children.back() == last) last->detach();
+    }
     for (Component* component : Snapshot(components_)) destroy_now(component);
 }
 
 void SceneObject::describe(Describe<SceneObject>& c) {
-    c.property<&SceneObject::tag, &SceneObject::set_tag>("tag")
+    c.property<[](SceneObject& self) { return self.name(); },
+               [](SceneObject& self, std::string name) { self.set_name(name); }>("name")
+        .property<[](SceneObject& self) { return self.id(); }>("id")
+        .property<&SceneObject::tag, &SceneObject::set_tag>("tag")
         .property<&SceneObject::layer, &SceneObject::set_layer>("layer")
         .property<&SceneObject::active_self>("activeSelf")
-        .property<&SceneObject::active>("activeInHierarchy")
+        .property<&SceneObject::active>("active")
         .property<[](SceneObject& self) { return &self.transform(); }>("transform")
         .function<&SceneObject::set_active>("SetActive")
         .function<&SceneObject::keep_across_scenes>("KeepAcrossScenes")
+        .function<[](SceneObject& self, const ClassInfo& type) {
+            return self.add_component(type);
+        }>("AddComponent")
+        .function<[](SceneObject& self, const ClassInfo& type) { return self.component(type); }>(
+            "GetComponent")
+        .function<[](SceneObject& self, const ClassInfo& type, std::optional<bool> inactive) {
+            return self.component_in_children(type, inactive.value_or(false));
+        }>("GetComponentInChildren")
+        .function<[](SceneObject& self, const ClassInfo& type, std::optional<bool> inactive) {
+            return self.component_in_parents(type, inactive.value_or(false));
+        }>("GetComponentInParents")
+        .function<[](SceneObject& self, std::string_view name, std::optional<Value> argument) {
+            self.send_message(name, argument.value_or(Value()));
+        }>("SendMessage")
+        .function<[](std::optional<std::string> name) {
+            return SceneObject::create(name.value_or(""));
+        }>("New")
+        .function<[](SceneObject* original, std::optional<Transform*> parent) {
+            return copy(original, parent.value_or(nullptr));
+        }>("Copy")
         .function<&Scene::find>("Find")
-        .function<&Scene::find_with_tag>("FindWithTag");
+        .function<&Scene::find_with_tag>("FindWithTag")
+        .function<[](Object* object) { destroy(object); }>("Destroy")
+        .function<[](Object* object) { destroy_now(object); }>("DestroyNow");
 }
 
 }  // namespace engine

@@ -16,8 +16,8 @@ Matrix4x4 product(const Matrix4x4& a, const Matrix4x4& b) {
     return {column(b[0]), column(b[1]), column(b[2]), column(b[3]) + a[3]};
 }
 
-Vector3 apply(const Matrix4x4& m, Vector3 v, float w) {
-    return Vector3(m[0] * v.x + m[1] * v.y + m[2] * v.z + m[3] * w);
+Vector3 turn_and_scale(const Matrix4x4& m, Vector3 v) {
+    return Vector3(m[0] * v.x + m[1] * v.y + m[2] * v.z);
 }
 
 Vector3 inverse_scale(Vector3 scale) {
@@ -123,18 +123,20 @@ const Matrix4x4& Transform::local_to_world() const {
 Matrix4x4 Transform::world_to_local() const {
     const Matrix4x4 turned = glm::mat4_cast(glm::conjugate(local_rotation_));
     const Vector3 scale = inverse_scale(local_scale_);
-    Matrix4x4 inverse;
+    Matrix4x4 inverse{1};
     for (int column = 0; column < 3; ++column) {
         inverse[column] = Vector4(Vector3(turned[column]) * scale, 0);
     }
-    inverse[3] = Vector4(apply(inverse, -local_position_, 0), 1);
+    inverse[3] = Vector4(turn_and_scale(inverse, -local_position_), 1);
     return parent_ ? product(inverse, parent_->world_to_local()) : inverse;
 }
 
-Vector3 Transform::point_to_world(Vector3 point) const { return apply(local_to_world(), point, 1); }
+Vector3 Transform::point_to_world(Vector3 point) const {
+    return vector_to_world(point) + position();
+}
 
 Vector3 Transform::vector_to_world(Vector3 vector) const {
-    return apply(local_to_world(), vector, 0);
+    return turn_and_scale(local_to_world(), vector);
 }
 
 Vector3 Transform::point_to_local(Vector3 point) const {
@@ -284,35 +286,35 @@ void Transform::describe(Describe<Transform>& c) {
         .property<[](Transform& self) { return &self.root(); }>("root")
         .property<[](Transform& self) { return static_cast<int>(self.children().size()); }>(
             "childCount")
-        .function<[](Transform& self, Transform* parent) { self.set_parent(parent); }>("SetParent")
-        .function<&Transform::set_parent>("SetParent")
+        .property<&Transform::child_index, &Transform::set_child_index>("childIndex")
+        .property<&Transform::changes>("changes")
+        .function<[](Transform& self, Transform* parent, std::optional<bool> keep_world) {
+            self.set_parent(parent, keep_world.value_or(true));
+        }>("SetParent")
         .function<[](Transform& self, int index) -> Transform* {
             const auto& children = self.children();
             return index >= 0 && index < static_cast<int>(children.size()) ? children[index]
                                                                            : nullptr;
-        }>("GetChild")
+        }>("Child")
         .function<[](Transform& self, std::string_view path) { return self.find(path); }>("Find")
         .function<[](Transform& self, Transform* other) { return self.is_child_of(other); }>(
             "IsChildOf")
-        .function<&Transform::child_index>("GetSiblingIndex")
-        .function<&Transform::set_child_index>("SetSiblingIndex")
-        .function<[](Transform& self) { self.set_child_index(0); }>("SetAsFirstSibling")
-        .function<[](Transform& self) {
-            self.set_child_index(static_cast<int>(self.siblings().size()) - 1);
-        }>("SetAsLastSibling")
-        .function<[](Transform& self, Vector3 by) { self.translate(by); }>("Translate")
-        .function<&Transform::translate>("Translate")
-        .function<[](Transform& self, Vector3 axis, float degrees) { self.rotate(axis, degrees); }>(
-            "Rotate")
-        .function<&Transform::rotate>("Rotate")
-        .function<[](Transform& self, Vector3 point) { self.look_at(point); }>("LookAt")
-        .function<&Transform::look_at>("LookAt")
-        .function<&Transform::point_to_world>("TransformPoint")
-        .function<&Transform::point_to_local>("InverseTransformPoint")
-        .function<&Transform::vector_to_world>("TransformVector")
-        .function<&Transform::vector_to_local>("InverseTransformVector")
-        .function<&Transform::direction_to_world>("TransformDirection")
-        .function<&Transform::direction_to_local>("InverseTransformDirection");
+        .function<[](Transform& self, Vector3 by, std::optional<Space> space) {
+            self.translate(by, space.value_or(Space::kSelf));
+        }>("Translate")
+        .function<[](Transform& self, Vector3 axis, float degrees, std::optional<Space> space) {
+            self.rotate(axis, degrees, space.value_or(Space::kSelf));
+        }>("Rotate")
+        .function<[](Transform& self, Vector3 point, std::optional<Vector3> up) {
+            self.look_at(point, up.value_or(kUp));
+        }>("LookAt")
+        .enumeration<Space>("Space", {{"World", Space::kWorld}, {"Self", Space::kSelf}})
+        .function<&Transform::point_to_world>("PointToWorld")
+        .function<&Transform::point_to_local>("PointToLocal")
+        .function<&Transform::vector_to_world>("VectorToWorld")
+        .function<&Transform::vector_to_local>("VectorToLocal")
+        .function<&Transform::direction_to_world>("DirectionToWorld")
+        .function<&Transform::direction_to_local>("DirectionToLocal");
 }
 
 }  // namespace engine

@@ -81,6 +81,7 @@ protected:
     void dismantle() override;
 
 private:
+    friend class ObjectTree;
     friend class SceneObject;
     friend class TreeCopy;
 

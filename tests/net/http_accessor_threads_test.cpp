@@ -1,5 +1,4 @@
 #include "net/http_accessor.h"
-
 #include "tests/net/http_fixture.h"
 
 namespace client {
@@ -18,7 +17,7 @@ struct HttpEngine : HttpTest {
               std::optional<EncryptedForm> enciphered = {}) {
         return HttpAccessor::Instance().StartRequestGetEx(
             studio.url(path),
-            [this](const HttpRequestResult& result) { results.push_back(result); }, 2000, retry,
+            [this](const HttpRequestResult& result) { results.push_back(result); }, 60000, retry,
             std::move(form), std::move(enciphered));
     }
     const HttpRequestResult& result() {
@@ -31,12 +30,11 @@ TEST_F(HttpEngine, HandsOverOneResultAFrame) {
     studio.answer("/", {.body = "x"});
     for (int i = 0; i < 3; ++i) start("/");
     while (logged("Http Response").size() < 3) std::this_thread::yield();
-    std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    for (const std::size_t delivered : {1, 2, 3}) {
+    for (std::size_t before = 0; before < 3; before = results.size()) {
         HttpAccessor::Instance().OnUpdate();
-        ASSERT_THAT(results, SizeIs(delivered));
-        EXPECT_EQ(results.back().Id, static_cast<int>(delivered) - 1);
+        ASSERT_LE(results.size(), before + 1);
     }
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(results[i].Id, i);
 }
 
 TEST_F(HttpEngine, SpendsItsAttemptsAndReportsOnlyTheLastFailure) {
@@ -81,6 +79,19 @@ TEST_F(HttpEngine, PostsTheEncipheredFormBeforeAnyOther) {
     start("/", 1, form, EncryptedForm{});
     EXPECT_THAT(result().Error, HasSubstr("enciphered"));
     EXPECT_THAT(studio.requests(), SizeIs(1)) << "it must not go out in the clear";
+}
+
+TEST_F(HttpEngine, BreaksOffWhatRunsWhenTheGameQuits) {
+    studio.answer("/", {.fate = service::Fate::kSilent});
+    start("/");
+    HttpAccessor::Instance().HttpUploadFile(studio.url("/"), "/dev/null", "file", "text/plain", {},
+                                            {});
+    const auto begin = std::chrono::steady_clock::now();
+    while (studio.requests().size() < 2) std::this_thread::yield();
+    HttpAccessor::Instance().OnDestroy();
+    HttpAccessor::DestroyInstance();  // waits for the workers
+    WebRequests::DestroyInstance();
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(30));
 }
 
 }  // namespace

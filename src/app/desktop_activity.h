@@ -1,0 +1,52 @@
+// `DesktopActivity`: the host activity of a Linux desktop. It answers for the real machine, reads
+// the installed package from a folder, and takes the rest from its settings: a map of keys to
+// answers, which also go before its own.
+//
+//     HostActivity::install(std::make_unique<DesktopActivity>(
+//         JsonHelper::ToObjectByPath<DesktopActivity::Settings>("desktop.json")));
+//
+// The setting "LoginResult" is what the player's login is answered with. Requests for what a
+// desktop doesn't have, such as a photo library, have no answer.
+//
+// Folders and screen are those of the engine (`engine::Application::folders`, `engine::Screen`).
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+
+#include "platform/host_activity.h"
+
+namespace client {
+
+class DesktopActivity : public HostActivity {
+public:
+    using Settings = std::map<std::string, std::string, std::less<>>;
+
+    explicit DesktopActivity(Settings settings = {});
+
+    Answer CallPlatformFunc(const std::string& key, const std::string& data,
+                            const std::string& lua_callback) override;
+    std::optional<Bytes> read_bytes(std::string_view method, const std::string& path) override;
+    void call_method(std::string_view method, std::span<const Value> values) override;
+    bool has_light_sensor() override { return true; }  // a desktop is no emulated phone
+
+    // What a method does; one that nobody installed throws when it is called.
+    using Method = std::function<void(std::span<const Value> values)>;
+    void install_method(std::string name, Method method);
+
+    // The client asked to be started anew, and ends.
+    bool restart_wanted() const { return restart_wanted_; }
+
+private:
+    Settings settings_;
+    std::map<std::string, Method, std::less<>> methods_;
+    bool restart_wanted_ = false;
+
+    // Requests that have no answer, but do something.
+    using Order = void (*)(DesktopActivity& self, const std::string& data);
+    static const std::map<std::string_view, Order>& orders();
+};
+
+}  // namespace client

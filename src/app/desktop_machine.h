@@ -1,0 +1,30 @@
+// What a Linux desktop tells about itself, for the host activity to answer with. What it doesn't
+// tell is 0 or empty.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <string>
+
+namespace client {
+
+int processor_cores();
+std::int32_t processor_frequency();  // the highest, in kHz
+std::int64_t free_memory();          // bytes
+
+struct Heap {
+    std::size_t size, used, free;  // bytes
+};
+Heap native_heap();
+
+struct Network {
+    bool connected = false;
+    std::string hardware_address = {};
+};
+Network network();
+
+int battery_level();  // in percent; a machine without a battery is always full
+std::string machine_maker();
+std::string system_version();
+
+}  // namespace client

@@ -1,0 +1,39 @@
+// `Window`: the desktop's window. OpenGL draws into it, and it tells the engine what the player and
+// the system do: touches, keys, the pointer, typed text, size, focus, the wish to quit.
+//
+// The engine knows one pointer and any number of fingers; a mouse is both the pointer and its
+// buttons, a touch screen is fingers.
+#pragma once
+
+#include <memory>
+
+#include "engine/graphics/gles/context.h"
+
+struct SDL_Window;
+union SDL_Event;
+
+namespace client {
+
+class Window : public engine::gles::Context {
+public:
+    // Null, with the reason in the log, on a machine without display.
+    static std::unique_ptr<Window> open(const char* title, int width, int height);
+    ~Window() override;
+
+    int width() const override;
+    int height() const override;
+    void show() override;
+
+    // Passes on what has happened since the last time.
+    void tell_events();
+
+private:
+    Window() = default;
+    void tell(const SDL_Event& event);
+    void tell_size();
+
+    SDL_Window* window_ = nullptr;
+    void* context_ = nullptr;
+};
+
+}  // namespace client

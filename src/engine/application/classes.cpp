@@ -1,0 +1,16 @@
+#include "engine/application/classes.h"
+
+#include "engine/application/application.h"
+#include "engine/application/device.h"
+#include "engine/application/input.h"
+#include "engine/application/preferences.h"
+#include "engine/application/time.h"
+#include "engine/object/describe.h"
+
+namespace engine {
+
+void add_application_classes() {
+    Classes::add<Application, Device, Input, Preferences, Screen, Time>();
+}
+
+}  // namespace engine

@@ -1,0 +1,358 @@
+#include "engine/content/bundle.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "engine/application/log.h"
+#include "engine/content/background.h"
+#include "engine/content/object_tree.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+
+namespace engine {
+namespace {
+
+constexpr std::chrono::milliseconds kMakingPerFrame{4};
+
+std::vector<Bundle*> open_bundles;  // in the order they were opened
+
+std::string text(const Json& in, const char* member) {
+    const auto found = in.find(member);
+    return found == in.end() ? std::string() : found->get<std::string>();
+}
+
+void report(const std::filesystem::path& file, const std::string& reason) {
+    log_error("can't open bundle \"" + file.string() + "\": " + reason);
+}
+
+}  // namespace
+
+// The assets that one call makes: first as objects, so that they can refer to each other in
+// circles, then each with its references, which may make more.
+class Bundle::Links {
+public:
+    void add(Bundle& bundle, const BundleFile::Entry& entry, std::shared_ptr<void> data) {
+        waiting_.push_back({bundle, entry, std::move(data)});
+    }
+
+    void run() {
+        for (std::size_t i = 0; i < waiting_.size(); ++i) {
+            const Waiting link = waiting_[i];
+            Asset* asset = link.entry.asset.get();
+            if (!asset) continue;
+            try {
+                link.entry.kind->link(*asset, link.data.get(), From(link.bundle, *this));
+            } catch (const std::exception& error) {
+                report(link.bundle, link.entry, error);
+                destroy_now(asset);
+            }
+        }
+    }
+
+    static void report(const Bundle& bundle, const BundleFile::Entry& entry,
+                       const std::exception& error) {
+        log_error("bundle \"" + bundle.name() + "\", " + entry.file + ": " + error.what());
+    }
+
+    // Finds assets for the content of one bundle.
+    class From : public References {
+    public:
+        From(Bundle& bundle, Links& links) : bundle_(bundle), links_(links) {}
+
+        void write(Json&, const AnyRef&) const override {}
+
+        AnyRef read(const Json& in, const ClassInfo& wanted) const override {
+            if (in.is_null()) return nullptr;
+            const std::string name = text(in, "asset");
+            const std::string owner = text(in, "bundle");
+            Bundle* bundle = owner.empty() ? &bundle_ : Bundle::find(owner);
+            // A component is one of an object's.
+            const bool component = wanted.is(class_of<Component>());
+            const ClassInfo& type = component ? class_of<SceneObject>() : wanted;
+            Object* found = bundle ? bundle->find(name, &type, links_) : nullptr;
+            found = meant_by(found, in, wanted);
+            if (!found) {
+                log_warning("bundle \"" + bundle_.name() + "\" refers to \"" + name + "\" of \"" +
+                            (owner.empty() ? bundle_.name() : owner) + "\", which isn't there");
+            }
+            return found;
+        }
+
+    private:
+        Bundle& bundle_;
+        Links& links_;
+    };
+
+private:
+    struct Waiting {
+        Bundle& bundle;
+        const BundleFile::Entry& entry;
+        std::shared_ptr<void> data;
+    };
+    std::vector<Waiting> waiting_;
+};
+
+Bundle::Bundle(BundleFile file) : file_(std::move(file)) {
+    set_name(file_.name);
+    open_bundles.push_back(this);
+}
+
+void Bundle::dismantle() { std::erase(open_bundles, this); }
+
+Bundle* Bundle::open(const std::filesystem::path& file) {
+    try {
+        return make<Bundle>(read_bundle(file));
+    } catch (const std::exception& error) {
+        report(file, error.what());
+        return nullptr;
+    }
+}
+
+Bundle* Bundle::open(std::span<const std::uint8_t> bytes) {
+    try {
+        return make<Bundle>(read_bundle(bytes));
+    } catch (const std::exception& error) {
+        report("", error.what());
+        return nullptr;
+    }
+}
+
+template <typename Source>
+std::shared_ptr<BundleOpening> BundleOpening::begin(Source source, std::string name) {
+    auto opening = std::make_shared<BundleOpening>();
+    run_in_background([opening, source = std::move(source), name = std::move(name)]() -> Outcome {
+        try {
+            BundleFile file = read_bundle(source);
+            for (BundleFile::Entry& entry : file.entries) entry.read_ahead();
+            return [opening, file = std::move(file)]() mutable {
+                opening->bundle_ = make<Bundle>(std::move(file));
+                opening->complete();
+            };
+        } catch (const std::exception& error) {
+            return [opening, name, reason = std::string(error.what())] {
+                report(name, reason);
+                opening->complete();
+            };
+        }
+    });
+    return opening;
+}
+
+std::shared_ptr<BundleOpening> Bundle::open_async(std::filesystem::path file) {
+    std::string name = file.string();
+    return BundleOpening::begin(std::move(file), std::move(name));
+}
+
+std::shared_ptr<BundleOpening> Bundle::open_async(std::vector<std::uint8_t> bytes) {
+    return BundleOpening::begin(std::move(bytes), "");
+}
+
+Bundle* Bundle::find(std::string_view name) {
+    const auto found = std::find_if(open_bundles.begin(), open_bundles.end(),
+                                    [&](const Bundle* bundle) { return bundle->name() == name; });
+    return found == open_bundles.end() ? nullptr : *found;
+}
+
+void Bundle::each_taken(const RefVisitor& visitor) {
+    for (Bundle* bundle : open_bundles) {
+        for (BundleFile::Entry& entry : bundle->file_.entries) {
+            if (entry.asset) visitor(entry.asset, class_of<Asset>());
+        }
+    }
+}
+
+Object* Bundle::take(BundleFile::Entry& entry, Links& links) {
+    if (entry.asset) {
+        if (Object* taken = entry.asset->taken()) return taken;
+    }
+    try {
+        std::shared_ptr<void> data = std::exchange(entry.data, nullptr);
+        if (!data) data = entry.kind->read(*entry.bytes);
+        Asset* asset = entry.kind->make(data.get());
+        if (asset->name().empty()) asset->set_name(entry.name);
+        entry.asset = asset;
+        if (entry.kind->link) links.add(*this, entry, std::move(data));
+        return asset->taken();
+    } catch (const std::exception& error) {
+        Links::report(*this, entry, error);
+        return nullptr;
+    }
+}
+
+Object* Bundle::find(std::string_view name, const ClassInfo* type, Links& links) {
+    for (BundleFile::Entry& entry : file_.entries) {
+        if (entry.name != name && entry.file != name) continue;
+        const ClassInfo& kind = entry.kind->type();
+        if (type && !type->is(kind) && !kind.is(*type)) continue;
+        Object* object = take(entry, links);
+        if (object && (!type || object->is(*type))) return object;
+    }
+    return nullptr;
+}
+
+Object* Bundle::load(std::string_view name) {
+    Links links;
+    const AnyRef object = find(name, nullptr, links);
+    links.run();
+    return object.object();
+}
+
+Object* Bundle::load(std::string_view name, const ClassInfo& type) {
+    Links links;
+    const AnyRef object = find(name, &type, links);
+    links.run();
+    return object.object();
+}
+
+Object* Bundle::main_asset() {
+    if (file_.entries.empty()) return nullptr;
+    Links links;
+    const AnyRef object = take(file_.entries[file_.main], links);
+    links.run();
+    return object.object();
+}
+
+std::vector<Object*> Bundle::load_all() {
+    Links links;
+    for (BundleFile::Entry& entry : file_.entries) take(entry, links);
+    links.run();
+    std::vector<Object*> assets;
+    for (const BundleFile::Entry& entry : file_.entries) {
+        if (entry.asset) assets.push_back(entry.asset->taken());
+    }
+    return assets;
+}
+
+std::shared_ptr<BundleLoading> Bundle::load_all_async() {
+    auto loading = std::make_shared<BundleLoading>();
+    loading->bundle_ = this;
+    std::vector<std::pair<std::size_t, BundleFile::Entry>> unread;
+    for (std::size_t i = 0; i < file_.entries.size(); ++i) {
+        const BundleFile::Entry& entry = file_.entries[i];
+        if (!entry.asset && !entry.data) unread.push_back({i, {"", "", entry.kind, entry.bytes}});
+    }
+    run_in_background([loading, unread = std::move(unread)]() mutable -> Outcome {
+        for (auto& [index, entry] : unread) entry.read_ahead();
+        return [loading, unread = std::move(unread)] {
+            if (Bundle* bundle = loading->bundle_.get()) {
+                for (const auto& [index, entry] : unread) {
+                    bundle->file_.entries[index].data = entry.data;
+                }
+            }
+            if (loading->make_some()) return;
+            const auto listener = std::make_shared<int>();
+            *listener = Frame::events.add([loading, listener] {
+                if (loading->make_some()) Frame::events.remove(*listener);
+            });
+        };
+    });
+    return loading;
+}
+
+bool BundleLoading::make_some() {
+    using Clock = std::chrono::steady_clock;
+    const auto until = Clock::now() + kMakingPerFrame;
+    while (bundle_ && made_ < bundle_->file_.entries.size()) {
+        if (Clock::now() >= until) return false;
+        Bundle::Links links;
+        assets_.emplace_back(bundle_->take(bundle_->file_.entries[made_++], links));
+        links.run();
+    }
+    complete();
+    return true;
+}
+
+std::vector<Object*> BundleLoading::assets() const {
+    std::vector<Object*> present;
+    for (const AnyRef& asset : assets_) {
+        if (asset) present.push_back(asset.object());
+    }
+    return present;
+}
+
+std::vector<std::string> Bundle::asset_names() const {
+    std::vector<std::string> names;
+    for (const BundleFile::Entry& entry : file_.entries) names.push_back(entry.file);
+    return names;
+}
+
+std::vector<std::string> Bundle::scene_names() const {
+    std::vector<std::string> names;
+    for (const BundleFile::Scene& scene : file_.scenes) names.push_back(scene.name);
+    return names;
+}
+
+void Bundle::unload(bool with_taken_assets) {
+    if (with_taken_assets) {
+        for (const BundleFile::Entry& entry : file_.entries) destroy_now(entry.asset.get());
+    }
+    destroy_now(this);
+}
+
+void Bundle::describe(Describe<Bundle>& c) {
+    c.property<[](const Bundle& bundle) { return bundle.name(); }>("name")
+        .property<[](Bundle& bundle) { return bundle.main_asset(); }>("mainAsset")
+        .function<[](Bundle& bundle, std::string_view name) { return bundle.load(name); }>("Load")
+        .function<[](Bundle& bundle, std::string_view name, const ClassInfo* type) {
+            return type ? bundle.load(name, *type) : nullptr;
+        }>("Load")
+        .function<&Bundle::load_all>("LoadAll")
+        .function<&Bundle::asset_names>("GetAllAssetNames")
+        .function<&Bundle::scene_names>("GetAllSceneNames")
+        .function<&Bundle::unload>("Unload");
+}
+
+bool load_scene(std::string_view name) {
+    for (Bundle* bundle : open_bundles) {
+        const auto& scenes = bundle->file_.scenes;
+        const auto scene = std::find_if(scenes.begin(), scenes.end(),
+                                        [&](const auto& known) { return known.name == name; });
+        if (scene != scenes.end()) return Bundle::enter(*bundle, *scene);
+    }
+    log_error("no open bundle has the scene \"" + std::string(name) + "\"");
+    return false;
+}
+
+bool Bundle::enter(Bundle& bundle, const BundleFile::Scene& scene) {
+    std::vector<SceneObject*> roots;
+    try {
+        ObjectTree tree(scene.content.at("objects"));
+        roots = tree.roots();
+        Links links;
+        tree.link(Links::From(bundle, links));
+        links.run();
+    } catch (const std::exception& error) {
+        for (SceneObject* root : roots) destroy_now(root);
+        log_error("bundle \"" + bundle.name() + "\", scene " + scene.name + ": " + error.what());
+        return false;
+    }
+    Scene::clear();
+
+    // All of them are there before the first one wakes.
+    std::vector<Ref<SceneObject>> active;
+    for (SceneObject* root : roots) {
+        if (root->active_self()) active.emplace_back(root);
+        root->set_active(false);
+        root->enter_scene();
+    }
+    for (const Ref<SceneObject>& root : active) {
+        if (root) root->set_active(true);
+    }
+    return true;
+}
+
+std::shared_ptr<AsyncOperation> load_scene_async(std::string name) {
+    struct Loading : AsyncOperation {
+        using AsyncOperation::complete;
+    };
+    auto loading = std::make_shared<Loading>();
+    run_in_background([loading, name = std::move(name)]() -> Outcome {
+        return [loading, name] {
+            load_scene(name);
+            loading->complete();
+        };
+    });
+    return loading;
+}
+
+}  // namespace engine

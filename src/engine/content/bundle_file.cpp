@@ -1,0 +1,89 @@
+#include "engine/content/bundle_file.h"
+
+#include <algorithm>
+#include <fstream>
+
+#include "engine/content/archive.h"
+
+namespace engine {
+namespace {
+
+constexpr std::string_view kDescription = "bundle.json";
+constexpr std::string_view kScene = ".scene.json";
+
+// The file's name without its folders and without `suffix` or, if that is empty, its last ending.
+std::string short_name(std::string_view file, std::string_view suffix) {
+    file.remove_suffix(suffix.size());
+    if (const auto slash = file.rfind('/'); slash != file.npos) file.remove_prefix(slash + 1);
+    if (suffix.empty()) file = file.substr(0, file.rfind('.'));
+    return std::string(file);
+}
+
+Json parse(const ArchiveFile& file) {
+    try {
+        return Json::parse(file.bytes);
+    } catch (const Json::exception& error) {
+        throw ContentError(file.name + ": " + error.what());
+    }
+}
+
+void describe(BundleFile& bundle, const Json& description) {
+    bundle.name = description.value("name", "");
+    const std::string main = description.value("main", "");
+    if (main.empty()) return;
+    const auto found = std::find_if(
+        bundle.entries.begin(), bundle.entries.end(),
+        [&](const BundleFile::Entry& entry) { return entry.name == main || entry.file == main; });
+    if (found == bundle.entries.end()) throw ContentError("no main asset \"" + main + "\"");
+    bundle.main = static_cast<std::size_t>(found - bundle.entries.begin());
+}
+
+}  // namespace
+
+BundleFile read_bundle(std::span<const std::uint8_t> bytes) {
+    BundleFile bundle;
+    Json description;
+    for (ArchiveFile& file : read_archive(bytes)) {
+        if (file.name == kDescription) {
+            description = parse(file);
+        } else if (file.name.ends_with(kScene)) {
+            bundle.scenes.push_back({short_name(file.name, kScene), parse(file)});
+        } else {
+            const AssetKind& kind = AssetKinds::of_file(file.name);
+            std::string name = short_name(file.name, kind.suffix);
+            bundle.entries.push_back(
+                {std::move(file.name),
+                 std::move(name),
+                 &kind,
+                 std::make_shared<std::vector<std::uint8_t>>(std::move(file.bytes)),
+                 {},
+                 {}});
+        }
+    }
+    try {
+        if (!description.is_null()) describe(bundle, description);
+    } catch (const Json::exception& error) {
+        throw ContentError(std::string(kDescription) + ": " + error.what());
+    }
+    return bundle;
+}
+
+BundleFile read_bundle(const std::filesystem::path& file) {
+    std::vector<std::uint8_t> bytes(std::filesystem::file_size(file));
+    std::ifstream in(file, std::ios::binary);
+    if (!in.read(reinterpret_cast<char*>(bytes.data()), std::ssize(bytes))) {
+        throw ContentError("can't be read");
+    }
+    BundleFile bundle = read_bundle(bytes);
+    if (bundle.name.empty()) bundle.name = file.filename().string();
+    return bundle;
+}
+
+void BundleFile::Entry::read_ahead() {
+    try {
+        data = kind->read(*bytes);
+    } catch (const std::exception&) {
+    }
+}
+
+}  // namespace engine

@@ -1,0 +1,238 @@
+#include "engine/content/object_tree.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "engine/application/log.h"
+#include "engine/scene/layers.h"
+
+namespace engine {
+namespace {
+
+constexpr int kDeepest = 500;  // more than any real tree, and safe to walk by calling oneself
+
+const Json* member(const Json& in, const char* name) {
+    const auto found = in.find(name);
+    return found == in.end() ? nullptr : &*found;
+}
+
+const std::string& text(const Json& in) {
+    if (!in.is_string()) throw ContentError("expected a text");
+    return in.get_ref<const std::string&>();
+}
+
+struct NoReferences : References {
+    void write(Json& out, const AnyRef&) const override { out = nullptr; }
+    AnyRef read(const Json&, const ClassInfo&) const override { return nullptr; }
+};
+
+int whole(const Json& in) {
+    std::int64_t number = 0;
+    read_value(in, number, NoReferences());
+    return static_cast<int>(std::clamp<std::int64_t>(number, -1, 1 << 30));
+}
+
+int layer_of(const Json& in) {
+    const int layer = in.is_string() ? Layers::find(text(in)) : whole(in);
+    if (layer < 0 || layer >= Layers::kCount) throw ContentError("no layer " + in.dump());
+    return layer;
+}
+
+// Calls `visit` with the object and everything below it, parents first.
+template <typename Visit>
+void each_object(const SceneObject& object, const Visit& visit) {
+    visit(object);
+    for (const Transform* child : object.transform().children()) {
+        each_object(child->object(), visit);
+    }
+}
+
+void each_field_ref(const SceneObject& object, const RefVisitor& visitor) {
+    for (Component* component : object.all_components()) {
+        each_record_ref(component, component->class_info(), visitor);
+    }
+}
+
+const SceneObject* object_of(const Object* target) {
+    if (!target) return nullptr;
+    if (target->is(class_of<SceneObject>())) return static_cast<const SceneObject*>(target);
+    if (!target->is(class_of<Component>())) return nullptr;
+    return &static_cast<const Component*>(target)->object();
+}
+
+class TreeWriter : public References {
+public:
+    TreeWriter(std::span<const SceneObject* const> roots, const References& assets)
+        : assets_(assets) {
+        // Only objects that others refer to get an id.
+        std::unordered_set<std::uint32_t> inside;
+        const RefVisitor note = [&](AnyRef& ref, const ClassInfo&) {
+            const SceneObject* object = object_of(ref.object());
+            if (object && inside.contains(object->id())) {
+                ids_.try_emplace(object->id(), std::to_string(ids_.size() + 1));
+            }
+        };
+        for (const SceneObject* root : roots) {
+            each_object(*root, [&](const SceneObject& object) { inside.insert(object.id()); });
+        }
+        for (const SceneObject* root : roots) {
+            each_object(*root, [&](const SceneObject& object) { each_field_ref(object, note); });
+        }
+    }
+
+    Json object(const SceneObject& object) const {
+        Json out = {{"name", object.name()}};
+        if (const auto id = ids_.find(object.id()); id != ids_.end()) out["id"] = id->second;
+        out["tag"] = object.tag();
+        out["layer"] = object.layer();
+        out["active"] = object.active_self();
+        out.update(fields(object.transform()));
+        for (const Component* component : object.all_components()) {
+            if (component == &object.transform()) continue;
+            Json& added = out["components"].emplace_back(Json::object());
+            added["class"] = component->class_info().name();
+            added.update(fields(*component));
+        }
+        for (const Transform* child : object.transform().children()) {
+            out["children"].push_back(this->object(child->object()));
+        }
+        return out;
+    }
+
+    void write(Json& out, const AnyRef& ref) const override {
+        const SceneObject* object = object_of(ref.object());
+        const auto id = object ? ids_.find(object->id()) : ids_.end();
+        if (id == ids_.end()) return assets_.write(out, ref);
+        out = {{"object", id->second}};
+        if (object == ref.object()) return;
+        const auto& all = object->all_components();
+        out["component"] = std::find(all.begin(), all.end(), ref.object()) - all.begin();
+    }
+    AnyRef read(const Json&, const ClassInfo&) const override { return nullptr; }
+
+private:
+    Json fields(const Component& component) const {
+        Json out;
+        write_record(out, &component, component.class_info(), *this);
+        return out;
+    }
+
+    const References& assets_;
+    std::unordered_map<std::uint32_t, std::string> ids_;
+};
+
+}  // namespace
+
+ObjectTree::ObjectTree(const Json& roots) {
+    try {
+        for (const Json& root : roots) make(root, nullptr, 0);
+    } catch (...) {
+        for (SceneObject* root : roots_) destroy_now(root);
+        throw;
+    }
+}
+
+void ObjectTree::make(const Json& in, SceneObject* parent, int depth) {
+    if (!in.is_object()) throw ContentError("expected an object");
+    if (depth > kDeepest) throw ContentError("objects stand too deep below each other");
+    auto* object = engine::make<SceneObject>();
+    if (parent) {
+        object->transform().attach(&parent->transform());
+    } else {
+        roots_.push_back(object);
+    }
+    if (const Json* name = member(in, "name")) object->set_name(text(*name));
+    if (const Json* tag = member(in, "tag")) object->set_tag(text(*tag));
+    if (const Json* active = member(in, "active")) object->set_active(active->get<bool>());
+    if (const Json* layer = member(in, "layer")) object->set_layer(layer_of(*layer));
+    if (const Json* id = member(in, "id")) by_id_[text(*id)] = object;
+    read_record(in, &object->transform(), class_of<Transform>(), NoReferences());
+
+    if (const Json* components = member(in, "components")) add_components(*object, *components);
+    if (const Json* children = member(in, "children")) {
+        for (const Json& child : *children) make(child, object, depth + 1);
+    }
+}
+
+void ObjectTree::add_components(SceneObject& object, const Json& list) {
+    for (const Json& in : list) {
+        const Json* name = member(in, "class");
+        if (!name) throw ContentError(object.name() + ": a component without a class");
+        const ClassInfo* type = Classes::find(text(*name));
+        if (!type || !type->is(class_of<Component>()) || !type->make_object) {
+            log_error("\"" + object.name() + "\" has a component of unknown class \"" +
+                      text(*name) + "\"");
+            continue;
+        }
+        auto* component = static_cast<Component*>(type->make_object());
+        object.attach(component);
+        waiting_.push_back({component, &in});
+    }
+    for (const Component* component : std::vector(object.all_components())) {
+        object.add_needs(component->class_info());
+    }
+}
+
+void ObjectTree::link(const References& assets) {
+    struct Inner : References {
+        Inner(const ObjectTree& tree, const References& assets) : tree(tree), assets(assets) {}
+        void write(Json&, const AnyRef&) const override {}
+        AnyRef read(const Json& in, const ClassInfo& wanted) const override {
+            const Json* id = member(in, "object");
+            if (!id) return assets.read(in, wanted);
+            const auto found = tree.by_id_.find(text(*id));
+            if (found == tree.by_id_.end()) throw ContentError("no object of id " + text(*id));
+            return meant_by(found->second, in, wanted);
+        }
+        const ObjectTree& tree;
+        const References& assets;
+    };
+    const Inner refs(*this, assets);
+    for (const Waiting& waiting : waiting_) {
+        read_record(*waiting.fields, waiting.component, waiting.component->class_info(), refs);
+    }
+    waiting_.clear();
+}
+
+Object* meant_by(Object* object, const Json& in, const ClassInfo& wanted) {
+    if (!object || object->is(wanted)) return object;
+    if (!object->is(class_of<SceneObject>())) return nullptr;
+    const auto& owner = static_cast<const SceneObject&>(*object);
+    const Json* place = member(in, "component");
+    if (!place) return owner.component(wanted);
+    const auto& components = owner.all_components();
+    const auto index = static_cast<std::size_t>(whole(*place));
+    if (index >= components.size() || !components[index]->is(wanted)) return nullptr;
+    return components[index];
+}
+
+Json write_objects(std::span<const SceneObject* const> roots, const References& assets) {
+    TreeWriter writer(roots, assets);
+    Json out = Json::array();
+    for (const SceneObject* root : roots) out.push_back(writer.object(*root));
+    return out;
+}
+
+void Prefab::each_ref(const RefVisitor& visitor) {
+    visitor(root_, class_of<SceneObject>());
+    if (!root_) return;
+    each_object(*root_, [&](const SceneObject& object) { each_field_ref(object, visitor); });
+}
+
+void Prefab::each_part(const std::function<void(Object&)>& visitor) {
+    visitor(*this);
+    if (!root_) return;
+    each_object(*root_, [&](const SceneObject& object) {
+        visitor(const_cast<SceneObject&>(object));
+        for (Component* component : object.all_components()) visitor(*component);
+    });
+}
+
+void Prefab::dismantle() {
+    destroy_now(root_.get());
+    Asset::dismantle();
+}
+
+void Prefab::describe(Describe<Prefab>& c) { c.base<Asset>(); }
+
+}  // namespace engine

@@ -1,0 +1,136 @@
+#include "engine/content/unused_assets.h"
+
+#include <unordered_set>
+
+#include "engine/content/bundle.h"
+#include "engine/scene/frame.h"
+
+namespace engine {
+namespace {
+
+constexpr std::chrono::milliseconds kPerFrame{2};
+
+}  // namespace
+
+UnusedAssets::Search::Search(std::vector<Ref<Asset>> assets) {
+    nodes_.reserve(assets.size());
+    for (Ref<Asset>& asset : assets) nodes_.push_back({std::move(asset)});
+}
+
+template <typename Visit>
+void UnusedAssets::Search::each_target(Node& node, const Visit& visit) {
+    if (!node.asset) return;
+    node.asset->each_ref([&](AnyRef& ref, const ClassInfo&) {
+        const auto found = part_of_.find(ref.id());
+        if (found != part_of_.end()) visit(found->second);
+    });
+}
+
+bool UnusedAssets::Search::step(Clock::time_point until) {
+    const auto late = [&] { return Clock::now() >= until; };
+
+    // Every reference to an asset or its parts,
+    while (counted_ < nodes_.size()) {
+        Node& node = nodes_[counted_];
+        if (node.asset) {
+            node.asset->each_part([&](Object& part) {
+                part_of_.emplace(part.id(), counted_);
+                node.uses += Objects::references(part);
+            });
+            --node.uses;  // ours
+        }
+        ++counted_;
+        if (late()) return false;
+    }
+    // less those that these assets hold themselves,
+    while (subtracted_ < nodes_.size()) {
+        each_target(nodes_[subtracted_], [&](std::size_t target) { --nodes_[target].uses; });
+        ++subtracted_;
+        if (late()) return false;
+    }
+    // less those of the bundles, are uses.
+    if (seeded_ == 0) {
+        Bundle::each_taken([&](AnyRef& ref, const ClassInfo&) {
+            const auto found = part_of_.find(ref.id());
+            if (found != part_of_.end()) --nodes_[found->second].uses;
+        });
+        for (; seeded_ < nodes_.size(); ++seeded_) {
+            if (nodes_[seeded_].uses <= 0) continue;
+            nodes_[seeded_].reached = true;
+            reached_.push_back(seeded_);
+        }
+    }
+    while (!reached_.empty()) {
+        const std::size_t from = reached_.back();
+        reached_.pop_back();
+        each_target(nodes_[from], [&](std::size_t target) {
+            if (std::exchange(nodes_[target].reached, true)) return;
+            reached_.push_back(target);
+        });
+        if (late()) return false;
+    }
+    return true;
+}
+
+std::vector<Ref<Asset>> UnusedAssets::Search::unused() const {
+    std::vector<Ref<Asset>> found;
+    for (const Node& node : nodes_) {
+        if (!node.reached && node.asset) found.push_back(node.asset);
+    }
+    return found;
+}
+
+UnusedAssets::UnusedAssets() {
+    std::vector<Ref<Asset>> assets;
+    assets.reserve(Asset::all().size());
+    for (Asset* asset : Asset::all()) assets.emplace_back(asset);
+    search_.emplace(std::move(assets));
+}
+
+bool UnusedAssets::step(Clock::duration budget) {
+    const Clock::time_point until = Clock::now() + budget;
+    if (search_) {
+        if (!search_->step(until)) return false;
+
+        // References may have moved since the search began. What it left is searched once more,
+        // in one go: that way nothing in use is ever taken, and what was unused still is.
+        std::vector<Ref<Asset>> left = search_->unused();
+        search_.emplace(std::move(left));
+        search_->step(Clock::time_point::max());
+        unused_ = search_->unused();
+        search_.reset();
+
+        // From here on nobody can reach them, not even by asking their bundles.
+        std::unordered_set<std::uint32_t> gone;
+        for (const Ref<Asset>& asset : unused_) gone.insert(asset.id());
+        Bundle::each_taken([&](AnyRef& ref, const ClassInfo&) {
+            if (gone.contains(ref.id())) ref = nullptr;
+        });
+    }
+    while (!unused_.empty()) {
+        destroy_now(unused_.back().get());
+        unused_.pop_back();
+        if (Clock::now() >= until) return unused_.empty();
+    }
+    return true;
+}
+
+void unload_unused_assets() { UnusedAssets().step(std::chrono::hours(1)); }
+
+void unload_unused_assets_over_frames() {
+    static int requests = 0;
+    static std::optional<UnusedAssets> work;
+    static int listener = 0;
+    if (++requests > 1) return;
+    listener = Frame::events.add([] {
+        if (!work) {
+            requests = 1;
+            work.emplace();
+        }
+        if (!work->step(kPerFrame)) return;
+        work.reset();
+        if (--requests == 0) Frame::events.remove(listener);
+    });
+}
+
+}  // namespace engine

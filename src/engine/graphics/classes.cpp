@@ -1,0 +1,28 @@
+#include "engine/graphics/classes.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/content/asset_kind.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/cube_map.h"
+#include "engine/graphics/graphics.h"
+#include "engine/graphics/renderer.h"
+#include "engine/graphics/shader_warm_up.h"
+#include "engine/scene/frame.h"
+
+namespace engine {
+
+void add_graphics_classes() {
+    Classes::add<Camera, CommandBuffer, CubeMap, Graphics, Material, Mesh, MeshFilter, MeshRenderer,
+                 PropertyBlock, Renderer, RenderTexture, Shader, ShaderWarmUp, Texture,
+                 Texture2D>();
+    AssetKinds::add<CubeMapKind>();
+    AssetKinds::add<JpegKind>();
+    AssetKinds::add<MaterialKind>();
+    AssetKinds::add<MeshKind>();
+    AssetKinds::add<PngKind>();
+    AssetKinds::add<ShaderKind>();
+    Frame::cameras.add(draw_cameras);
+}
+
+}  // namespace engine

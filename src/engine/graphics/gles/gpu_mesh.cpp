@@ -1,0 +1,112 @@
+#include "engine/graphics/gles/gpu_mesh.h"
+
+#include <numeric>
+
+namespace engine::gles {
+namespace {
+
+struct Channel {
+    const void* values;
+    std::size_t count, size;  // of vertices, and of one in bytes
+    GLint numbers;
+    GLenum type;
+};
+
+}  // namespace
+
+GpuMesh& GpuMesh::of(Mesh& mesh) {
+    auto* own = static_cast<GpuMesh*>(mesh.gpu().get());
+    if (!own || own->device_ != current_device()) {
+        mesh.gpu() = std::make_unique<GpuMesh>();
+        own = static_cast<GpuMesh*>(mesh.gpu().get());
+    }
+    if (own->changes_ != mesh.changes()) {
+        own->upload(mesh);
+        own->changes_ = mesh.changes();
+        mesh.uploaded();
+    }
+    return *own;
+}
+
+void GpuMesh::upload(const Mesh& mesh) {
+    const std::size_t count = mesh.positions().size();
+    const auto coordinates = [&](int set) {
+        const Mesh::Coordinates& from = mesh.coordinates(set);
+        return Channel{from.numbers.data(), from.count(), std::size_t(from.size) * 4, from.size,
+                       GL_FLOAT};
+    };
+    const Channel channels[]{
+        {mesh.positions().data(), count, 12, 3, GL_FLOAT},
+        {mesh.normals().data(), mesh.normals().size(), 12, 3, GL_FLOAT},
+        {mesh.tangents().data(), mesh.tangents().size(), 16, 4, GL_FLOAT},
+        {mesh.colors().data(), mesh.colors().size(), 4, 4, GL_UNSIGNED_BYTE},
+        coordinates(0),
+        coordinates(1),
+    };
+    std::size_t bytes = 0;
+    for (const Channel& channel : channels) {
+        if (channel.count == count) bytes += count * channel.size;
+    }
+
+    glBindVertexArray(array_.get());
+    glBindBuffer(GL_ARRAY_BUFFER, vertices_.get());
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(bytes), nullptr, GL_DYNAMIC_DRAW);
+    std::size_t offset = 0;
+    for (GLuint i = 0; i < std::size(channels); ++i) {
+        const Channel& channel = channels[i];
+        if (channel.count != count || count == 0) {
+            glDisableVertexAttribArray(i);
+            continue;
+        }
+        const std::size_t size = count * channel.size;
+        glBufferSubData(GL_ARRAY_BUFFER, GLintptr(offset), GLsizeiptr(size), channel.values);
+        glEnableVertexAttribArray(i);
+        glVertexAttribPointer(i, channel.numbers, channel.type, channel.type == GL_UNSIGNED_BYTE,
+                              GLsizei(channel.size), reinterpret_cast<const void*>(offset));
+        offset += size;
+    }
+    upload_indices(mesh, count);
+}
+
+void GpuMesh::upload_indices(const Mesh& mesh, std::size_t vertices) {
+    static std::vector<std::uint16_t> narrow;  // kept for its memory
+    const bool wide = vertices > 0x10000;
+    const std::size_t size = wide ? 4 : 2;
+    index_type_ = wide ? GL_UNSIGNED_INT : GL_UNSIGNED_SHORT;
+
+    parts_.clear();
+    std::size_t total = 0;
+    for (const Mesh::SubMesh& part : mesh.sub_meshes()) {
+        const bool whole = part.highest < vertices;
+        parts_.push_back({whole ? GLsizei(part.indices.size()) : 0, total * size});
+        if (whole) total += part.indices.size();
+    }
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices_.get());
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(total * size), nullptr, GL_DYNAMIC_DRAW);
+    for (std::size_t i = 0; i < parts_.size(); ++i) {
+        const std::vector<std::uint32_t>& indices = mesh.sub_meshes()[i].indices;
+        if (parts_[i].count == 0) continue;
+        const void* from = indices.data();
+        if (!wide) {
+            narrow.assign(indices.begin(), indices.end());
+            from = narrow.data();
+        }
+        glBufferSubData(GL_ELEMENT_ARRAY_BUFFER, GLintptr(parts_[i].offset),
+                        GLsizeiptr(indices.size() * size), from);
+    }
+}
+
+bool GpuMesh::draw(int sub_mesh, int count, bool instanced) const {
+    if (std::size_t(sub_mesh) >= parts_.size()) return false;
+    const Part& part = parts_[std::size_t(sub_mesh)];
+    if (part.count == 0) return false;
+    const auto* from = reinterpret_cast<const void*>(part.offset);
+    if (instanced) {
+        glDrawElementsInstanced(GL_TRIANGLES, part.count, index_type_, from, count);
+    } else {
+        glDrawElements(GL_TRIANGLES, part.count, index_type_, from);
+    }
+    return true;
+}
+
+}  // namespace engine::gles

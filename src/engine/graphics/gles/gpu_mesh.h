@@ -1,0 +1,38 @@
+// `GpuMesh`: a mesh's vertices and indices in buffers of OpenGL.
+#pragma once
+
+#include <vector>
+
+#include "engine/graphics/gles/handle.h"
+#include "engine/graphics/mesh.h"
+
+namespace engine::gles {
+
+class GpuMesh : public GpuResource {
+public:
+    // The mesh's own, brought up to date.
+    static GpuMesh& of(Mesh& mesh);
+
+    GLuint vertex_array() const { return array_.get(); }
+
+    // False when there is nothing to draw.
+    bool draw(int sub_mesh, int count, bool instanced) const;
+
+private:
+    struct Part {
+        GLsizei count;
+        std::size_t offset;
+    };
+
+    void upload(const Mesh& mesh);
+    void upload_indices(const Mesh& mesh, std::size_t vertices);
+
+    int device_ = current_device();
+    std::uint32_t changes_ = 0;
+    VertexArrayHandle array_ = VertexArrayHandle::make();
+    BufferHandle vertices_ = BufferHandle::make(), indices_ = BufferHandle::make();
+    GLenum index_type_ = GL_UNSIGNED_SHORT;
+    std::vector<Part> parts_;
+};
+
+}  // namespace engine::gles

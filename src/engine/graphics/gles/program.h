@@ -1,0 +1,69 @@
+// `Program`: one pass compiled for one choice of keywords, and the values that it holds.
+#pragma once
+
+#include <vector>
+
+#include "engine/graphics/draw_call.h"
+#include "engine/graphics/gles/handle.h"
+
+namespace engine::gles {
+
+struct Uniform {
+    int property;
+    GLint location;
+    GLenum type;
+    GLint size;                   // more than one for arrays
+    int unit = -1;                // of a texture
+    PlainTexture plain{};         // in its place
+    Vector4 initial{0};           // while nobody has a value
+    std::uint64_t stamp = ~0ull;  // of the value that the program holds; none was given yet
+};
+
+class Program {
+public:
+    // Logs what is wrong, and draws nothing then.
+    Program(const ShaderPass& pass, const Shader& shader, std::uint64_t keywords, bool instanced);
+
+    GLuint name() const { return handle_.get(); }
+    GLint place() const { return place_; }  // of the object's matrix
+    std::vector<Uniform>& uniforms() { return uniforms_; }
+    std::vector<Uniform>& textures() { return textures_; }
+
+    // The tables that it was last given values from.
+    struct Sources {
+        std::uint64_t block, material, globals;
+        const Material* whose;
+        bool operator==(const Sources&) const = default;
+    };
+    Sources sources{};
+
+private:
+    ProgramHandle handle_;
+    GLint place_ = -1;
+    std::vector<Uniform> uniforms_, textures_;
+};
+
+// All programs of one pass.
+class PassPrograms : public GpuResource {
+public:
+    PassPrograms() : device(current_device()) {}
+
+    // Those of that pass for the device in use.
+    static PassPrograms& of(ShaderPass& pass);
+
+    // Builds it unless it is there.
+    Program& find(const ShaderPass& pass, const Shader& shader, std::uint64_t keywords,
+                  bool instanced);
+
+    const int device;
+
+private:
+    struct Entry {
+        std::uint64_t keywords;
+        bool instanced;
+        std::unique_ptr<Program> program;
+    };
+    std::vector<Entry> entries_;
+};
+
+}  // namespace engine::gles

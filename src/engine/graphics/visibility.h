@@ -1,0 +1,17 @@
+// `Visibility`: tells objects when their renderers become visible to some camera, and when to none.
+#pragma once
+
+namespace engine {
+
+class Renderer;
+
+class Visibility {
+public:
+    // A camera sees it.
+    static void see(Renderer& renderer);
+
+    // All cameras of the frame are done: what none has seen since the last time is out of sight.
+    static void end_frame();
+};
+
+}  // namespace engine

@@ -1,0 +1,315 @@
+#include "engine/lua/class_tables.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/lua/convert.h"
+#include "engine/lua/object_table.h"
+#include "engine/object/class_info.h"
+
+namespace engine::lua {
+namespace {
+
+// A class's metatable, the one of its objects, keeps the tables that it is made of.
+enum Part { kClass = 1, kGetters, kSetters, kStaticGetters, kStaticSetters, kLastPart = 5 };
+
+// Upvalues of every bound function: the mark, its `Member`, and for overloads the list of them.
+const char kBound = 0;
+// In the metatable of a class's table: its `ClassInfo`.
+const char kClassInfo = 0;
+
+// Looks members up in Lua rather than in C++: that is what its compiler can see through.
+constexpr std::string_view kComplete = R"(
+local error, rawget, setmetatable, tostring = error, rawget, setmetatable, tostring
+
+local function refuse(name, key)
+    error(name .. " has no property '" .. tostring(key) .. "' that can be set", 3)
+end
+
+return function(name, class, getters, setters, static_getters, static_setters)
+    local function index(object, key)
+        local get = getters[key]
+        if get then return get(object) end
+        return class[key]
+    end
+    local function newindex(object, key, value)
+        local set = setters[key]
+        if set then return set(object, value) end
+        refuse(name, key)
+    end
+    local meta = {
+        __index = function(_, key)
+            local get = static_getters[key]
+            if get then return get() end
+        end,
+        __newindex = function(_, key, value)
+            local set = static_setters[key]
+            if set then return set(value) end
+            refuse(name, key)
+        end,
+        __tostring = function() return name end,
+    }
+    local new = rawget(class, "New")
+    if new then
+        meta.__call = function(_, ...) return new(...) end
+    end
+    setmetatable(class, meta)
+    return index, newindex, meta
+end
+)";
+
+int text_of_value(lua_State* L) {
+    const Box* box = ObjectTable::at(L, 1);
+    if (!box) return luaL_error(L, "object expected");
+    const std::string text = text_of(*box);
+    lua_pushlstring(L, text.data(), text.size());
+    return 1;
+}
+
+void push_bound(lua_State* L, const Member& member, Member::Function function) {
+    lua_pushlightuserdata(L, const_cast<char*>(&kBound));
+    lua_pushlightuserdata(L, const_cast<Member*>(&member));
+    lua_pushcclosure(L, function, 2);
+}
+
+// The bound function's member and its overloads, as kept in its upvalues.
+struct BoundFunction {
+    const Member* member = nullptr;
+    const std::vector<const Member*>* overloads = nullptr;
+};
+
+BoundFunction bound_function(lua_State* L, int index) {
+    BoundFunction bound;
+    if (!lua_iscfunction(L, index) || !lua_getupvalue(L, index, 1)) return bound;
+    const bool ours = lua_touserdata(L, -1) == &kBound;
+    lua_pop(L, 1);
+    if (!ours) return bound;
+    lua_getupvalue(L, index, 2);
+    bound.member = static_cast<const Member*>(lua_touserdata(L, -1));
+    lua_pop(L, 1);
+    if (lua_getupvalue(L, index, 3)) {
+        bound.overloads = static_cast<const std::vector<const Member*>*>(lua_touserdata(L, -1));
+        lua_pop(L, 1);
+    }
+    return bound;
+}
+
+// Calls the first overload that the arguments fit. When none does, the last one of that many
+// arguments says what is wrong.
+int call_overload(lua_State* L) {
+    const auto& overloads =
+        *static_cast<const std::vector<const Member*>*>(lua_touserdata(L, lua_upvalueindex(3)));
+    const int top = lua_gettop(L);
+    const Member* near = overloads.front();
+    for (const Member* member : overloads) {
+        const int first = member->kind == Member::kFunction ? 2 : 1;
+        const int given = top - first + 1;
+        if (given < member->required || given > member->arguments) continue;
+        if (first == 2 && !fits_object(L, 1, *member->owner)) continue;
+        if (member->fits(L, first, given)) return member->call(L);
+        near = member;
+    }
+    return near->call(L);
+}
+
+void push_value(lua_State* L, const Constant& constant) {
+    if (const auto* number = std::get_if<double>(&constant.value)) {
+        lua_pushnumber(L, *number);
+    } else if (const auto* flag = std::get_if<bool>(&constant.value)) {
+        lua_pushboolean(L, *flag);
+    } else {
+        const auto text = std::get<std::string_view>(constant.value);
+        lua_pushlstring(L, text.data(), text.size());
+    }
+}
+
+void set_raw(lua_State* L, int table, std::string_view key) {  // pops the value
+    lua_pushlstring(L, key.data(), key.size());
+    lua_insert(L, -2);
+    lua_rawset(L, table);
+}
+
+void copy_entries(lua_State* L, int from, int to) {
+    lua_pushnil(L);
+    while (lua_next(L, from)) {
+        lua_pushvalue(L, -2);
+        lua_insert(L, -2);
+        lua_rawset(L, to);
+    }
+}
+
+}  // namespace
+
+void ClassTables::open(lua_State* L) {
+    if (luaL_loadbuffer(L, kComplete.data(), kComplete.size(), "=class")) {
+        throw std::logic_error(lua_tostring(L, -1));
+    }
+    lua_call(L, 0, 1);
+    complete_ = luaL_ref(L, LUA_REGISTRYINDEX);
+}
+
+void ClassTables::push_metatable(lua_State* L, const ClassInfo& info) {
+    const auto found = metatables_.find(&info);
+    if (found != metatables_.end()) return lua_rawgeti(L, LUA_REGISTRYINDEX, found->second);
+    make(L, info);
+}
+
+void ClassTables::push_class(lua_State* L, const ClassInfo& info) {
+    push_metatable(L, info);
+    lua_rawgeti(L, -1, kClass);
+    lua_remove(L, -2);
+}
+
+void ClassTables::bind(lua_State* L, const ClassInfo& info, std::string_view name) {
+    const int module = lua_gettop(L);
+    push_class(L, info);
+    set_raw(L, module, name);
+}
+
+const ClassInfo* ClassTables::class_at(lua_State* L, int index) {
+    if (!lua_istable(L, index) || !lua_getmetatable(L, index)) return nullptr;
+    lua_pushlightuserdata(L, const_cast<char*>(&kClassInfo));
+    lua_rawget(L, -2);
+    const auto* info = static_cast<const ClassInfo*>(lua_touserdata(L, -1));
+    lua_pop(L, 2);
+    return info;
+}
+
+void ClassTables::make(lua_State* L, const ClassInfo& info) {
+    luaL_checkstack(L, 20, "class table");
+    lua_newtable(L);
+    const int metatable = lua_gettop(L);
+    for (int part = kClass; part <= kLastPart; ++part) {
+        lua_newtable(L);
+        lua_pushvalue(L, -1);
+        lua_rawseti(L, metatable, part);
+    }
+    const auto table = [metatable](Part part) { return metatable + part; };
+
+    if (info.base()) {
+        push_metatable(L, *info.base());
+        for (int part = kClass; part <= kLastPart; ++part) {
+            lua_rawgeti(L, -1, part);
+            copy_entries(L, lua_gettop(L), metatable + part);
+            lua_pop(L, 1);
+        }
+        lua_pop(L, 1);
+        lua_pushnil(L);  // a base's constructor makes the base
+        set_raw(L, table(kClass), "New");
+    }
+    // Known from here on: nested classes may lead back to this one.
+    lua_pushvalue(L, metatable);
+    metatables_[&info] = luaL_ref(L, LUA_REGISTRYINDEX);
+
+    add_functions(L, info, table(kClass));
+    for (const Member& member : info.members()) {
+        const bool own = member.kind == Member::kProperty;
+        if (!own && member.kind != Member::kStaticProperty) continue;
+        push_bound(L, member, member.call);
+        set_raw(L, table(own ? kGetters : kStaticGetters), member.name);
+        if (member.set) {
+            push_bound(L, member, member.set);
+        } else {
+            lua_pushnil(L);
+        }
+        set_raw(L, table(own ? kSetters : kStaticSetters), member.name);
+    }
+    for (const Constant& constant : info.constants()) {
+        push_value(L, constant);
+        set_raw(L, table(kClass), constant.name);
+    }
+    for (const Enumeration& enumeration : info.enumerations()) {
+        lua_createtable(L, 0, static_cast<int>(enumeration.values.size()));
+        for (const auto& [name, value] : enumeration.values) {
+            lua_pushnumber(L, static_cast<lua_Number>(value));
+            set_raw(L, lua_gettop(L) - 1, name);
+        }
+        set_raw(L, table(kClass), enumeration.name);
+    }
+    for (const auto nested : info.nested()) {
+        push_class(L, nested());
+        set_raw(L, table(kClass), nested().name());
+    }
+
+    lua_rawgeti(L, LUA_REGISTRYINDEX, complete_);
+    lua_pushlstring(L, info.name().data(), info.name().size());
+    for (int part = kClass; part <= kLastPart; ++part) lua_pushvalue(L, metatable + part);
+    lua_call(L, 1 + kLastPart, 3);
+    lua_pushlightuserdata(L, const_cast<char*>(&kClassInfo));
+    lua_pushlightuserdata(L, const_cast<ClassInfo*>(&info));
+    lua_rawset(L, -3);
+    lua_pop(L, 1);
+    set_raw(L, metatable, "__newindex");
+    set_raw(L, metatable, "__index");
+    lua_pushcfunction(L, &ObjectTable::release_box);
+    set_raw(L, metatable, "__gc");
+    lua_pushcfunction(L, &text_of_value);
+    set_raw(L, metatable, "__tostring");
+    lua_pushlstring(L, info.name().data(), info.name().size());
+    set_raw(L, metatable, "__metatable");  // what scripts get in its place
+    lua_settop(L, metatable);
+}
+
+void ClassTables::add_functions(lua_State* L, const ClassInfo& info, int table) {
+    const auto is_function = [](const Member& member) {
+        return member.kind == Member::kFunction || member.kind == Member::kStaticFunction;
+    };
+    const auto members = info.members();
+    for (auto member = members.begin(); member != members.end(); ++member) {
+        const auto same_name = [&](const Member& other) {
+            return is_function(other) && other.name == member->name;
+        };
+        if (!is_function(*member) || std::find_if(members.begin(), member, same_name) != member) {
+            continue;
+        }
+        std::vector<const Member*> overloads;
+        // One that takes the same as an earlier one is hidden by it.
+        const auto add = [&](const Member* other) {
+            for (const Member* known : overloads) {
+                if (known->fits == other->fits && known->kind == other->kind) return;
+            }
+            overloads.push_back(other);
+        };
+        for (auto other = member; other != members.end(); ++other) {
+            if (same_name(*other)) add(&*other);
+        }
+        lua_pushlstring(L, member->name.data(), member->name.size());
+        lua_rawget(L, table);
+        const BoundFunction inherited = bound_function(L, lua_gettop(L));
+        lua_pop(L, 1);
+        if (inherited.overloads) {
+            for (const Member* other : *inherited.overloads) add(other);
+        } else if (inherited.member) {
+            add(inherited.member);
+        }
+
+        if (overloads.size() == 1) {
+            push_bound(L, *member, member->call);
+        } else {
+            overloads_.push_back(std::move(overloads));
+            lua_pushlightuserdata(L, const_cast<char*>(&kBound));
+            lua_pushlightuserdata(L, const_cast<Member*>(&*member));
+            lua_pushlightuserdata(L, &overloads_.back());
+            lua_pushcclosure(L, &call_overload, 3);
+        }
+        set_raw(L, table, member->name);
+    }
+}
+
+const Member* running_member(lua_State* L) {
+    if (lua_touserdata(L, lua_upvalueindex(1)) != &kBound) return nullptr;
+    return static_cast<const Member*>(lua_touserdata(L, lua_upvalueindex(2)));
+}
+
+std::string bound_name(lua_State* L, int skip) {
+    lua_Debug frame;
+    for (int level = 0; lua_getstack(L, level, &frame); ++level) {
+        if (!lua_getinfo(L, "f", &frame)) break;
+        const Member* member = bound_function(L, lua_gettop(L)).member;
+        lua_pop(L, 1);
+        if (member && skip-- == 0) return member->owner->name() + "." + std::string(member->name);
+    }
+    return "";
+}
+
+}  // namespace engine::lua

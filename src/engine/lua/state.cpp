@@ -1,0 +1,198 @@
+#include "engine/lua/state.h"
+
+#include <cassert>
+#include <mutex>
+#include <vector>
+
+namespace engine::lua {
+namespace {
+
+// References that other threads let go of.
+struct Left {
+    int reference;
+    std::uint32_t state;
+};
+std::mutex left_mutex;
+std::vector<Left> left_references;
+
+// The message handler: adds the traceback while the failing calls are still on the stack. The
+// scripts' own `traceback` does it once there is one.
+int add_traceback(lua_State* L) {
+    if (!lua_isstring(L, 1)) {
+        if (!luaL_callmeta(L, 1, "__tostring") || !lua_isstring(L, -1)) {
+            lua_pushfstring(L, "(an error that is a %s)", luaL_typename(L, 1));
+        }
+        lua_replace(L, 1);
+        lua_settop(L, 1);
+    }
+    lua_pushliteral(L, "traceback");
+    lua_rawget(L, LUA_GLOBALSINDEX);
+    if (lua_isfunction(L, -1)) {
+        lua_pushvalue(L, 1);
+        if (lua_pcall(L, 1, 1, 0) == 0 && lua_isstring(L, -1)) return 1;
+    }
+    luaL_traceback(L, L, lua_tostring(L, 1), 1);
+    return 1;
+}
+
+int index_value(lua_State* L) {
+    lua_gettable(L, 1);
+    return 1;
+}
+
+}  // namespace
+
+State::State() : main_(luaL_newstate()) {
+    assert(!live_ && "there is one Lua state at a time");
+    if (!main_) throw std::bad_alloc();
+    live_ = this;
+    running_ = nullptr;
+    thread_ = std::this_thread::get_id();
+    ++number_;
+    luaL_openlibs(main_);
+    lua_pushcfunction(main_, &add_traceback);
+    handler_ = luaL_ref(main_, LUA_REGISTRYINDEX);
+    objects_.open(main_);
+    classes_.open(main_);
+}
+
+State::~State() {
+    lua_close(main_);
+    live_ = nullptr;
+    running_ = nullptr;
+}
+
+void State::push_value_metatable(lua_State* L, const char* type) {
+    for (const auto& [name, metatable] : value_types_) {
+        if (name == type) return lua_rawgeti(L, LUA_REGISTRYINDEX, metatable);
+    }
+    get_field(L, LUA_GLOBALSINDEX, type);
+    get_field(L, -1, "New");
+    lua_remove(L, -2);
+    if (lua_isnil(L, -1) || lua_pcall(L, 0, 1, 0) || !lua_getmetatable(L, -1)) {
+        lua_pop(L, 1);
+        return lua_pushnil(L);
+    }
+    lua_remove(L, -2);
+    lua_pushvalue(L, -1);
+    value_types_.emplace_back(type, luaL_ref(L, LUA_REGISTRYINDEX));
+}
+
+void State::forget_value_types() {
+    for (const auto& type : value_types_) luaL_unref(main_, LUA_REGISTRYINDEX, type.second);
+    value_types_.clear();
+}
+
+std::string State::traceback() {
+    const Call call(*this, 1);
+    lua_rawgeti(call.L, LUA_REGISTRYINDEX, handler_);
+    lua_pushliteral(call.L, "");
+    std::string text;
+    if (call.run(1, 1, &text)) text = lua_tostring(call.L, -1);
+    return text;
+}
+
+void State::collect_garbage() { lua_gc(main_, LUA_GCCOLLECT, 0); }
+
+int State::memory() const { return lua_gc(main_, LUA_GCCOUNT, 0); }
+
+void State::collect() {
+    std::vector<Left> left;
+    {
+        const std::lock_guard lock(left_mutex);
+        left.swap(left_references);
+    }
+    for (const Left& one : left) release(one.reference, one.state);
+    objects_.collect();
+}
+
+int State::refer(lua_State* L) {
+    ++references_;
+    return luaL_ref(L, LUA_REGISTRYINDEX);
+}
+
+void State::release(int reference, std::uint32_t state) {
+    if (std::this_thread::get_id() != thread_) {
+        const std::lock_guard lock(left_mutex);
+        left_references.push_back({reference, state});
+    } else if (live_ && state == number_) {
+        --live_->references_;
+        luaL_unref(live_->main_, LUA_REGISTRYINDEX, reference);
+    }
+}
+
+Call::Call(State& state, int arguments) : L(state.running()), handler_(lua_gettop(L) + 1) {
+    luaL_checkstack(L, arguments + 8, "too many arguments");
+    lua_rawgeti(L, LUA_REGISTRYINDEX, state.handler_);
+}
+
+bool Call::run(int arguments, int results, std::string* error) const {
+    lua_State* const before = State::running_;
+    const int status = lua_pcall(L, arguments, results, handler_);
+    State::running_ = before;
+    if (status == 0) return true;
+    std::size_t length = 0;
+    const char* text = lua_tolstring(L, -1, &length);
+    const std::string message = text ? std::string(text, length) : "unknown error";
+    lua_settop(L, handler_);
+    if (error) {
+        *error = message;
+    } else if (State::report) {
+        State::report(message);
+    }
+    return false;
+}
+
+void get_field(lua_State* L, int table, std::string_view key) {
+    if (table < 0 && table > LUA_REGISTRYINDEX) table += lua_gettop(L) + 1;
+    if (lua_istable(L, table)) {
+        lua_pushlstring(L, key.data(), key.size());
+        lua_rawget(L, table);
+        if (!lua_isnil(L, -1) || !luaL_getmetafield(L, table, "__index")) return;
+        lua_pop(L, 2);
+    }
+    lua_pushcfunction(L, &index_value);
+    lua_pushvalue(L, table);
+    lua_pushlstring(L, key.data(), key.size());
+    if (lua_pcall(L, 2, 1, 0)) {
+        lua_pop(L, 1);
+        lua_pushnil(L);
+    }
+}
+
+void push_path(lua_State* L, std::string_view path) {
+    lua_pushvalue(L, LUA_GLOBALSINDEX);
+    while (!lua_isnil(L, -1)) {
+        const std::size_t dot = path.find('.');
+        get_field(L, -1, path.substr(0, dot));
+        lua_remove(L, -2);
+        if (dot == std::string_view::npos) return;
+        path.remove_prefix(dot + 1);
+    }
+}
+
+bool make_path(lua_State* L, std::string_view path) {
+    const int top = lua_gettop(L);
+    lua_pushvalue(L, LUA_GLOBALSINDEX);
+    while (!path.empty()) {
+        const std::size_t dot = path.find('.');
+        const std::string_view name = path.substr(0, dot);
+        path.remove_prefix(dot == std::string_view::npos ? path.size() : dot + 1);
+        lua_pushlstring(L, name.data(), name.size());
+        lua_rawget(L, -2);
+        if (lua_isnil(L, -1)) {
+            lua_pop(L, 1);
+            lua_newtable(L);
+            lua_pushlstring(L, name.data(), name.size());
+            lua_pushvalue(L, -2);
+            lua_rawset(L, -4);
+        } else if (!lua_istable(L, -1)) {
+            lua_settop(L, top);
+            return false;
+        }
+        lua_remove(L, -2);
+    }
+    return true;
+}
+
+}  // namespace engine::lua

@@ -1,0 +1,39 @@
+#include "engine/lua/thunk.h"
+
+#include "engine/object/class_info.h"
+
+namespace engine::lua {
+
+void push_error(lua_State* L, const std::exception& error) {
+    const Member* member = running_member(L);
+    std::string text = error.what();
+    if (member) {
+        const std::string name = member->owner->name() + "." + std::string(member->name);
+        const bool of_object =
+            member->kind == Member::kFunction || member->kind == Member::kProperty;
+        const auto* argument = dynamic_cast<const ArgumentError*>(&error);
+        if (!argument) {
+            text = name + ": " + text;
+        } else if (argument->index == 1 && of_object) {
+            text = "calling '" + name + "' on bad self (" + text + ")";
+        } else if (argument->index > 0 && member->fits) {
+            text = "bad argument #" + std::to_string(argument->index - of_object) + " to '" + name +
+                   "' (" + text + ")";
+        } else if (argument->index > 0) {
+            text = "bad value for '" + name + "' (" + text + ")";
+        }
+    }
+    luaL_where(L, 1);
+    lua_pushlstring(L, text.data(), text.size());
+    lua_concat(L, 2);
+}
+
+void fail_count(lua_State* L, int given) {
+    const Member* member = running_member(L);
+    const std::string name =
+        member ? member->owner->name() + "." + std::string(member->name) : "function";
+    throw ArgumentError(
+        0, "no overload for method '" + name + "' takes '" + std::to_string(given) + "' arguments");
+}
+
+}  // namespace engine::lua

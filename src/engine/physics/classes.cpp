@@ -1,0 +1,17 @@
+#include "engine/physics/classes.h"
+
+#include "engine/object/describe.h"
+#include "engine/physics/box_collider_2d.h"
+#include "engine/physics/physics.h"
+#include "engine/physics/rigid_body.h"
+#include "engine/scene/frame.h"
+
+namespace engine {
+
+void add_physics_classes() {
+    Classes::add<BoxCollider, BoxCollider2D, CapsuleCollider, Collider, MeshCollider, Physics,
+                 RayHit, RigidBody, SphereCollider>();
+    Frame::physics.add(&Physics::step);
+}
+
+}  // namespace engine

@@ -1,0 +1,12 @@
+#include "engine/scene/classes.h"
+
+#include "engine/object/describe.h"
+#include "engine/scene/callback.h"
+#include "engine/scene/layers.h"
+#include "engine/scene/scene_object.h"
+
+namespace engine {
+
+void add_scene_classes() { Classes::add<Callback, Component, Layers, SceneObject, Transform>(); }
+
+}  // namespace engine

@@ -1,0 +1,50 @@
+// A socket that closes itself, and addresses in their numeric text form. Nothing here looks up a
+// name, so nothing here waits.
+#pragma once
+
+#include <netinet/in.h>
+#include <sys/socket.h>
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <utility>
+
+namespace native {
+
+class Socket {
+public:
+    Socket() = default;
+    explicit Socket(int descriptor) : descriptor_(descriptor) {}
+    Socket(Socket&& other) noexcept : descriptor_(std::exchange(other.descriptor_, -1)) {}
+    Socket& operator=(Socket&& other) noexcept {
+        std::swap(descriptor_, other.descriptor_);
+        return *this;
+    }
+    ~Socket() { close(); }
+
+    void close();
+    int descriptor() const { return descriptor_; }
+    explicit operator bool() const { return descriptor_ >= 0; }
+
+private:
+    int descriptor_ = -1;
+};
+
+struct Endpoint {
+    sockaddr_storage address{};
+    socklen_t length = sizeof(sockaddr_storage);
+
+    // The address that such a text stands for; none for a name.
+    static std::optional<Endpoint> parse(int family, const char* address, std::uint16_t port);
+    static Endpoint ipv4(std::uint32_t address, std::uint16_t port);
+
+    sockaddr* get() { return reinterpret_cast<sockaddr*>(&address); }
+    const sockaddr* get() const { return reinterpret_cast<const sockaddr*>(&address); }
+
+    std::uint32_t ipv4_address() const;  // 0 for other families
+    std::uint16_t port() const;
+    std::string text() const;  // "192.0.2.1:80", "[2001:db8::1]:80"
+};
+
+}  // namespace native

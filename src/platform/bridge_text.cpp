@@ -1,0 +1,112 @@
+#include "platform/bridge_text.h"
+
+#include <charconv>
+#include <cmath>
+#include <cstdint>
+#include <type_traits>
+
+#include "core/text.h"
+
+namespace client {
+namespace {
+
+std::string quoted(std::string_view text) {
+    static constexpr std::string_view kShort = "\"\\\n\r\t\f\b", kLetters = "\"\\nrtfb";
+    static constexpr char kDigits[] = "0123456789ABCDEF";
+    std::string out = "\"";
+    for (const char16_t unit : to_utf16(text)) {
+        const std::size_t place = unit < 0x80 ? kShort.find(static_cast<char>(unit)) : kShort.npos;
+        if (place != kShort.npos) {
+            out += {'\\', kLetters[place]};
+        } else if (unit >= ' ' && unit <= '~') {
+            out += static_cast<char>(unit);
+        } else {
+            out += "\\u";
+            for (int shift = 12; shift >= 0; shift -= 4) out += kDigits[unit >> shift & 15];
+        }
+    }
+    return out + '"';
+}
+
+std::string number(double value) {
+    std::string text = format("{0}", value);
+    if (text.find_first_of(".E") == std::string::npos) text += ".0";
+    return text;
+}
+
+std::string json_value(const FormatArg& value) {
+    return std::visit(
+        [&]<typename T>(const T& held) -> std::string {
+            if constexpr (std::is_same_v<T, std::monostate>) {
+                return "null";
+            } else if constexpr (std::is_floating_point_v<T>) {
+                return number(held);
+            } else {
+                return quoted(format("{0}", value));
+            }
+        },
+        value.value());
+}
+
+std::string_view trimmed(std::string_view text) {
+    constexpr std::string_view kBlanks = " \t\r\n\v\f";
+    const std::size_t first = text.find_first_not_of(kBlanks);
+    if (first == text.npos) return {};
+    return text.substr(first, text.find_last_not_of(kBlanks) + 1 - first);
+}
+
+bool same_word(std::string_view text, std::string_view lower_case) {
+    return std::equal(text.begin(), text.end(), lower_case.begin(), lower_case.end(),
+                      [](char a, char b) { return (a >= 'A' && a <= 'Z' ? a + 32 : a) == b; });
+}
+
+std::optional<bool> read(std::string_view text, bool) {
+    if (same_word(text, "true")) return true;
+    if (same_word(text, "false")) return false;
+    return std::nullopt;
+}
+
+template <typename Number>
+std::optional<Number> read(std::string_view text, Number value) {
+    if (text.starts_with('+')) {
+        text.remove_prefix(1);
+        if (text.starts_with('-')) return std::nullopt;
+    }
+    const char* const end = text.data() + text.size();
+    const auto [at, error] = std::from_chars(text.data(), end, value);
+    if (error != std::errc() || at != end) return std::nullopt;
+    if constexpr (std::is_floating_point_v<Number>) {
+        if (!std::isfinite(value)) return std::nullopt;  // also their names
+    }
+    return value;
+}
+
+}  // namespace
+
+std::string compact_json(std::initializer_list<std::pair<std::string_view, FormatArg>> members) {
+    std::string out = "{";
+    for (const auto& [name, value] : members) {
+        if (out.size() > 1) out += ',';
+        out += quoted(name) + ':' + json_value(value);
+    }
+    return out + '}';
+}
+
+template <typename T>
+T read_answer(std::string_view key, const std::optional<std::string>& answer) {
+    if (!answer) throw AnswerError(format("{0}: the host has no answer", key));
+    const std::optional<T> value = read(trimmed(*answer), T());
+    if (!value) throw AnswerError(format("{0}: the host's answer is malformed", key));
+    return *value;
+}
+
+template bool read_answer(std::string_view, const std::optional<std::string>&);
+template std::int32_t read_answer(std::string_view, const std::optional<std::string>&);
+template std::int64_t read_answer(std::string_view, const std::optional<std::string>&);
+template float read_answer(std::string_view, const std::optional<std::string>&);
+
+std::string length_only(std::string_view text) {
+    return format("({0} characters)", utf16_length(text));
+}
+
+}  // namespace client

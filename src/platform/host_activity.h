@@ -1,0 +1,62 @@
+// `HostActivity`: the application around the client. It knows the device, the installed package and
+// the player's account. On the phone it is the Android activity, on the desktop
+// `app/desktop_activity.h`; whoever starts the client installs one first:
+//
+//     HostActivity::install(std::make_unique<DesktopActivity>(settings));
+//
+// The client asks on the main thread and waits for the answer; most of it asks through
+// `PlatformSDK` and `ActivityHelper`. What the host has to tell later, it sends back from any
+// thread, as a method's name with one text:
+//
+//     call_back("LoginResult", answer);
+//
+// `deliver` calls those methods on the scene object "GameMain", once a frame and in order.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <variant>
+
+#include "core/bytes.h"
+
+namespace client {
+
+// The host can't do what it is asked for, or there is none.
+struct HostError : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
+class HostActivity {
+public:
+    using Answer = std::optional<std::string>;
+    using Value = std::variant<std::string, std::int32_t, float, bool>;
+
+    virtual ~HostActivity() = default;
+
+    // A request by key. The host may later call the script function `lua_callback`.
+    virtual Answer CallPlatformFunc(const std::string& key, const std::string& data,
+                                    const std::string& lua_callback) = 0;
+
+    // A whole file by one of the host's reading methods: "ReadBytesFromAssets" and
+    // "readBytesFromAssets4K" read the installed package, "ReadObbBytesFromAssets4K" the expansion
+    // file. None when there is no such file.
+    virtual std::optional<Bytes> read_bytes(std::string_view method, const std::string& path) = 0;
+
+    // A method with values of fixed types and no result, such as those of the audio player.
+    virtual void call_method(std::string_view method, std::span<const Value> values) = 0;
+
+    virtual bool has_light_sensor() = 0;
+
+    static HostActivity& current();
+    static void install(std::unique_ptr<HostActivity> activity);  // none takes it away
+
+    static void call_back(std::string method, std::string text);
+    static void deliver();
+};
+
+}  // namespace client

@@ -1,0 +1,89 @@
+// `PlatformMsgHandler`: hears the host activity and the engine's application events. It sits on the
+// scene object "GameMain", and the host calls its handlers by their names (`HostActivity`).
+//
+//     PlatformMsgHandler::Init();       // at start-up, when scripts can be asked
+//
+// Answers of the account's service reach `PlatformSDK` from here. They may carry secrets, so the
+// log tells only their length. Everything runs on the main thread, between frames.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "engine/scene/component.h"
+
+namespace client {
+
+class PlatformMsgHandler : public engine::Component {
+public:
+    // The status is 1, or -1 for a request that failed; `length` is that of the text in UTF-16
+    // units.
+    using HttpCallBack =
+        std::function<void(int status, std::string_view text, int length, bool flag)>;
+
+    static inline bool is_open_vncrash = false;  // the host watches for crashes
+    static inline HttpCallBack call_back;
+
+    // Puts the handler onto "GameMain" if there is none, and has the host watch for crashes when
+    // the platform's configuration wants that. From here on, callbacks of the host arrive, and the
+    // log ends when the application quits: after what was told of that before.
+    static void Init();
+    static PlatformMsgHandler* GetInstance();  // null when there is no "GameMain"
+
+    // Who hears the answer to the host's own web requests, all of them until replaced.
+    static void SetHttpCallBack(HttpCallBack function) { call_back = std::move(function); }
+
+    // Tells the studio's statistics how far the player has come. Nobody waits for the answer.
+    static void WebLog(std::string_view ac);  // in net/event_beacon.cpp
+
+    // Sends the log of the run before to the studio, or the system's log of it. Each goes out once
+    // a run, and nobody hears how it went. Implemented in resources/log_upload.cpp.
+    static void StartPostUpload(std::string_view platUserName);
+    static void StartPostLogcat(std::string_view platUserName);
+
+    // Where logs of the distributor "78" go, whatever the launch configuration says.
+    static inline std::string log_report_url = "https://report.example/report_k3game.php";
+
+    // "2g", "3g", "4g", "wifi" or "default"; a mobile connection goes first.
+    static std::string GetNetType();
+
+    // ---- What the host calls ----
+    void LoginResult(const std::string& result);
+    void CallScriptFunc(const std::string& msg);
+    void DYJBHS(const std::string& msg);
+    void HttpGetResponse(const std::string& response);
+    void AndroidJavaLog(const std::string& line);
+    void QuitGame();
+    void ClearVersionFile();  // ends the application too
+    // Empties the folder. Links in it go, but not what they lead to.
+    void DeleteDir(const std::string& path);
+    void OnStart() { log_step("OnStart"); }
+    void OnPause() { log_step("OnPause"); }
+    void OnStop() { log_step("OnStop"); }
+    void OnRestart() { log_step("OnRestart"); }
+    void OnResume() { log_step("OnResume"); }
+
+    // ---- What the engine tells ----
+    void awake() override;
+    void enable() override;
+    void end() override;
+    void OnApplicationPause(bool pauseStatus);
+    void OnApplicationFocus(bool focus);
+    static void OnApplicationQuit();
+
+    static void describe(engine::Describe<PlatformMsgHandler>& c);
+
+private:
+    static inline bool is_upload_last_log = false;
+    static inline bool is_upload_logcat = false;
+
+    bool isPause = false;
+    bool isFocus = false;
+    int paused_ = 0, focused_ = 0;  // the numbers of its listeners
+
+    static void log_step(std::string_view step);
+};
+
+}  // namespace client

@@ -1,0 +1,177 @@
+#include "platform/platform_sdk.h"
+
+#include <arpa/inet.h>
+#include <ifaddrs.h>
+
+#include <algorithm>
+#include <system_error>
+#include <utility>
+
+#include "core/client_info.h"
+#include "core/vlog.h"
+#include "engine/object/describe.h"
+#include "platform/bridge_text.h"
+#include "platform/host_activity.h"
+#include "platform/platform_msg_handler.h"
+#include "script/lua_script_mgr.h"
+
+namespace client {
+namespace {
+
+// Requests whose data names the player, or holds an address, which may end in a token.
+constexpr std::string_view kPrivate[] = {"OpenPay",       "SetUserInfo",    "Logout",
+                                         "SendStatistic", "OpenLink",       "OpenBrowser",
+                                         "DoGetRequest",  "CopyToClipBoard"};
+
+}  // namespace
+
+std::optional<std::string> PlatformSDK::CallPlatformFunc(std::string_view key,
+                                                         std::string_view data,
+                                                         std::string_view lua_callback) const {
+    if (!data.empty()) {
+        const bool hidden = std::ranges::find(kPrivate, key) != std::end(kPrivate);
+        VLog::Log("KeyPath: CallPlatformFunc key={0}, data={1}, lua_callback={2}", key,
+                  hidden ? length_only(data) : std::string(data), lua_callback);
+    }
+    return HostActivity::current().CallPlatformFunc(std::string(key), std::string(data),
+                                                    std::string(lua_callback));
+}
+
+void PlatformSDK::OpenLogin(TextCallback call_back) {
+    mCallback = std::move(call_back);
+    if (login_result.empty()) {
+        CallPlatformFunc("OpenLogin", "", "");
+        return;
+    }
+    VLog::Log(" OpenLogin  login_result!= null");
+    nativeLoginCallback(std::string(login_result));
+    login_result.clear();
+}
+
+void PlatformSDK::nativeLoginCallback(const std::string& msg) {
+    if (const TextCallback call_back = mCallback) {
+        call_back(msg);
+    } else {
+        VLog::Log("nativeLoginCallback={0}", length_only(msg));
+        login_result = msg;
+    }
+    if (ClientInfo::login_in_loading) PlatformMsgHandler::WebLog("sdk_success");
+}
+
+void PlatformSDK::DYJBHS(const std::string& msg) {
+    constexpr std::string_view kListener = "PlatformInterface.CallScriptFunc";
+    if (msg.empty()) return;
+    LuaScriptMgr& scripts = Singleton<LuaScriptMgr>::Instance();
+    if (msg.find("logout") != msg.npos) {
+        login_result.clear();
+        const bool playing = scripts.IsFuncExists(kListener);
+        if (ClientInfo::login_in_loading && !playing) {
+            VLog::Log("DYJBHS openlogin");
+            return OpenLogin(nullptr);
+        }
+    }
+    scripts.CallLuaFunction(kListener, msg);
+}
+
+void PlatformSDK::Logout(std::string_view username) const {
+    CallPlatformFunc("Logout", compact_json({{"username", username}}), "");
+}
+
+void PlatformSDK::OpenUserPanel() const { CallPlatformFunc("OpenUserPanel", "", ""); }
+
+void PlatformSDK::OpenPay(std::int32_t chargeId, std::int32_t amount, std::int32_t price,
+                          std::int32_t pid, std::int32_t sid, std::int32_t rid,
+                          std::string_view platformUserId, std::string_view platformUserName,
+                          std::string_view serverName, std::string_view moneyName, float exchange,
+                          std::string_view roleName, std::string_view extra, std::string_view ext1,
+                          std::string_view ext2, std::string_view ext3) const {
+    CallPlatformFunc("OpenPay",
+                     compact_json({{"chargeId", chargeId},
+                                   {"amount", amount},
+                                   {"price", price},
+                                   {"pid", pid},
+                                   {"sid", sid},
+                                   {"rid", rid},
+                                   {"platformUserId", platformUserId},
+                                   {"platformUserName", platformUserName},
+                                   {"serverName", serverName},
+                                   {"moneyName", moneyName},
+                                   {"mName", moneyName},
+                                   {"exchange", exchange},
+                                   {"roleName", roleName},
+                                   {"extra", extra},
+                                   {"ext1", ext1},
+                                   {"ext2", ext2},
+                                   {"ext3", ext3}}),
+                     "");
+}
+
+void PlatformSDK::setUserInfo(std::int32_t pid, std::int32_t sid, std::int32_t rid,
+                              std::string_view platformUserId, std::string_view platformUserName,
+                              std::string_view serverName, std::string_view roleName,
+                              std::int32_t roleLevel, std::string_view extraInfo) const {
+    CallPlatformFunc("SetUserInfo",
+                     compact_json({{"pid", pid},
+                                   {"sid", sid},
+                                   {"rid", rid},
+                                   {"platformUserId", platformUserId},
+                                   {"platformUserName", platformUserName},
+                                   {"serverName", serverName},
+                                   {"roleName", roleName},
+                                   {"roleLevel", roleLevel},
+                                   {"extraInfo", extraInfo}}),
+                     "");
+}
+
+void PlatformSDK::SendStatistic(std::string_view type, std::string_view msg) const {
+    CallPlatformFunc("SendStatistic", compact_json({{"msgtype", type}, {"msg", msg}}), "");
+}
+
+void PlatformSDK::WebLog(std::string_view message) const { PlatformMsgHandler::WebLog(message); }
+
+void PlatformSDK::CallPauseEvent() const {
+    if (const Callback call_back = PauseCallback) call_back();
+}
+void PlatformSDK::CallReBackEvent() const {
+    if (const Callback call_back = RebackCallback) call_back();
+}
+
+void PlatformSDK::ShowLoadCircle(bool isShow) const {
+    CallPlatformFunc(isShow ? "ShowProgress" : "CloseProgress", isShow ? "Loading..." : "", "");
+}
+
+std::string PlatformSDK::GetUserIPAddress() const {
+    ifaddrs* list = nullptr;
+    if (getifaddrs(&list) != 0) throw std::system_error(errno, std::generic_category());
+    std::string address;
+    for (const ifaddrs* at = list; at; at = at->ifa_next) {
+        if (!at->ifa_addr || at->ifa_addr->sa_family != AF_INET) continue;
+        char text[INET_ADDRSTRLEN];
+        const auto* ip = reinterpret_cast<const sockaddr_in*>(at->ifa_addr);
+        address = inet_ntop(AF_INET, &ip->sin_addr, text, sizeof text);
+    }
+    freeifaddrs(list);
+    return address;
+}
+
+void PlatformSDK::describe(engine::Describe<PlatformSDK>& c) {
+    c.base<Singleton<PlatformSDK>>()
+        .function<&PlatformSDK::CallPlatformFunc>("CallPlatformFunc")
+        .function<&PlatformSDK::SetPauseCallback>("SetPauseCallback")
+        .function<&PlatformSDK::SetRebackCallback>("SetRebackCallback")
+        .function<&PlatformSDK::OpenLogin>("OpenLogin")
+        .function<&PlatformSDK::nativeLoginCallback>("nativeLoginCallback")
+        .function<&PlatformSDK::OpenPay>("OpenPay")
+        .function<&PlatformSDK::setUserInfo>("setUserInfo")
+        .function<&PlatformSDK::SendStatistic>("SendStatistic")
+        .function<&PlatformSDK::OpenUserPanel>("OpenUserPanel")
+        .function<&PlatformSDK::Logout>("Logout")
+        .function<&PlatformSDK::ShowLoadCircle>("ShowLoadCircle")
+        .function<&PlatformSDK::WebLog>("WebLog")
+        .function<&PlatformSDK::GetUserIPAddress>("GetUserIPAddress")
+        .function<&PlatformSDK::GetPlatForm>("GetPlatForm")
+        .function<&PlatformSDK::Free>("Free")
+        .function<&PlatformSDK::OpenYYBLogin>("OpenYYBLogin");
+}
+
+}  // namespace client

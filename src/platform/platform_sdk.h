@@ -1,0 +1,74 @@
+// `PlatformSDK`: the way to the host activity, and the player's account behind it.
+//
+//     PlatformSDK::Instance().CallPlatformFunc("GetDeviceId", "", "")
+//
+// Logging in takes two sides: scripts ask with `OpenLogin`, and the host answers later. An answer
+// that comes before any script asked is kept in `login_result` and handed to the first that does.
+// The scripts' callbacks stay until they are replaced.
+//
+// Requests block until the host answers. When there is no host, or it fails, the call throws. In
+// the log, data of requests that may carry secrets is told by its length only. Main thread.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "core/singleton.h"
+
+namespace client {
+
+class PlatformSDK : public Singleton<PlatformSDK> {
+public:
+    using Callback = std::function<void()>;
+    using TextCallback = std::function<void(const std::string& text)>;
+
+    static inline std::string login_result;
+
+    std::optional<std::string> CallPlatformFunc(std::string_view key, std::string_view data,
+                                                std::string_view lua_callback) const;
+
+    // ---- The account ----
+    void OpenLogin(TextCallback call_back);
+    void nativeLoginCallback(const std::string& msg);  // the host's answer
+    void DYJBHS(const std::string& msg);               // anything else the account's service tells
+    void Logout(std::string_view username) const;
+    void OpenUserPanel() const;
+    void OpenPay(std::int32_t chargeId, std::int32_t amount, std::int32_t price, std::int32_t pid,
+                 std::int32_t sid, std::int32_t rid, std::string_view platformUserId,
+                 std::string_view platformUserName, std::string_view serverName,
+                 std::string_view moneyName, float exchange, std::string_view roleName,
+                 std::string_view extra, std::string_view ext1, std::string_view ext2,
+                 std::string_view ext3) const;
+    void setUserInfo(std::int32_t pid, std::int32_t sid, std::int32_t rid,
+                     std::string_view platformUserId, std::string_view platformUserName,
+                     std::string_view serverName, std::string_view roleName, std::int32_t roleLevel,
+                     std::string_view extraInfo) const;
+    void SendStatistic(std::string_view type, std::string_view msg) const;
+    void WebLog(std::string_view message) const;
+
+    // ---- Going to the background and coming back ----
+    void SetPauseCallback(Callback call_back) { PauseCallback = std::move(call_back); }
+    void SetRebackCallback(Callback call_back) { RebackCallback = std::move(call_back); }
+    void CallPauseEvent() const;
+    void CallReBackEvent() const;
+
+    void ShowLoadCircle(bool isShow) const;
+    std::string GetUserIPAddress() const;  // the last IPv4 address of the device; may be empty
+    bool GetPlatForm() const { return true; }
+
+    // Scripts made for other platforms call these.
+    void Free() const {}
+    void OpenYYBLogin(std::int32_t /*type*/, const TextCallback& /*call_back*/) const {}
+
+    static void describe(engine::Describe<PlatformSDK>& c);
+
+private:
+    TextCallback mCallback;
+    Callback PauseCallback;
+    Callback RebackCallback;
+};
+
+}  // namespace client

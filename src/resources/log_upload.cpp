@@ -1,0 +1,88 @@
+#include "core/client_info.h"
+#include "core/common_const.h"
+#include "core/files.h"
+#include "core/util.h"
+#include "core/vlog.h"
+#include "net/http_form.h"
+#include "net/web_requests.h"
+#include "platform/platform_msg_handler.h"
+#include "platform/zdevice.h"
+
+namespace client {
+namespace {
+
+struct Log {
+    std::string_view type;
+    std::string file;
+    bool names_engine;
+};
+
+HttpForm form_of(const Log& log, std::string_view player) {
+    const ZDevice& device = ZDevice::Instance();
+    HttpForm form;
+    form.add_field("appName", "Kestrova");
+    form.add_field("appVersion", std::to_string(device.GetLocalResVersion()));
+    if (log.names_engine) {
+        form.add_field("engineVersion", std::to_string(CommonConst::EngineVersion));
+    }
+    form.add_field("client_uid", device.getDeviceId());
+    form.add_field("deviceInfo", device.getDeviceModel());
+    form.add_field("ditch_name", ClientInfo::DitchName);
+    form.add_field("fileType", log.type);
+    form.add_field("game", "zyngame");
+    form.add_field("netType", PlatformMsgHandler::GetNetType());
+    form.add_field("problemMsg", "log upload");
+    form.add_field("platUserName", player);
+    return form;
+}
+
+// The file is read, and the form sent, beside the game. Without a file the form goes alone.
+void post(const std::string& url, const Log& log, std::string_view player) {
+    WebRequests::Instance().start(
+        [url, file = log.file, form = form_of(log, player)](std::stop_token stop) mutable {
+            if (file_exists(file)) {
+                form.add_file("clientLog", "clientLog.dat", "application/octet-stream",
+                              std::string(as_text(read_file(file))));
+            }
+            return http_fetch({.url = url, .post = form.encode(), .stop = stop});
+        },
+        [](const HttpResponse&) {});
+}
+
+}  // namespace
+
+void PlatformMsgHandler::StartPostUpload(std::string_view platUserName) {
+    if (is_upload_last_log) return;
+    std::string url = log_report_url;
+    if (ClientInfo::DitchName != "78") {
+        if (!ClientInfo::upLoad_last_clientLog_flag) {
+            return VLog::Log("upload log ===> False Open");
+        }
+        url = ClientInfo::upLoad_clientLog_url;
+    }
+    if (url.empty()) {
+        return VLog::LogWarning("StartPostUpload error, request_url is null or empty");
+    }
+    const Log log{"log", Util::GetWritablePath("last_log.log"), false};
+    VLog::Log(" last log Report-last_log.log path[{0}]", log.file);
+    post(url, log, platUserName);
+    is_upload_last_log = true;
+    VLog::Log("upload log ===> StartPostUpload");
+}
+
+void PlatformMsgHandler::StartPostLogcat(std::string_view platUserName) {
+    if (is_upload_logcat) return;
+    VLog::Log("upload logcat ===> StartPostLogcat");
+    if (!ClientInfo::upLoad_last_clientLog_flag) return VLog::Log("upload logc ===> False Open");
+    const std::string& url = ClientInfo::upLoad_clientLog_url;
+    if (url.empty()) {
+        return VLog::LogWarning("StartPostLogcat error, upLoad_logcat_url is null or empty");
+    }
+    const Log log{"logcat", Util::GetWritablePath("Documents/last_logcat.log"), true};
+    VLog::Log(" last logcat Report-last_log.log path[{0}]", log.file);
+    post(url, log, platUserName);
+    is_upload_logcat = true;
+    VLog::Log("upload logcat ===> StartPostUpload");
+}
+
+}  // namespace client

@@ -1,0 +1,19 @@
+// The classes that scripts know, by name, each with the table that it's found in ("" for the
+// global one). "Outer.Inner" is a class nested in another. A class that nobody has described yet is
+// left out: it joins once its folder lists it with `engine::Classes::add`.
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+namespace client {
+
+struct BoundClasses {
+    std::string_view module;
+    std::string_view names;  // with a blank between them
+};
+
+extern const std::vector<BoundClasses> first_classes;   // what the update screen needs
+extern const std::vector<BoundClasses> queued_classes;  // all others
+
+}  // namespace client

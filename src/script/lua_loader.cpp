@@ -1,0 +1,245 @@
+#include "script/lua_loader.h"
+
+#include <iconv.h>
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+
+#include "core/client_info.h"
+#include "core/common_const.h"
+#include "core/file_helper_ex.h"
+#include "core/files.h"
+#include "core/host.h"
+#include "core/util.h"
+#include "native/package_format.h"
+#include "script/lua_binder.h"
+
+namespace client {
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr std::string_view kPackage = ".pak";
+constexpr std::string_view kFolder = "scriptspak", kCopies = "scriptspak_source";
+
+std::string package_path(std::string_view folder, const std::string& name) {
+    return std::string(folder) + "/" + Util::GetPlatForm() + "/" + name;
+}
+
+// Sorted, since the order decides which package wins.
+std::vector<std::string> sorted(std::vector<std::string> names) {
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+std::vector<std::string> names_in_folder(const std::string& directory) {
+    std::vector<std::string> names;
+    std::error_code missing;
+    for (const auto& entry :
+         fs::directory_iterator(host().streaming_assets_path() + "/" + directory, missing)) {
+        names.push_back(entry.path().filename());
+    }
+    return sorted(std::move(names));
+}
+
+bool copy_packaged(const std::string& source, const std::string& destination) {
+    const std::optional<Bytes> bytes = FileHelperEx::ReadAllBytesInStreamingAsset(source);
+    return bytes && FileHelperEx::WriteAllBytes(destination, *bytes);
+}
+
+std::string newest_copy(const std::string& path) {
+    const std::string writable = Util::GetWritablePath(path);
+    if (file_exists(writable)) return writable;
+    return Util::GetWritablePath(std::string(kCopies) + path.substr(1 + kFolder.size()));
+}
+
+// What tells one installation from the next.
+std::string installation() {
+    std::string text = std::to_string(CommonConst::EngineVersion);
+    for (const char* file : {"version/version.txt", "version/level.txt"}) {
+        const std::optional<Bytes> bytes = host().read_packaged(file);
+        text += "/";
+        if (bytes) text += as_text(*bytes);
+    }
+    return text;
+}
+
+// The copy's note of the installation that it is from.
+std::string note_of(const std::string& copy) { return copy + ".from"; }
+
+bool is_current(const std::string& copy) {
+    try {
+        const std::string note = note_of(copy);
+        return file_exists(copy) && file_exists(note) && as_text(read_file(note)) == installation();
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
+bool copy_package(const std::string& name) {
+    VLog::Log("ExportLuaPak file {0}", name);
+    const std::string copy = package_path(kCopies, name);
+    // Without its note for as long as it may be half a copy.
+    std::error_code none;
+    fs::remove(note_of(Util::GetWritablePath(copy)), none);
+    return LuaLoader::ExportResourceFile(package_path(kFolder, name), copy) &&
+           FileHelperEx::WriteAllText(note_of(copy), installation());
+}
+
+// The path in the encoding that some phones' file names are in; empty when it has none.
+std::string in_gbk(std::string path) {
+    const iconv_t converter = iconv_open("GBK", "UTF-8");
+    if (converter == reinterpret_cast<iconv_t>(-1)) return {};
+    std::string converted(path.size() * 2, '\0');
+    char *from = path.data(), *to = converted.data();
+    std::size_t from_left = path.size(), to_left = converted.size();
+    const bool failed =
+        iconv(converter, &from, &from_left, &to, &to_left) == static_cast<std::size_t>(-1);
+    iconv_close(converter);
+    converted.resize(failed ? 0 : converted.size() - to_left);
+    return converted;
+}
+
+}  // namespace
+
+decltype(LuaLoader::GetPakFiles) LuaLoader::GetPakFiles = names_in_folder;
+decltype(LuaLoader::ExportResourceFile) LuaLoader::ExportResourceFile = copy_packaged;
+decltype(LuaLoader::GetFilePathWithVersion) LuaLoader::GetFilePathWithVersion = newest_copy;
+
+void LuaLoader::Init() {
+    VLog::Log("LuaLoader Init");
+    Singleton<LuaScriptMgr>::CreateInstance();
+    for (const std::string& name : GetPakFiles(package_path(kFolder, ""))) {
+        if (name.find(kPackage) != std::string::npos) pak_files_.push_back(name);
+    }
+    packages_.reset(native::PackageAnalyserNew());
+    if (!CommonProxy::lua_key_path.empty()) {
+        const std::string key = FileHelperEx::ReadAllText(CommonProxy::lua_key_path);
+        if (!key.empty()) native::SetEncryptSeed(packages_.get(), key.c_str());
+    }
+    LuaScriptMgr::LuaPath = &Util::LuaPath;
+    LuaScriptMgr::LuaGetBuf = [](const std::string& path) { return Instance().GetFileBuff(path); };
+}
+
+void LuaLoader::ReInitPakFiles() {
+    VLog::Log("Lualoader ReInitPakFiles");
+    std::vector<std::string> names;
+    std::error_code missing;
+    for (const auto& entry : fs::recursive_directory_iterator(
+             Util::GetWritablePath(package_path(kFolder, "")), missing)) {
+        if (entry.path().extension() == kPackage) names.push_back(entry.path().filename());
+    }
+    for (const std::string& name : sorted(std::move(names))) {
+        if (ClientInfo::LoginMode == 6 && name.find("config.pak") != std::string::npos) continue;
+        if (std::find(pak_files_.begin(), pak_files_.end(), name) == pak_files_.end()) {
+            pak_files_.push_back(name);
+        }
+    }
+}
+
+bool LuaLoader::ReloadPak() {
+    VLog::Log("LuaLoader Reload Pak");
+    ClearLuaPak();
+    return LoadPak();
+}
+
+bool LuaLoader::LoadPak() {
+    loaded_ = true;
+    ReInitPakFiles();
+    return std::all_of(pak_files_.begin(), pak_files_.end(),
+                       [this](const std::string& name) { return load_package(name); });
+}
+
+bool LuaLoader::load_package(const std::string& name) {
+    const std::string relative = "/" + package_path(kFolder, name);
+    const std::string path = GetFilePathWithVersion(relative);
+    VLog::Log("Load pak pakPath2[{0}] wholePakPath2[{1}]", relative, path);
+
+    const bool is_copy = path == Util::GetWritablePath(package_path(kCopies, name));
+    const bool copied = is_copy && !is_current(path) && copy_package(name);
+    if (parse(path)) return true;
+    if (is_copy && !copied && copy_package(name) && parse(path)) return true;
+
+    VLog::Log("Rread path {0}", path);
+    VLog::LogError("/scriptspak/{0}/{1} Reaad Failed !!\n{2}", Util::GetPlatForm(), name,
+                   LuaScriptMgr::GetErrorFunc(1));
+    return false;
+}
+
+bool LuaLoader::parse(const std::string& path) {
+    if (path.empty()) return false;
+    if (native::ParsePackageFile(packages_.get(), path.c_str())) return true;
+    const std::string other = in_gbk(path);
+    return !other.empty() && other != path &&
+           native::ParsePackageFile(packages_.get(), other.c_str());
+}
+
+void LuaLoader::ClearLuaPak() { native::ClearLuaPak(packages_.get()); }
+
+bool LuaLoader::IsFileExist(const std::string& file_path) const {
+    return loaded_ && native::IsFileExist(packages_.get(), file_path.c_str());
+}
+
+ScriptText LuaLoader::GetFileBuff(const std::string& file_path) {
+    ScriptText script;
+    std::uint8_t* buffer = nullptr;
+    if (!native::GetFileBuff(packages_.get(), file_path.c_str(), &buffer, &script.length)) {
+        VLog::LogError("Read script failed {0}", file_path);
+    }
+    script.buffer.reset(buffer);
+    return script;
+}
+
+void LuaLoader::ExportLuaPak(const std::string& pak_path) {
+    if (!pak_path.empty()) {
+        if (host().read_packaged(CommonProxy::StripFirstSplash(pak_path))) {
+            FileHelperEx::ExportFile(pak_path, false);
+        }
+        return;
+    }
+    VLog::Log("ExportLuaPak count {0}", pak_files_.size());
+    for (const std::string& name : pak_files_) copy_package(name);
+}
+
+void LuaLoader::RegisterAll() { LuaBinder::RegisterAll(); }
+
+void LuaLoader::FrameRegister() { LuaBinder::FrameRegister(); }
+
+bool LuaLoader::ParsePackageFile(std::optional<Bytes> stream) {
+    if (!stream) return false;
+    if (stream->empty()) {
+        VLog::Log("Can't find lua data");
+        return false;
+    }
+    native::PackageHeader header{};
+    std::memcpy(&header, stream->data(), std::min(stream->size(), sizeof header));
+    if (header.fourcc != native::PackageHeader::kFourcc) {
+        VLog::Log("Lua Pak File Format Error!");
+        return false;
+    }
+    if (header.version != native::PackageHeader::kVersion) {
+        VLog::Log("Lua Pak File Update!");
+        return false;
+    }
+    if (!in_memory_) in_memory_.reset(native::PackageAnalyserNew());
+    const bool read =
+        native::ParsePackageFile2(in_memory_.get(), reinterpret_cast<const char*>(stream->data()),
+                                  static_cast<std::int32_t>(stream->size()));
+    if (read) ++parsed_;
+    return read;
+}
+
+std::optional<Bytes> LuaLoader::GetParsedFile(const std::string& file_path) {
+    ScriptText script;
+    std::uint8_t* buffer = nullptr;
+    if (!in_memory_ ||
+        !native::GetFileBuff(in_memory_.get(), file_path.c_str(), &buffer, &script.length)) {
+        return std::nullopt;
+    }
+    script.buffer.reset(buffer);
+    const auto bytes = as_bytes(script.text());
+    return Bytes(bytes.begin(), bytes.end());
+}
+
+}  // namespace client

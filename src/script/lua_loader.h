@@ -1,0 +1,87 @@
+// `LuaLoader`: finds the script packages and reads every script out of them.
+//
+//     loader.Init();                    // once: the installed packages' names, the key, the hooks
+//     if (!loader.ReloadPak()) ...      // after each update: the newest copy of every package
+//     loader.Start();                   // the Lua state, with the scripts that are there now
+//
+// Packages come from the installed package and from the writable folder; where two hold one script,
+// the one later in the list wins. An installed package is read from a copy in the writable folder.
+// That copy notes which installation it is from, and is made again when it is missing, damaged or
+// from an earlier one, so a copy that was cut short mends itself.
+//
+// Before the first load no script is known. Main thread only.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/bytes.h"
+#include "core/singleton.h"
+#include "native/script_packages.h"
+#include "script/lua_script_mgr.h"
+
+namespace client {
+
+class LuaLoader : public Singleton<LuaLoader> {
+public:
+    // What higher folders answer; until they do, packaged files are files of a folder.
+    //
+    // The names in a folder of the installed package.
+    static std::function<std::vector<std::string>(const std::string& directory)> GetPakFiles;
+    // Copies an installed file to a path in the writable folder, over what is there.
+    static std::function<bool(const std::string& source, const std::string& destination)>
+        ExportResourceFile;
+    // Where the newest copy of a resource lies; empty when there is none.
+    static std::function<std::string(const std::string& path)> GetFilePathWithVersion;
+
+    void Init();
+    // Adds the names of the writable packages that aren't listed yet.
+    void ReInitPakFiles();
+    bool ReloadPak();
+    // Stops at the first package that can't be read.
+    bool LoadPak();
+    void ClearLuaPak();
+
+    bool IsFileExist(const std::string& file_path) const;
+    ScriptText GetFileBuff(const std::string& file_path);
+
+    // Copies the installed packages into the writable folder; with a path, only that installed
+    // file.
+    void ExportLuaPak(const std::string& pak_path = {});
+
+    void Start() { Singleton<LuaScriptMgr>::Instance().Start(); }
+    void RegisterAll();
+    void FrameRegister();
+
+    // Packages held in memory, apart from the game's own: read one, and take a script out of any.
+    bool ParsePackageFile(std::optional<Bytes> stream);
+    std::optional<Bytes> GetParsedFile(const std::string& file_path);
+    int GetLuaPakCount() const { return parsed_; }
+
+    const std::vector<std::string>& pak_files() const { return pak_files_; }
+
+private:
+    friend class Singleton<LuaLoader>;
+    LuaLoader() = default;
+
+    struct Destroy {
+        void operator()(native::ScriptPackages* packages) const {
+            native::DestroyInstance(packages);
+        }
+    };
+    using Packages = std::unique_ptr<native::ScriptPackages, Destroy>;
+
+    bool load_package(const std::string& name);
+    bool parse(const std::string& path);
+
+    std::vector<std::string> pak_files_;  // without folders, in the order they are read
+    Packages packages_;
+    bool loaded_ = false;  // from the first load on
+    Packages in_memory_;
+    int parsed_ = 0;
+};
+
+}  // namespace client

@@ -1,0 +1,339 @@
+#include "script/lua_script_mgr.h"
+
+#include <algorithm>
+
+#include "core/data_encrypt.h"
+#include "core/vlog.h"
+#include "engine/application/time.h"
+#include "native/script_packages.h"
+
+namespace client {
+
+using engine::lua::Call;
+
+namespace {
+
+constexpr std::string_view kExtension = ".lua";
+
+// "a.b.c", "a/b/c" and "a/b/c.lua" are one script.
+std::string normalised(std::string_view name) {
+    if (name.ends_with(kExtension)) name.remove_suffix(kExtension.size());
+    std::string path(name);
+    std::replace(path.begin(), path.end(), '.', '/');
+    return path.append(kExtension);
+}
+
+int load(lua_State* L, std::string_view text, const std::string& name) {
+    return luaL_loadbuffer(L, text.data(), text.size(), ("@" + name).c_str());
+}
+
+// Turns the arguments into texts. No C++ object is alive here: a script's `tostring` may fail.
+void to_texts(lua_State* L) {
+    const int count = lua_gettop(L);
+    for (int i = 1; i <= count; ++i) {
+        lua_getglobal(L, "tostring");
+        lua_pushvalue(L, i);
+        lua_call(L, 1, 1);
+        if (!lua_isstring(L, -1)) luaL_error(L, "must return a string to print");
+        lua_replace(L, i);
+    }
+}
+
+std::string joined(lua_State* L) {
+    std::string text;
+    for (int i = 1; i <= lua_gettop(L); ++i) {
+        if (i > 1) text += '\t';
+        text += engine::lua::Convert<std::string_view>::read(L, i);
+    }
+    return text;
+}
+
+int print(lua_State* L) {
+    bool on = false;
+    const int asked = engine::lua::guarded(L, [&] {
+        const LuaTable config = LuaScriptMgr::Instance()->GetLuaTable("ConfigTable");
+        on = !config || config.get<std::string>("open_lua_print") == "1";
+        return 0;
+    });
+    if (!on) return asked;
+    to_texts(L);
+    return engine::lua::guarded(L, [L] {
+        Debugger::LuaLog(kInfo, joined(L));
+        return 0;
+    });
+}
+
+int log_error(lua_State* L) {
+    to_texts(L);
+    return engine::lua::guarded(L, [L] {
+        Debugger::LuaLog(kError, joined(L) + LuaScriptMgr::Traceback());
+        return 0;
+    });
+}
+
+// Lua's `require` asks this with the module's name.
+int find_module(lua_State* L) {
+    return engine::lua::guarded(L, [L] {
+        const std::string name = normalised(engine::lua::Convert<std::string>::read(L, 1));
+        const ScriptText script = LuaScriptMgr::Instance()->Loader(name);
+        if (!script) return 0;
+        if (load(L, script.text(), name) == 0) return 1;
+        Debugger::LogError("file {0} failed", name);
+        return 0;
+    });
+}
+
+std::string sentence(LuaScriptMgr::Words words) {
+    std::string text;
+    for (const std::string& word : words) text += " " + word;
+    return text;
+}
+
+}  // namespace
+
+void ScriptText::Free::operator()(std::uint8_t* buffer) const { native::FreeHGlobal(buffer); }
+
+std::string_view ScriptText::text() const {
+    if (buffer) return {reinterpret_cast<const char*>(buffer.get()), std::size_t(length)};
+    return bytes ? as_text(*bytes) : std::string_view();
+}
+
+LuaScriptMgr::LuaScriptMgr() : lua(std::make_unique<engine::lua::State>()) {
+    engine::lua::State::report = [](std::string_view message) {
+        Debugger::LogError("Error {0}", message);
+    };
+    install_require();
+    lua_pushnumber(lua->main(), 0);
+    lua_setglobal(lua->main(), "_LuaScriptMgr");
+}
+
+LuaScriptMgr::~LuaScriptMgr() {
+    updateFunc = nullptr;
+    lua->collect_garbage();
+    lua.reset();
+    Debugger::Log("Lua module destroy");
+}
+
+void LuaScriptMgr::Destroy() { Singleton<LuaScriptMgr>::DestroyInstance(); }
+
+void LuaScriptMgr::install_require() {
+    lua_State* L = lua->main();
+    lua_getglobal(L, "package");
+    lua_getfield(L, -1, "loaders");
+    for (int i = static_cast<int>(lua_objlen(L, -1)); i >= 2; --i) {  // behind the preloaded ones
+        lua_rawgeti(L, -1, i);
+        lua_rawseti(L, -2, i + 1);
+    }
+    lua_pushcfunction(L, &find_module);
+    lua_rawseti(L, -2, 2);
+    lua_pop(L, 2);
+}
+
+void LuaScriptMgr::Start() {
+    Debugger::Log("LuaState start");
+    run_file("core/global");
+    lua->forget_value_types();
+    lua_State* L = GetL();
+    lua_pushcfunction(L, &print);
+    lua_setglobal(L, "print");
+    lua_pushcfunction(L, &log_error);
+    lua_setglobal(L, "error");
+    GetLuaFunction("traceback");  // scripts can't do without
+}
+
+LuaScriptMgr::Results LuaScriptMgr::DoFile(const std::string& fileName) {
+    if (fileList.contains(fileName)) return std::nullopt;
+    return run_file(fileName);
+}
+
+LuaScriptMgr::Results LuaScriptMgr::run_file(const std::string& fileName) {
+    const std::string name = normalised(fileName);
+    const ScriptText script = Loader(name);
+    if (script) return run(script.text(), name);
+    Debugger::LuaLog(kError, format("Load lua file failed: {0}", name));
+    return std::nullopt;
+}
+
+LuaScriptMgr::Results LuaScriptMgr::DoFile(std::optional<Bytes>& text, const std::string& fileName,
+                                           std::string* err) {
+    if (!text || fileList.contains(fileName)) return std::nullopt;
+    DataEncrypt::LoadEncryptBufferFromMemory(*text);
+    return run(as_text(*text), fileName, err);
+}
+
+LuaScriptMgr::Results LuaScriptMgr::DoString(std::string_view str) {
+    return run(str, "LuaState.DoString");
+}
+
+LuaScriptMgr::Results LuaScriptMgr::run(std::string_view text, const std::string& name,
+                                        std::string* error) {
+    const Call call(*lua);
+    std::string message;
+    if (load(call.L, text, name)) {
+        message = lua_tostring(call.L, -1);
+    } else if (call.run(0, LUA_MULTRET, &message)) {
+        return LuaValue::results(call);
+    }
+    if (error) *error = message;
+    Debugger::LuaLog(kError, message);
+    return std::nullopt;
+}
+
+ScriptText LuaScriptMgr::Loader(const std::string& name) {
+    const auto& find = LuaPath.get();
+    const std::string path = find ? find(name) : name;
+    if (path.empty()) {
+        Debugger::LuaLog(kError, format("lua error\n loader {0} lua file faild", name));
+        return {};
+    }
+    const auto& read = LuaGetBuf.get();
+    ScriptText script = read ? read(path) : ScriptText();
+    fileList.insert(name);
+    return script;
+}
+
+void LuaScriptMgr::AddSearchPath(std::string_view path) {
+    const LuaTable package = GetLuaTable("package");
+    package.set("path",
+                package.get<std::string>("path").value_or("") + ";" + std::string(path) + "/?.lua");
+}
+
+void LuaScriptMgr::ClearLuaStack() {
+    fileList.clear();
+    ClearTable("package.loaded");
+    Debugger::Log("Reload lua files over");
+}
+
+void LuaScriptMgr::ReloadFile(std::string_view) {
+    ClearLuaStack();
+    DoFile("reload");
+}
+
+void LuaScriptMgr::ReloadAllFile() {
+    fileList.clear();
+    CallLuaFunction("require", "reload");
+}
+
+bool LuaScriptMgr::push_function(lua_State* L, std::string_view name) {
+    engine::lua::push_path(L, name);
+    if (lua_isfunction(L, -1)) return true;
+    Debugger::LogWarning("Lua function {0} not exists", name);
+    return false;
+}
+
+LuaScriptMgr::Results LuaScriptMgr::LazyCallLuaFunction(std::string_view name,
+                                                        std::span<const LuaValue> args) {
+    const int count = static_cast<int>(args.size());
+    const Call call(*lua, count);
+    if (!push_function(call.L, name)) return std::nullopt;
+    for (const LuaValue& value : args) value.push(call.L);
+    if (!call.run(count, LUA_MULTRET)) return std::nullopt;
+    return LuaValue::results(call);
+}
+
+LuaFunction LuaScriptMgr::GetLuaFunction(std::string_view name) {
+    const Call call(*lua);
+    engine::lua::push_path(call.L, name);
+    if (!lua_isfunction(call.L, -1)) {
+        throw ScriptError(format("Lua function {0} not exists", name));
+    }
+    return LuaFunction(call.L, -1);
+}
+
+bool LuaScriptMgr::IsFuncExists(std::string_view name) {
+    const Call call(*lua);
+    engine::lua::push_path(call.L, name);
+    return lua_isfunction(call.L, -1);
+}
+
+LuaTable LuaScriptMgr::GetLuaTable(std::string_view tableName) {
+    const Call call(*lua);
+    engine::lua::push_path(call.L, tableName);
+    if (lua_istable(call.L, -1)) return LuaTable(call.L, -1);
+    Debugger::LogWarning("Lua table {0} not exists", tableName);
+    return nullptr;
+}
+
+void LuaScriptMgr::ClearTable(std::string_view tableName) {
+    const Call call(*lua);
+    lua_State* L = call.L;
+    engine::lua::push_path(L, tableName);
+    if (!lua_istable(L, -1)) return;
+    lua_pushnil(L);
+    while (lua_next(L, -2)) {
+        lua_pop(L, 1);
+        lua_pushvalue(L, -1);
+        lua_pushnil(L);
+        lua_rawset(L, -4);
+    }
+}
+
+bool LuaScriptMgr::PushGlobalIndexToLua(std::string_view name, bool val) {
+    if (name.empty()) return false;
+    const Call call(*lua);
+    lua_pushlstring(call.L, name.data(), name.size());
+    lua_pushboolean(call.L, val);
+    lua_rawset(call.L, LUA_GLOBALSINDEX);
+    return true;
+}
+
+int LuaScriptMgr::GetLuaReference(std::string_view str) {
+    GetLuaFunction(str).push(GetL());
+    return lua->refer(GetL());
+}
+
+int LuaScriptMgr::GetTypeMetaRef(const engine::ClassInfo& type) {
+    lua->classes().push_metatable(GetL(), type);
+    return lua->refer(GetL());
+}
+
+void LuaScriptMgr::SetLuaUpdateFun(std::string_view updateName) {
+    updateFunc = updateName.empty() ? LuaFunction() : GetLuaFunction(updateName);
+}
+
+void LuaScriptMgr::Update() {
+    const LuaFunction function = updateFunc;  // it may set another one
+    function.call(engine::Time::delta());
+    lua->collect();
+}
+
+void LuaScriptMgr::LuaGC(Words) {
+    lua->collect_garbage();
+    lua->collect();
+}
+
+int LuaScriptMgr::LuaGCCount() const { return lua->memory(); }
+
+void LuaScriptMgr::LuaMem(Words) { CallLuaFunction("mem_report"); }
+
+int LuaScriptMgr::GetCRTLuaObjCount() const {
+    return static_cast<int>(lua->objects().known_objects());
+}
+
+void LuaScriptMgr::SafeUnRef(int& reference) {
+    if (reference < 1) return;
+    engine::lua::State::release(reference, engine::lua::State::number());
+    reference = -1;
+}
+
+void LuaScriptMgr::SendGMmsg(Words param) {
+    const Words words = param.subspan(std::min<std::size_t>(1, param.size()));
+    Debugger::Log("SendGMmsg");
+    for (const std::string& word : words) Debugger::Log(word);
+    CallLuaFunction("GMMsg", sentence(words));
+}
+
+void LuaScriptMgr::PrintLua(Words param) {
+    if (param.size() == 2) {
+        CallLuaFunction("PrintLua", param[1]);
+    } else {
+        Debugger::Log("PrintLua [ModuleName]");
+    }
+}
+
+std::string LuaScriptMgr::Traceback() {
+    engine::lua::State* state = engine::lua::State::live();
+    return state ? state->traceback() : "";
+}
+
+}  // namespace client

@@ -1,0 +1,35 @@
+#include "core/util.h"
+#include "script/lua_loader.h"
+#include "script/lua_script_mgr.h"
+#include "script/object_translator.h"
+
+namespace client {
+
+std::string Util::LuaPath(const std::string& name) {
+    const std::string path = "lua_source/" + name + (name.ends_with(".lua") ? "" : ".lua");
+    return LuaLoader::Instance().IsFileExist(path) ? path : "";
+}
+
+void Util::AddSearchPath() {
+    const std::string folder = GetWritablePath("");
+    VLog::Log("AddSearchPath : {0}", folder);
+    Singleton<LuaScriptMgr>::Instance().AddSearchPath(folder);
+}
+
+bool Util::IsFunctionExist(std::string_view funName) {
+    return Singleton<LuaScriptMgr>::Instance().IsFuncExists(funName);
+}
+
+void Util::DoLuaString(std::string_view s) { Singleton<LuaScriptMgr>::Instance().DoString(s); }
+
+void Util::ReloadLua() { Singleton<LuaScriptMgr>::Instance().ReloadFile(); }
+
+void Util::ClearLuaPak() { LuaLoader::Instance().ClearLuaPak(); }
+
+int Util::GetLuaObjectCount() { return ObjectTranslator::GetObjCnt(); }
+
+int Util::GetLuaNullObjectCount() { return ObjectTranslator::GetNullObjCnt(); }
+
+void Util::PrintLuaObject() { ObjectTranslator::PrintLuaObject(); }
+
+}  // namespace client

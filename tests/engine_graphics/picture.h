@@ -1,0 +1,47 @@
+// Compares what was drawn with a stored picture.
+//
+// Drivers differ a little at edges and in rounding; a wrong blend, winding or row order is far
+// beyond that. When a picture differs, look at both: the new one is written to the place that the
+// failure names, and becomes the stored one by being copied over it.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/graphics/graphics.h"
+
+namespace engine {
+
+inline std::vector<std::uint8_t> read_file(const std::filesystem::path& path) {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+inline testing::AssertionResult looks_like(const std::vector<std::uint8_t>& png,
+                                           const std::string& name) {
+    const auto stored =
+        std::filesystem::path(SOURCE_DIR "/tests/engine_graphics/pictures") / (name + ".png");
+    const std::string drawn = testing::TempDir() + name + ".png";
+    const auto differ = [&](const std::string& why) {
+        std::ofstream(drawn, std::ios::binary)
+            .write(reinterpret_cast<const char*>(png.data()), std::streamsize(png.size()));
+        return testing::AssertionFailure() << why << ": compare " << drawn << " with " << stored;
+    };
+    const std::optional<Image> wanted = decode_image(read_file(stored));
+    const std::optional<Image> got = decode_image(png);
+    if (!got) return differ("nothing was drawn");
+    if (!wanted) return differ("no picture is stored");
+    if (got->width != wanted->width || got->height != wanted->height) return differ("other size");
+
+    std::size_t far = 0;
+    for (std::size_t i = 0; i < got->pixels.size(); ++i) {
+        const Color32 a = got->pixels[i], b = wanted->pixels[i];
+        far += std::abs(a.r - b.r) > 8 || std::abs(a.g - b.g) > 8 || std::abs(a.b - b.b) > 8;
+    }
+    if (far * 200 > got->pixels.size()) return differ(std::to_string(far) + " pixels differ");
+    return testing::AssertionSuccess();
+}
+
+}  // namespace engine

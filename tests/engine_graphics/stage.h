@@ -1,0 +1,89 @@
+// A small stage for drawing tests: a recorder, a shader, a quad, and objects that show it.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "engine/graphics/camera.h"
+#include "engine/graphics/graphics.h"
+#include "engine/graphics/recorder.h"
+#include "engine/graphics/renderer.h"
+#include "engine/graphics/shader_globals.h"
+#include "engine/scene/scene.h"
+
+namespace engine {
+
+inline constexpr std::string_view kPlainShader = R"(
+shader "Test/Plain"
+property _MainTex texture white
+property _Color color 1 1 1 1
+tag RenderType Opaque
+pass "Base"
+keywords FOG TINT
+)";
+
+class Stage : public testing::Test {
+public:
+    Stage() : recorder(Recorder::install()) { shader_globals().reset(); }
+    ~Stage() override {
+        Scene::clear();
+        Objects::end_frame();
+        Graphics::set_target(nullptr);
+        Graphics::set_device(nullptr);
+    }
+
+    static Shader* shader(std::string_view text) {
+        return make<Shader>(ShaderDescription::parse(text));
+    }
+
+    Material* material(std::string_view name, int queue = -1) {
+        if (!plain) plain = shader(kPlainShader);
+        Material* made = make<Material>(plain.get());
+        made->set_name(name);
+        made->set_queue(queue);
+        return made;
+    }
+
+    MeshRenderer* show(Material* material, Vector3 position = {0, 0, 5}) {
+        SceneObject* object = SceneObject::create(material ? material->name() : "bare");
+        object->transform().set_position(position);
+        object->add_component<MeshFilter>()->set_mesh(quad());
+        auto* renderer = object->add_component<MeshRenderer>();
+        renderer->set_shared_material(material);
+        return renderer;
+    }
+
+    static Camera* camera(std::string_view name = "camera", float depth = 0) {
+        auto* camera = SceneObject::create(name)->add_component<Camera>();
+        camera->set_depth(depth);
+        return camera;
+    }
+
+    static Mesh* quad() {
+        static Ref<Mesh> kept;
+        if (!kept) {
+            const Vector3 corners[]{{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}};
+            const Vector2 places[]{{0, 0}, {0, 1}, {1, 1}, {1, 0}};
+            const std::uint16_t triangles[]{0, 1, 2, 0, 2, 3};
+            kept = make<Mesh>();
+            kept->set_positions(corners);
+            kept->set_coordinates(0, std::span<const Vector2>(places));
+            kept->set_triangles(0, std::span<const std::uint16_t>(triangles));
+            kept->recalculate_bounds();
+        }
+        return kept.get();
+    }
+
+    // The materials of all draws, in order; plain copies are "Engine/Copy".
+    std::vector<std::string> drawn() const {
+        std::vector<std::string> names;
+        for (const auto& draw : recorder.draws()) names.push_back(draw.material->name());
+        return names;
+    }
+
+    Recorder& recorder;
+    Ref<Shader> plain;
+};
+
+using Names = std::vector<std::string>;
+
+}  // namespace engine

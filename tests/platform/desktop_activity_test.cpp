@@ -1,0 +1,110 @@
+#include "app/desktop_activity.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "core/file_helper_ex.h"
+#include "core/host.h"
+#include "core/util.h"
+#include "engine/application/application.h"
+#include "engine/application/preferences.h"
+#include "platform/activity_helper.h"
+#include "platform/core_host.h"
+#include "platform/zdevice.h"
+
+namespace client {
+namespace {
+
+namespace fs = std::filesystem;
+
+class DesktopActivityTest : public testing::Test {
+protected:
+    DesktopActivityTest() {
+        std::string pattern = testing::TempDir() + "desktopXXXXXX";
+        folder = mkdtemp(pattern.data());
+        fs::create_directories(folder / "package/scriptspak/android/sub");
+        fs::create_directories(folder / "writable");
+        engine::Application::folders = {.persistent = folder / "writable",
+                                        .packaged = folder / "package",
+                                        .temporary = folder / "cache"};
+        engine::Preferences::reload();
+        for (const char* file : {"b.pak", "a.pak", "sub/c.pak"}) {
+            std::ofstream(folder / "package/scriptspak/android" / file) << file;
+        }
+        HostActivity::install(std::make_unique<DesktopActivity>(
+            DesktopActivity::Settings{{"GetPkgName", "com.studio.game"}}));
+        connect_core_to_host();
+        Util::Initpath();
+    }
+    ~DesktopActivityTest() override {
+        HostActivity::install(nullptr);
+        host() = Host();
+        Util::Initpath();
+        engine::Application::folders = {".", ".", "."};
+        engine::Preferences::reload();
+        fs::remove_all(folder);
+    }
+    fs::path folder;
+};
+
+TEST_F(DesktopActivityTest, AnswersWhatStartUpAndUpdateCantDoWithout) {
+    EXPECT_GT(ActivityHelper::getNumberOfCPUCores(), 0);
+    EXPECT_GE(ActivityHelper::getCPUMaxFreqKHz(), 0);
+    EXPECT_GT(ActivityHelper::memory_vail(), 1);
+    EXPECT_GT(ActivityHelper::getSDCardAvailaleSize(), 0);
+    EXPECT_TRUE(ActivityHelper::checkSDCardUsable());
+    EXPECT_GT(ActivityHelper::getScreenInches(), 1);
+    EXPECT_GT(ActivityHelper::getDPI(), 0);
+
+    const ZDevice& device = ZDevice::Instance();
+    EXPECT_FALSE(device.is2GConnected() || device.is3GConnected() || device.is4GConnected());
+    EXPECT_NO_THROW(device.isWifiConnected());
+    EXPECT_GE(device.getNativeHeapSize(), device.getNativeHeapFreeSize());
+    EXPECT_EQ(device.GetPackageName(), "com.studio.game");
+    EXPECT_NE(device.getChannelId(), "");
+    EXPECT_NE(ActivityHelper::getPackageVersion(), "");
+
+    const std::string id = device.getDeviceId();
+    EXPECT_EQ(id.size(), 32u);
+    engine::Preferences::reload();
+    EXPECT_EQ(device.getDeviceId(), id);
+}
+
+TEST_F(DesktopActivityTest, ThePackageIsAFolder) {
+    EXPECT_EQ(ActivityHelper::GetPakFiles("scriptspak/android/"),
+              (std::vector<std::string>{"a.pak", "b.pak"}));
+    EXPECT_EQ(ActivityHelper::GetPakFiles("scriptspak/none/"), std::vector<std::string>{""});
+
+    const std::string place = folder / "writable/new/a.pak";
+    const std::string packaged = "scriptspak/android/a.pak";
+    EXPECT_TRUE(ActivityHelper::ExportResourceFile2OtherPath(packaged, place, false));
+    EXPECT_TRUE(ActivityHelper::ExportResourceFile2OtherPath(packaged, place, true));
+    EXPECT_FALSE(ActivityHelper::ExportResourceFile2OtherPath(packaged, place, false));
+    EXPECT_FALSE(ActivityHelper::ExportResourceFile2OtherPath("none.pak", place, true));
+    EXPECT_EQ(FileHelperEx::ReadAllText("new/a.pak"), "a.pak");
+    EXPECT_TRUE(ActivityHelper::ExportResourceDirectory("scriptspak", true));
+    EXPECT_TRUE(fs::exists(folder / "writable/scriptspak/android/sub/c.pak"));
+
+    EXPECT_EQ(FileHelperEx::ReadAllTextInStreamingAsset("/scriptspak/android/b.pak"), "b.pak");
+    EXPECT_EQ(ActivityHelper::readBytesFromAssets4K("none.pak"), std::nullopt);
+    std::ofstream(folder / "outside") << "x";
+    EXPECT_ANY_THROW(ActivityHelper::readBytesFromAssets4K("../outside"));
+}
+
+TEST_F(DesktopActivityTest, RemembersTheClipboardAndCallsInstalledMethods) {
+    ZDevice::Instance().CopyToClipBoard("copied");
+    EXPECT_EQ(ZDevice::Instance().GetTextFormClipBoard(), "copied");
+
+    auto& desktop = static_cast<DesktopActivity&>(HostActivity::current());
+    int loops = 0;
+    desktop.install_method("BGMSetLoop", [&](auto values) { loops += std::get<bool>(values[0]); });
+    const HostActivity::Value on[] = {true};
+    desktop.call_method("BGMSetLoop", on);
+    EXPECT_EQ(loops, 1);
+    EXPECT_THROW(desktop.call_method("BGMPause", {}), HostError);
+}
+
+}  // namespace
+}  // namespace client

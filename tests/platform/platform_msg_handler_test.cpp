@@ -1,0 +1,117 @@
+#include "platform/platform_msg_handler.h"
+
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "engine/application/application.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+#include "tests/platform/host_fixture.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class PlatformMsgHandlerTest : public HostTest {
+protected:
+    PlatformMsgHandlerTest() {
+        home = engine::SceneObject::create("GameMain");
+        PlatformMsgHandler::Init();
+    }
+    ~PlatformMsgHandlerTest() override {
+        destroy_now(home);
+        engine::Objects::end_frame();
+        PlatformMsgHandler::SetHttpCallBack(nullptr);
+    }
+    engine::SceneObject* home;
+};
+
+TEST_F(PlatformMsgHandlerTest, InitAddsOneReceiverOnly) {
+    PlatformMsgHandler::Init();
+    EXPECT_THAT(home->components<PlatformMsgHandler>(),
+                ElementsAre(PlatformMsgHandler::GetInstance()));
+}
+
+TEST_F(PlatformMsgHandlerTest, CallbacksOfOtherThreadsArriveInOrderWithTheNextFrame) {
+    std::vector<std::string> heard;
+    PlatformSDK::Instance().OpenLogin([&](const std::string& text) { heard.push_back(text); });
+    std::thread([] {
+        HostActivity::call_back("LoginResult", "first");
+        HostActivity::call_back("DeleteDir", "/no/such/folder");  // fails, and the next still comes
+        HostActivity::call_back("LoginResult", "second");
+    }).join();
+    EXPECT_TRUE(heard.empty());
+    engine::Frame::run();
+    EXPECT_THAT(heard, ElementsAre("first", "second"));
+}
+
+TEST_F(PlatformMsgHandlerTest, WebAnswersTellSuccessAndLength) {
+    struct Heard {
+        int status;
+        std::string text;
+        int length;
+        bool operator==(const Heard&) const = default;
+    };
+    std::vector<Heard> heard;
+    PlatformMsgHandler& handler = *PlatformMsgHandler::GetInstance();
+    handler.HttpGetResponse("nobody listens");
+    PlatformMsgHandler::SetHttpCallBack([&](int status, std::string_view text, int length, bool) {
+        heard.push_back({status, std::string(text), length});
+    });
+    for (const char* text : {"ok", "你好", "error", ""}) handler.HttpGetResponse(text);
+    const std::vector<Heard> expected = {{1, "ok", 2}, {1, "你好", 2}, {-1, "", 0}, {-1, "", 0}};
+    EXPECT_EQ(heard, expected);
+    EXPECT_THAT(logged[logged.size() - 4],
+                HasSubstr("HttpGetResponse callback response = (2 characters)"));
+}
+
+TEST_F(PlatformMsgHandlerTest, EmptyingAFolderLeavesItsSurroundings) {
+    namespace fs = std::filesystem;
+    std::string pattern = testing::TempDir() + "emptiedXXXXXX";
+    const fs::path folder = mkdtemp(pattern.data());
+    fs::create_directories(folder / "cache/sub/deep");
+    fs::create_directories(folder / "cachesub");
+    fs::create_directories(folder / "elsewhere");
+    for (const char* file : {"cache/a", "cache/sub/deep/b", "cachesub/c", "elsewhere/d"}) {
+        std::ofstream(folder / file) << "x";
+    }
+    fs::create_directory_symlink(folder / "elsewhere", folder / "cache/link");
+
+    PlatformMsgHandler& handler = *PlatformMsgHandler::GetInstance();
+    handler.DeleteDir(folder / "cache");  // no separator at its end
+    EXPECT_TRUE(fs::is_empty(folder / "cache"));
+    EXPECT_TRUE(fs::exists(folder / "cachesub/c"));
+    EXPECT_TRUE(fs::exists(folder / "elsewhere/d"));
+    EXPECT_THROW(handler.DeleteDir(folder / "missing/"), fs::filesystem_error);
+    fs::remove_all(folder);
+}
+
+TEST_F(PlatformMsgHandlerTest, GoingToTheBackgroundAndBackReachesTheScripts) {
+    std::vector<std::string> heard;
+    PlatformSDK& sdk = PlatformSDK::Instance();
+    sdk.SetPauseCallback([&] { heard.push_back("pause"); });
+    sdk.SetRebackCallback([&] { heard.push_back("back"); });
+    engine::Application::paused(true);
+    engine::Application::paused(false);
+    EXPECT_THAT(heard, ElementsAre("pause", "back"));
+    EXPECT_THAT(logged.back(), HasSubstr("OnApplicationPause False False"));
+}
+
+TEST_F(PlatformMsgHandlerTest, MobileNetworkGoesBeforeWifi) {
+    const auto net_type = [this](const char* g2, const char* g3, const char* g4, const char* wifi) {
+        host->answers = {{"Is2GConnected", g2},
+                         {"Is3GConnected", g3},
+                         {"Is4GConnected", g4},
+                         {"IsWifiConnected", wifi}};
+        return PlatformMsgHandler::GetNetType();
+    };
+    EXPECT_EQ(net_type("False", "True", "False", "True"), "3g");
+    EXPECT_EQ(net_type("False", "False", "False", "True"), "wifi");
+    EXPECT_EQ(net_type("False", "False", "False", "False"), "default");
+}
+
+}  // namespace
+}  // namespace client

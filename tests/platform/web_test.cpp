@@ -1,0 +1,113 @@
+// What the platform folder sends through the client's HTTP, up to the studio's servers and back.
+#include <filesystem>
+
+#include "app/desktop_activity.h"
+#include "core/client_info.h"
+#include "core/common_const.h"
+#include "core/file_helper_ex.h"
+#include "core/util.h"
+#include "engine/application/device.h"
+#include "engine/scene/scene.h"
+#include "net/http_manager.h"
+#include "platform/platform_msg_handler.h"
+#include "platform/platform_sdk.h"
+#include "platform/zdevice.h"
+#include "resources/res_service.h"
+#include "tests/net/http_fixture.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::SizeIs;
+
+class PlatformWebTest : public HttpTest {
+protected:
+    PlatformWebTest() {
+        HostActivity::install(std::make_unique<DesktopActivity>(
+            DesktopActivity::Settings{{"GetDeviceId", "device"}, {"GetSignalId", "static"}}));
+        home->add_component<PlatformMsgHandler>();
+    }
+    ~PlatformWebTest() override {
+        destroy_now(home);
+        engine::Objects::end_frame();
+        HostActivity::install(nullptr);
+        PlatformMsgHandler::SetHttpCallBack(nullptr);
+        ClientInfo::StaticUrl.clear();
+        ClientInfo::DitchName.clear();
+        engine::Device::current() = {};
+        CommonConst::IsIosShenhe = false;
+    }
+    engine::SceneObject* home = engine::SceneObject::create("GameMain");
+};
+
+TEST_F(PlatformWebTest, HostFetchesForScripts) {
+    studio.answer("/list", {.body = "content"});
+    std::vector<std::string> heard;
+    const auto request = std::make_shared<HttpManager>();
+    request->SetParams("id", "7");
+    request->SetCallBackFunc([&](int status, std::string_view text, int length, bool) {
+        heard.push_back(format("{0} {1} {2}", status, text, length));
+    });
+    for (const char* path : {"/list", "/missing"}) {
+        request->SetUrl(studio.url(path));
+        request->AsyncHttpGetRequest();
+        const std::size_t before = heard.size();
+        frames_until([&] {
+            HostActivity::deliver();
+            return heard.size() > before;
+        });
+    }
+    EXPECT_THAT(heard, ElementsAre("1 content 7", "-1  0"));
+    EXPECT_EQ(studio.requests("/list")[0].target, "/list?id=7");
+}
+
+TEST_F(PlatformWebTest, BeaconTellsWhoAndWhat) {
+    studio.answer("/statistics", {.body = ""});
+    ClientInfo::StaticUrl = studio.url("/statistics");
+    ClientInfo::DitchName = "78";
+    engine::Device::current().model = "Phone A&B";
+    CommonConst::IsIosShenhe = true;
+    PlatformMsgHandler::WebLog("sdk_success");  // not while the store reviews
+    PlatformSDK::Instance().WebLog("init_loading");
+    frames_until([&] { return !studio.requests().empty(); });
+    EXPECT_EQ(studio.requests()[0].target,
+              "/statistics?ditch_name=78&client_uid=device&static_deviceid=static&"
+              "client_type=Phone%20A%26B&ac=init_loading");
+}
+
+TEST_F(PlatformWebTest, LogOfTheRunBeforeGoesOutOnce) {
+    std::string pattern = testing::TempDir() + "logsXXXXXX";
+    Util::m_persistent_data_path = mkdtemp(pattern.data());
+    FileHelperEx::WriteAllText("last_log.log", "it went wrong");
+    studio.answer("/report", {.body = ""});
+
+    const ZDevice& device = ZDevice::Instance();
+    device.PostUploadLog("player");  // nobody told where to
+    ClientInfo::upLoad_clientLog_url = studio.url("/log");
+    device.PostUploadLogcat("player");  // there is none
+    ClientInfo::upLoad_last_clientLog_flag = false;
+    device.PostUploadLog("player");
+    ClientInfo::DitchName = "78";  // has a place of its own
+    PlatformMsgHandler::log_report_url = studio.url("/report");
+    device.PostUploadLog("player");
+    device.PostUploadLog("player");
+
+    frames_until([&] { return !studio.requests().empty() && studio.requests()[0].status != 0; });
+    EXPECT_THAT(studio.requests(), SizeIs(1));
+    const service::Request sent = studio.requests("/report").at(0);
+    for (const char* part :
+         {"name=\"fileType\"\r\n\r\nlog\r\n", "\r\n\r\nplayer\r\n",
+          "name=\"clientLog\"; filename=\"clientLog.dat\"", "\r\n\r\nit went wrong\r\n"}) {
+        EXPECT_THAT(sent.body, HasSubstr(part));
+    }
+    std::filesystem::remove_all(Util::m_persistent_data_path);
+    Util::m_persistent_data_path.clear();
+    ClientInfo::upLoad_clientLog_url.clear();
+    ClientInfo::upLoad_last_clientLog_flag = true;
+    ResService::DestroyInstance();
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,154 @@
+#include <sys/resource.h>
+
+#include "script/cookie_manager.h"
+#include "script_fixture.h"
+
+namespace client {
+namespace {
+
+using namespace CookieManagerSpace;
+
+class CookieTest : public ScriptTest {
+protected:
+    CookieTest() {
+        start();
+        CookieManager::DestroyInstance();
+        cookies = &CookieManager::Instance();
+    }
+    ~CookieTest() override { CookieManager::DestroyInstance(); }
+
+    void run(const std::string& text) { LuaScriptMgr::Instance()->DoString(text); }
+    void save(const char* name) { cookies->WriteSingleCookie(name, name, ""); }
+    // Reads the table anew.
+    void read_again(const char* name) {
+        run("Cookies." + std::string(name) + " = nil");
+        cookies->CreateCookie(name, "");
+    }
+    std::filesystem::path file(const std::string& name) const {
+        return folder / "written/cookies" / name;
+    }
+    // Every table needs some length, or its text doesn't shrink.
+    static constexpr const char* kPadding = "for i = 1, 20 do Cookies.t['padding' .. i] = i end ";
+
+    CookieManager* cookies;
+};
+
+TEST_F(CookieTest, EveryValueReadsBackEqual) {
+    cookies->CreateCookie("T", "");
+    run(std::string(kPadding) + R"(
+        values = {1, -0.125, 1e20, 2^53 + 1, 9007199254740991, 0.1 + 0.2, 1 / 0, -1 / 0, 1e-300,
+                  true, false, "", "a\"b\\c\r\nd\0e", "]] --", [0.5] = "half", deep = {{{x = 1}}}}
+        Cookies.t.values = values
+        Cookies.t.nan = 0 / 0
+    )");
+    save("t");
+    read_again("t");
+    run(R"(
+        local function same(a, b)
+            if type(a) ~= "table" then return a == b end
+            for k, v in pairs(a) do if not same(v, b[k]) then return false end end
+            return true
+        end
+        equal = same(values, Cookies.t.values) and same(Cookies.t.values, values)
+    )");
+    EXPECT_EQ(value("equal"), "true");
+    EXPECT_EQ(value("Cookies.t.nan ~= Cookies.t.nan"), "true");
+    EXPECT_FALSE(std::filesystem::exists(file("t_bak.cfg")));
+}
+
+TEST_F(CookieTest, RefusesWhatCannotBeSaved) {
+    const struct {
+        const char* text;
+        const char* refused;
+    } cases[] = {
+        {"Cookies.f = print", "This Type Cannot Add to Cookies!"},
+        {"Cookies[true] = 1", "Need Number or String Here!"},
+        {"Cookies.f = {print}", "Table Contains Unsupported Value! Expected"},
+        {"Cookies.f = {[true] = 1}", "Need Number or String Here!"},
+        {"local t = {} for i = 1, 51 do t[i] = {} end Cookies.f = t", "Table Has Cycle!"},
+    };
+    for (const auto& one : cases) {
+        lines.clear();
+        run(one.text);
+        EXPECT_GE(logged(one.refused), 1) << one.text;
+        EXPECT_EQ(value("rawget(Cookies, 'f')"), "nil") << one.text;
+    }
+    run("local t = {} for i = 1, 50 do t[i] = {} end Cookies.f = t");
+    EXPECT_EQ(value("#Cookies.f"), "50");
+}
+
+TEST_F(CookieTest, ATableInsideItselfStopsTheSave) {
+    cookies->CreateCookie("t", "");
+    run(std::string(kPadding) + "Cookies.t.kept = 1");
+    save("t");
+    run("Cookies.t.kept = 2 Cookies.t.inner = {} Cookies.t.inner.outer = Cookies.t");
+    save("t");
+    EXPECT_EQ(logged("contains itself"), 1);
+    read_again("t");
+    EXPECT_EQ(value("Cookies.t.kept"), "1");
+}
+
+TEST_F(CookieTest, DeletesWrongContentOnly) {
+    cookies->CreateCookie("t", "");
+    run(kPadding);
+    save("t");
+    const Bytes good = read_file(file("t.cfg"));
+    const auto with = [&](std::size_t at, std::uint8_t byte) {
+        Bytes bytes = good;
+        bytes[at] = byte;
+        return bytes;
+    };
+    const struct {
+        Bytes bytes;
+        const char* error;
+    } cases[] = {
+        {Bytes(11), "cookie file size is less than CookieHeader's length  "},
+        {with(0, 0), "CookieFile Format Error!"},
+        {with(4, 2), "CookieFile Need Update!"},
+        {with(11, 0x7f), "cookie DataDeflate.Inflate failed"},
+        {with(11, 0xff), "cookie DataDeflate.Inflate failed"},
+        {with(14, good[14] ^ 1), "cookie DataDeflate.Inflate failed"},
+        {seal_cookie("while true do end                                        "),
+         "push cookie table to lua failed t: not a saved table"},
+        {seal_cookie("Cookies.x.y = 1 = 1 = 1 = 1 = 1 = 1 = 1 = 1 = 1 = 1 = 1 = 1"),
+         "push cookie table to lua failed"},
+    };
+    for (const auto& one : cases) {
+        lines.clear();
+        tools::write_file(file("t.cfg"), one.bytes);
+        read_again("t");
+        EXPECT_EQ(logged(std::string("Read cookie failed , error : ") + one.error), 1) << one.error;
+        EXPECT_FALSE(std::filesystem::exists(file("t.cfg"))) << one.error;
+        EXPECT_EQ(value("next(Cookies.t)"), "nil");
+    }
+    // What can't be read right now stays.
+    tools::write_file(file("t.cfg"), good);
+    rlimit files;
+    getrlimit(RLIMIT_NOFILE, &files);
+    const rlimit none{0, files.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    read_again("t");
+    setrlimit(RLIMIT_NOFILE, &files);
+    EXPECT_EQ(logged("open cookie file failed"), 1);
+    EXPECT_TRUE(std::filesystem::exists(file("t.cfg")));
+}
+
+TEST_F(CookieTest, SavesPartsAndAll) {
+    cookies->CreateCookie("t", "");
+    run(std::string(kPadding) +
+        "Cookies.t.part = {} "
+        "for i = 1, 30 do Cookies.t.part['number' .. i] = i end Cookies.t[1] = print");
+    cookies->WriteSingleCookie("Part", "t.part", (folder / "other").string());
+    cookies->WriteSingleCookie("none", "t.padding1", "");
+    cookies->WriteSingleCookie("none", "t.missing", "");
+    EXPECT_FALSE(std::filesystem::exists(file("none.cfg")));
+    cookies->WriteAllCookie("");
+    EXPECT_TRUE(std::filesystem::exists(file("t.cfg")));
+    run("Cookies.t = nil");
+    cookies->CreateCookie("part", (folder / "other").string());
+    EXPECT_EQ(value("Cookies.t.part.number30"), "30");
+    EXPECT_EQ(value("Cookies.t.padding1"), "nil");
+}
+
+}  // namespace
+}  // namespace client

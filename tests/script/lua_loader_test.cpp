@@ -1,0 +1,109 @@
+#include "script/lua_loader.h"
+
+#include "core/client_info.h"
+#include "core/common_proxy.h"
+#include "script_fixture.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+
+class LuaLoaderTest : public ScriptTest {
+protected:
+    static constexpr const char* kCopy = "written/scriptspak_source/android/game.pak";
+
+    std::string read(const std::string& script) {
+        return std::string(LuaLoader::Instance().GetFileBuff("lua_source/" + script).text());
+    }
+    void damage(const char* place) { std::filesystem::resize_file(folder / place, 30); }
+};
+
+TEST_F(LuaLoaderTest, ReadsInstalledThenWritablePackages) {
+    pack(kPackage, {{"a.lua", "installed"}, {"b.lua", "installed"}});
+    pack("packaged/scriptspak/android/z.pak", {{"b.lua", "later"}});
+    pack("written/scriptspak/android/game.pak", {{"a.lua", "updated"}, {"b.lua", "updated"}});
+    pack("written/scriptspak/android/sub/config.pak", {{"c.lua", "c"}});
+    pack("written/scriptspak/android/new.pak", {{"a.lua", "new"}});
+    tools::write_file(folder / "packaged/scriptspak/android/readme.txt", {});
+
+    LuaLoader& loader = LuaLoader::Instance();
+    loader.Init();
+    EXPECT_FALSE(loader.IsFileExist("lua_source/a.lua"));
+    EXPECT_EQ(Util::LuaPath("a"), "");
+    ClientInfo::LoginMode = 6;  // leaves writable configuration packages out
+    EXPECT_TRUE(loader.ReloadPak());
+    ClientInfo::LoginMode = 0;
+    EXPECT_THAT(loader.pak_files(), ElementsAre("game.pak", "z.pak", "new.pak"));
+    EXPECT_EQ(read("a.lua"), "new");
+    EXPECT_EQ(read("b.lua"), "later");
+    EXPECT_EQ(Util::LuaPath("a"), "lua_source/a.lua");
+    EXPECT_EQ(Util::LuaPath("a.lua"), "lua_source/a.lua");
+    EXPECT_EQ(Util::LuaPath("c"), "");
+
+    EXPECT_EQ(read("c.lua"), "");
+    EXPECT_EQ(logged("Read script failed lua_source/c.lua"), 1);
+    // Its place is directly in the folder, wherever it was found.
+    EXPECT_FALSE(loader.ReloadPak());
+    EXPECT_EQ(logged("/scriptspak/android/config.pak Reaad Failed !!"), 1);
+}
+
+TEST_F(LuaLoaderTest, MendsCopiesOfInstalledPackages) {
+    pack(kPackage, {{"a.lua", "one"}});
+    LuaLoader& loader = LuaLoader::Instance();
+    loader.Init();
+    loader.ExportLuaPak();
+    EXPECT_TRUE(loader.ReloadPak());
+    EXPECT_EQ(logged("ExportLuaPak file game.pak"), 1);  // and none for the load
+
+    damage(kCopy);
+    EXPECT_TRUE(loader.ReloadPak());
+    EXPECT_EQ(read("a.lua"), "one");
+
+    std::filesystem::remove(folder / kCopy);
+    EXPECT_TRUE(loader.ReloadPak());
+
+    // Another installation over the kept data.
+    pack(kPackage, {{"a.lua", "two"}});
+    std::filesystem::create_directories(folder / "packaged/version");
+    tools::write_file(folder / "packaged/version/version.txt", as_bytes("2"));
+    EXPECT_TRUE(loader.ReloadPak());
+    EXPECT_EQ(read("a.lua"), "two");
+
+    damage(kPackage);
+    damage(kCopy);
+    EXPECT_FALSE(loader.ReloadPak());
+}
+
+TEST_F(LuaLoaderTest, TakesTheSeedFromTheKeyFile) {
+    tools::write_file(folder / "packaged/key.txt", as_bytes("secret\n"));
+    CommonProxy::lua_key_path = "key.txt";
+    pack(kPackage, {{"a.lua", "sealed"}}, native::seed_from_text("secret"));
+    LuaLoader::Instance().Init();
+    CommonProxy::lua_key_path.clear();
+    EXPECT_TRUE(LuaLoader::Instance().ReloadPak());
+    EXPECT_EQ(read("a.lua"), "sealed");
+    EXPECT_EQ(logged("secret"), 0);
+}
+
+TEST_F(LuaLoaderTest, ReadsPackagesFromMemory) {
+    LuaLoader& loader = LuaLoader::Instance();
+    Bytes package = tools::pack_scripts({{"a/b.lua", "text"}}, native::GetEnctyptSeed());
+    EXPECT_TRUE(loader.ParsePackageFile(package));
+    EXPECT_EQ(loader.GetLuaPakCount(), 1);
+    EXPECT_EQ(as_text(*loader.GetParsedFile("/a/b.lua")), "text");
+    EXPECT_FALSE(loader.GetParsedFile("a/c.lua"));
+
+    EXPECT_FALSE(loader.ParsePackageFile(std::nullopt));
+    EXPECT_FALSE(loader.ParsePackageFile(Bytes{}));
+    EXPECT_EQ(logged("Can't find lua data"), 1);
+    package[4] = 2;
+    EXPECT_FALSE(loader.ParsePackageFile(package));
+    EXPECT_EQ(logged("Lua Pak File Update!"), 1);
+    package[0] = 'B';
+    EXPECT_FALSE(loader.ParsePackageFile(package));
+    EXPECT_EQ(logged("Lua Pak File Format Error!"), 1);
+}
+
+}  // namespace
+}  // namespace client

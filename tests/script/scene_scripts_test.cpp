@@ -1,0 +1,89 @@
+// What scripts hear of scene objects, and what is known of what they hold.
+#include "engine/object/describe.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+#include "script/behaviour_helper.h"
+#include "script/object_translator.h"
+#include "script_fixture.h"
+
+namespace client {
+namespace {
+
+class SceneScriptsTest : public ScriptTest {
+protected:
+    SceneScriptsTest() : scripts(start()) {
+        lua_State* L = scripts.GetL();
+        lua_pushvalue(L, LUA_GLOBALSINDEX);
+        scripts.state().classes().bind(L, engine::class_of<BehaviourHelper>(), "BehaviourHelper");
+        scripts.state().classes().bind(L, engine::class_of<engine::SceneObject>(), "SceneObject");
+        lua_pop(L, 1);
+    }
+    ~SceneScriptsTest() override {
+        engine::Scene::clear();
+        engine::Objects::end_frame();
+    }
+    LuaScriptMgr& scripts;
+};
+
+TEST_F(SceneScriptsTest, HelperTellsEachEventInOrder) {
+    scripts.DoString(R"(
+        object = SceneObject.New("lamp")
+        helper = object:AddComponent(BehaviourHelper)
+        heard = ""
+        local function hear(text) return function() heard = heard .. text end end
+        helper:RigisterStartCall(hear "s")
+        helper:RigisterUpdateCall(hear "u")
+        helper:RigisterUpdateCall(function() local x = nil + 1 end)
+        helper:RigisterUpdateCall(hear "U")
+        helper:RigisterUpdateCall(nil)
+        helper:RigisterOnDestroy(hear "d")
+        helper:RigisterBecameVisibleCall(hear "v")
+        helper:RigisterBecameInVisibleCall(hear "i")
+        helper.OnBecameVisibleDelete = function(own) heard = heard .. own.name end
+        helper:RigisterTriggerEnter(function(other) heard = heard .. "<" .. other.name .. ">" end)
+    )");
+    engine::Frame::run();
+    EXPECT_EQ(value("heard"), "suU");
+    EXPECT_EQ(logged("attempt to perform arithmetic"), 1);
+
+    scripts.DoString("heard = ''");
+    engine::SceneObject* object = engine::Scene::find("lamp");
+    auto* helper = object->component<BehaviourHelper>();
+    helper->became_invisible();  // it was never visible
+    helper->became_visible();
+    helper->became_visible();
+    helper->became_invisible();
+    engine::SceneObject* other = engine::SceneObject::create("other");
+    object->send_message("OnTriggerEnter", static_cast<engine::Component*>(&other->transform()));
+    const int references = scripts.state().references();
+    engine::destroy_now(object);
+    EXPECT_EQ(value("heard"), "vlampi<other>d");
+    EXPECT_EQ(scripts.state().references(), references - 9);
+}
+
+TEST_F(SceneScriptsTest, CountsObjectsThatScriptsForgot) {
+    scripts.DoString("kept = SceneObject.New('kept')");
+    scripts.LuaGC();
+    const int count = ObjectTranslator::GetObjCnt(), gone = ObjectTranslator::GetNullObjCnt();
+    ObjectTranslator::PrintLuaObject();  // not yet
+    ObjectTranslator::OpenLuaObjectStatistic();
+    scripts.DoString("lost = SceneObject.New('lost')\nlocal garbage = SceneObject.New('x')");
+    engine::destroy_now(engine::Scene::find("lost"));
+    scripts.LuaGC();
+    EXPECT_EQ(ObjectTranslator::GetObjCnt(), count + 1);
+    EXPECT_EQ(ObjectTranslator::GetNullObjCnt(), gone + 1);
+
+    ObjectTranslator::PrintNullObjectName();
+    EXPECT_EQ(logged("name[ lost (SceneObject) ]  trace : "), 1);
+    ObjectTranslator::PrintLuaObject();
+    const std::string report = tools::read_file(folder / "written/snap0.txt");
+    EXPECT_NE(report.find("current_name[kept (SceneObject)]\tadd_name[]"), std::string::npos);
+    EXPECT_NE(report.find("current_name[nil]\tadd_name[lost (SceneObject)]\ttrace[|stack"),
+              std::string::npos);
+    scripts.DoString("lost = nil");
+    scripts.LuaGC();
+    EXPECT_EQ(ObjectTranslator::GetNullObjCnt(), gone);
+}
+
+}  // namespace
+}  // namespace client
