@@ -131,7 +131,7 @@ int ResService::GetRemoteResVersion(std::string_view path) const {
         if (found != remote_res_list->end()) return found->second.version;
     }
     VLog::LogWarning("GetRemoteResVersion error {0} not exist in remote_res_list  resLevel:{1}",
-                     path, CommonProxy::ResLevel);
+                     path, CommonProxy::ResLevel.load());
     return 0;
 }
 
