@@ -71,6 +71,32 @@ public:
     //
     // Tells the player of a newer application. True when the game can't go on without it.
     static bool CheckClientNeedUpdate();
+
+    // ---- The two configuration scripts (app/configuration.cpp) ----
+    //
+    // "platform/platform.lua" says where this client comes from and whom it asks, and
+    // "scriptspak/engineconfig.lua" tunes it. Whatever is wrong with them is logged, and the client
+    // goes on with what it has. Reading them again forgets the keys that are gone.
+
+    static void ReadAllConfig(bool reload);
+    static void ReadPlatformConfig();
+    static void LoadEngineConfig();
+    static void ReadEngineConfig();
+
+    // ---- Keys of the engine's configuration (script/config_keys.cpp) ----
+    //
+    // "EngineModule.http_thread" is a field of a table inside `ConfigTable`, a key without a dot
+    // one of `ConfigTable` itself. A key that can't be read is logged and changes nothing.
+
+    static void ReadConfigNumber(std::string_view key, int& value);     // leaves it for a 0 too
+    static int ReadConfigNumber(std::string_view key);                  // 0 when missing
+    static void ReadConfigBool(std::string_view key, bool& value);      // leaves it when missing
+    static bool ReadConfigBool(std::string_view key);                   // false when missing
+    static void ReadConfigFloat(std::string_view key, float& value);    // 0 when missing
+    static void ReadConfigDouble(std::string_view key, double& value);  // 0 when missing
+    static void ReadConfigString(std::string_view key, std::string& value);
+    // The first four entries of the table "ConfigTable.<key>"; left alone when there is none.
+    static void ReadConfigVector4(std::string_view key, float (&value)[4]);
 };
 
 }  // namespace client

@@ -11,6 +11,13 @@
 
 #include "core/common_proxy.h"
 
+namespace engine {
+class Bundle;
+class Texture;
+template <typename T>
+class Describe;
+}  // namespace engine
+
 namespace client {
 
 class Util {
@@ -89,6 +96,20 @@ public:
     };
     static StoredPath HandlePath(std::string_view originalPath);
 
+    // ---- Single bundles (resources/util_bundles.cpp) ----
+    //
+    // Null when there is no such bundle or texture.
+
+    // The newest copy of a bundle, which the caller unloads.
+    static engine::Bundle* LoadBundleFile(std::string_view path);
+    static engine::Texture* GetPlatformBundleTexture(std::string_view path, std::string_view key);
+    // From the bundle file at that very place, where the texture is a WebP picture.
+    static engine::Texture* LoadTextureFromBundle(const std::string& path, std::string_view name);
+
+    // Unloads a bundle some frames later, `DelayUnloadFrameConnt` after those that nobody holds.
+    static void DelayToUnload(engine::Bundle* bundle);
+    static inline int DelayUnloadFrameConnt = 5;
+
     // ---- Scripts (script/util_scripts.cpp) ----
 
     // The place of a script inside the packages; empty when none has it.
@@ -108,6 +129,8 @@ public:
 
     // Derives the text key from the package's name.
     static void InitEncryptKey();
+
+    static void describe(engine::Describe<Util>& c);  // core/classes.cpp
 };
 
 }  // namespace client

@@ -22,6 +22,6 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         }
     }
     run_cookie(text, "fuzz");
-    scripts.Update(0);
+    scripts.Update();
     return 0;
 }
