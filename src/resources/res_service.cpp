@@ -130,7 +130,7 @@ int ResService::GetRemoteResVersion(std::string_view path) const {
         if (version != 0 || !table_.has_remote_list()) return version;
     }
     VLog::LogWarning("GetRemoteResVersion error {0} not exist in remote_res_list  resLevel:{1}",
-                     path, CommonProxy::ResLevel);
+                     path, CommonProxy::ResLevel.load());
     return 0;
 }
 
