@@ -13,6 +13,7 @@ namespace {
 namespace fs = std::filesystem;
 using Files = std::map<std::string, std::string>;
 
+constexpr std::string_view kList = "pack/rawpack/local_res.json";
 constexpr std::string_view kFullPackage = "40";
 
 std::string as_text(std::span<const std::uint8_t> bytes) { return {bytes.begin(), bytes.end()}; }
@@ -60,9 +61,17 @@ void install_game(const GameFiles& files, int version, const fs::path& package) 
         write(path, content);
         list[path] = {{"version", version}};
     }
-    write("/pack/rawpack/local_res.json", list.dump(1));
+    write("/" + std::string(kList), list.dump(1));
     write("/version/version.txt", std::to_string(version));
     write("/version/level.txt", kFullPackage);
+}
+
+GameFiles installed_game(const fs::path& package) {
+    const auto list = nlohmann::json::parse(read_file(package / kList));
+    GameFiles files;
+    for (const auto& [path, entry] : list.items())
+        files[path] = read_file(package / path.substr(1));
+    return files;
 }
 
 }  // namespace tools

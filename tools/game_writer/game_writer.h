@@ -28,4 +28,7 @@ GameFiles make_game(std::span<const std::filesystem::path> sources);
 // In place of whatever was in that folder.
 void install_game(const GameFiles& files, int version, const std::filesystem::path& package);
 
+// The files of a package that was written so.
+GameFiles installed_game(const std::filesystem::path& package);
+
 }  // namespace tools

@@ -11,8 +11,8 @@ PlatformTable = {
         login_mode = 0,
 
         -- The launch configuration services: the second is asked when the first one is slow.
-        config_url = studio .. "/config",
-        config_url2 = studio .. "/config",
+        config_url = studio .. "/config.php",
+        config_url2 = studio .. "/config.php",
         plat_url_device_static = studio .. "/events", -- hears how far the start has come
 
         -- While a store looks at the game, it asks nobody and shows what is in the package:
