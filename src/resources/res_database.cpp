@@ -54,26 +54,36 @@ std::optional<Bytes> ResDatabase::data(std::string_view path) const {
 
 bool ResDatabase::record(std::string_view path, int version, std::string_view md5) {
     const std::lock_guard guard(db_lock_);
-    return store({db_.get(), "replace into update_file_info (path, version, md5) values (?,?,?)",
-                  path, version, md5},
-                 versions_, path, version);
-}
-
-bool ResDatabase::set_client_info(std::string_view key, int value) {
-    const std::lock_guard guard(db_lock_);
-    return store(
-        {db_.get(), "replace into client_info (info_type, info_value) values (?,?)", key, value},
-        client_info_, key, value);
-}
-
-bool ResDatabase::store(Statement statement, PathMap<int>& map, std::string_view key, int value) {
-    if (!statement.run()) {
-        if (db_) VLog::LogError("can't record {0}: {1}", key, sqlite3_errmsg(db_.get()));
+    if (!run({db_.get(), "replace into update_file_info (path, version, md5) values (?,?,?)", path,
+              version, md5})) {
         return false;
     }
-    const std::lock_guard guard(memory_lock_);
-    map[key] = value;
+    const std::lock_guard memory_guard(memory_lock_);
+    versions_[path] = version;
     return true;
+}
+
+bool ResDatabase::set_client_info(std::initializer_list<ClientNumber> numbers) {
+    const std::lock_guard guard(db_lock_);
+    bool stored = run({db_.get(), "begin"});
+    for (const auto& [key, value] : numbers) {
+        stored = stored &&
+                 run({db_.get(), "replace into client_info (info_type, info_value) values (?,?)",
+                      key, value});
+    }
+    if (!stored || !run({db_.get(), "commit"})) {
+        Statement(db_.get(), "rollback").run();
+        return false;
+    }
+    const std::lock_guard memory_guard(memory_lock_);
+    for (const auto& [key, value] : numbers) client_info_[key] = value;
+    return true;
+}
+
+bool ResDatabase::run(Statement statement) {
+    if (statement.run()) return true;
+    if (db_) VLog::LogError("can't record: {0}", sqlite3_errmsg(db_.get()));
+    return false;
 }
 
 }  // namespace client

@@ -8,11 +8,13 @@
 // While closed it knows no file and records nothing. Any thread.
 #pragma once
 
+#include <initializer_list>
 #include <mutex>
 #include <optional>
 #include <shared_mutex>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "core/bytes.h"
 #include "resources/path_map.h"
@@ -22,6 +24,8 @@ namespace client {
 
 class ResDatabase {
 public:
+    using ClientNumber = std::pair<std::string_view, int>;
+
     // Takes this database in place of the one before; none closes it.
     void hold(SQLTools::Db db);
     bool is_open() const;
@@ -33,7 +37,10 @@ public:
 
     // Numbers about the client or the database itself; 0 when there is none.
     int client_info(std::string_view key) const;
-    bool set_client_info(std::string_view key, int value);
+    bool set_client_info(std::string_view key, int value) {
+        return set_client_info({{key, value}});
+    }
+    bool set_client_info(std::initializer_list<ClientNumber> numbers);  // all of them, or none
 
 private:
     mutable std::mutex db_lock_;  // taken before the other
@@ -44,8 +51,7 @@ private:
     PathMap<int> client_info_;
 
     int look_up(const PathMap<int>& map, std::string_view key) const;
-    // Runs a statement that stores a number, then has it in memory too.
-    bool store(Statement statement, PathMap<int>& map, std::string_view key, int value);
+    bool run(Statement statement);  // logs a failure
 };
 
 }  // namespace client

@@ -2,6 +2,7 @@
 
 #include <charconv>
 
+#include "core/common_const.h"
 #include "core/file_helper_ex.h"
 #include "core/files.h"
 #include "core/format.h"
@@ -15,12 +16,6 @@ namespace client {
 namespace {
 
 constexpr std::string_view kScriptPackages = "/scriptspak";
-
-// One of the server's lists for this platform, as it was last downloaded.
-std::string remote_list(std::string_view name) {
-    return FileHelperEx::ReadAllText(
-        format("version/remote/{0}_{1}.json", Util::GetPlatForm(), name));
-}
 
 // What `read` makes of the text; none when there is no text, or it is damaged.
 template <typename Read>
@@ -58,6 +53,7 @@ void ResService::Reset() {
         VLog::LogError("open info db error");
     }
     m_info_db.hold(std::move(info));
+    CommonProxy::ResLevel = GetLocalLevel();
     OpenDataNetDB();
     InitLocalVersionJson();
 }
@@ -104,8 +100,13 @@ void ResService::set_sync_mode(sqlite3* db, std::string_view message) const {
 
 // ---- What there should be ----
 
+std::string ResService::GetRemoteListPath(std::string_view name) {
+    return format("/version/remote/{0}_{1}.json", Util::GetPlatForm(), name);
+}
+
 void ResService::ReloadRemoteVersionJson() {
-    auto list = read_list("remote_file", remote_list("remote_file"), read_res_list);
+    auto list = read_list(
+        "remote_file", FileHelperEx::ReadAllText(GetRemoteListPath("remote_file")), read_res_list);
     const std::size_t count = list ? list->size() : 0;
     {
         const std::lock_guard guard(lists_lock_);
@@ -156,7 +157,9 @@ void ResService::ReloadRemainFileJson() {
             for (const auto& [path, info] : *remote_res_list) remain_files_->push_back(path);
         }
     } else {
-        remain_files_ = read_list("remain_file", remote_list("remain_file"), read_path_list);
+        remain_files_ =
+            read_list("remain_file", FileHelperEx::ReadAllText(GetRemoteListPath("remain_file")),
+                      read_path_list);
     }
     VLog::Log("ResService.ReloadRemainFileJson\tremainFileList.Length[{0}]",
               remain_files_ ? remain_files_->size() : 0);
@@ -223,8 +226,8 @@ int ResService::GetLocalResVersion(std::string_view path) const {
     return GetLocalJsonResVersion(path);
 }
 
-void ResService::UpdateRes(std::string_view path, int version, std::string_view md5) {
-    m_info_db.record(path, version, md5);
+bool ResService::UpdateRes(std::string_view path, int version, std::string_view md5) {
+    return m_info_db.record(path, version, md5);
 }
 
 bool ResService::CheckIsNeedUpdate(std::string_view file) const {
@@ -357,8 +360,26 @@ int ResService::GetGlobalVersion() const {
     return packaged;
 }
 
+void ResService::SetLocalLevel(int level) {
+    SetClientInfo("local_level", level);
+    CommonProxy::ResLevel = level;
+}
+
 void ResService::SetTempVersion(int version) {
     if (version != GetTempVersion()) SetClientInfo("tmp_version", version);
+}
+
+void ResService::RecordPackage(int version, int level, int tempVersion, int installNumber) {
+    VLog::Log("[KeyPath] set the installed package to version {0}, level {1}, installation {2}",
+              version, level, installNumber);
+    m_info_db.set_client_info({{"origin_engineversion", CommonConst::EngineVersion},
+                               {"origin_level", level},
+                               {"origin_version", version},
+                               {"local_version", version},
+                               {"local_level", level},
+                               {"tmp_version", tempVersion},
+                               {"installed_number", installNumber}});
+    CommonProxy::ResLevel = level;
 }
 
 void ResService::SetInstallNumber(int number) {

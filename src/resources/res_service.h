@@ -64,6 +64,8 @@ public:
 
     // ---- What there should be: the server's list ----
 
+    // Where the server's list "remote_file" is kept, and "remain_file" for what is lacking.
+    static std::string GetRemoteListPath(std::string_view name);
     void ReloadRemoteVersionJson();
     int GetRemoteResVersion(std::string_view path) const;        // any thread; 0 for none
     std::string GetRemoteResMd5(std::string_view path) const;    // any thread
@@ -83,7 +85,8 @@ public:
 
     std::vector<std::string> GetLocalResList() const;     // in the installed package
     int GetLocalResVersion(std::string_view path) const;  // any thread
-    void UpdateRes(std::string_view path, int version, std::string_view md5);  // any thread
+    // Any thread. False when it couldn't be recorded.
+    bool UpdateRes(std::string_view path, int version, std::string_view md5);
 
     bool CheckIsNeedUpdate(std::string_view file) const;                     // any thread
     bool CheckIsNeedUpdate(std::string_view file, int remoteVersion) const;  // any thread
@@ -114,8 +117,10 @@ public:
     int GetGlobalVersion() const;  // of the installed resources
     void SetGlobalVersion(int version) { SetClientInfo("local_version", version); }
     int GetLocalLevel() const { return GetClientInfo("local_level"); }
-    void SetLocalLevel(int level) { SetClientInfo("local_level", level); }
-    int GetTempVersion() const { return GetClientInfo("tmp_version"); }  // of a broken-off update
+    void SetLocalLevel(int level);
+    // Which version a broken-off update was to.
+    static constexpr int kNoBrokenOffUpdate = -1;
+    int GetTempVersion() const { return GetClientInfo("tmp_version"); }
     void SetTempVersion(int version);
     // Of the installed package, as it was when the client first ran.
     int GetOriginVersion() const { return GetClientInfo("origin_version"); }
@@ -124,6 +129,8 @@ public:
     void SetOriginLevel(int level) { SetClientInfo("origin_level", level); }
     int GetOriginEngineVersion() const { return GetClientInfo("origin_engineversion"); }
     void SetOriginEngineVersion(int version) { SetClientInfo("origin_engineversion", version); }
+    // A package that was just installed, together with what follows from it.
+    void RecordPackage(int version, int level, int tempVersion, int installNumber);
     int getInstallNumber() const { return GetClientInfo("installed_number"); }
     void SetInstallNumber(int number);
     bool CheckFirstEnterGame() const { return GetClientInfo("first_game") == 0; }

@@ -5,6 +5,7 @@
 #include "core/common_proxy.h"
 #include "core/file_helper_ex.h"
 #include "core/files.h"
+#include "core/text.h"
 #include "core/util.h"
 #include "core/vlog.h"
 #include "net/http_address.h"
@@ -13,13 +14,6 @@
 
 namespace client {
 namespace {
-
-std::string in_lower_case(std::string text) {
-    for (char& c : text) {
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
-    }
-    return text;
-}
 
 // Whether this is the content that was asked for. Without the check, whatever came is.
 bool accept(DownResInfo& info, const std::string& md5) {
@@ -139,18 +133,16 @@ DownloadResult WWWDownloader2::fetch_small(Task& task) {
         info.Buffer = std::move(answer.body);
     }
     info.size = static_cast<std::int64_t>(info.Buffer->size());
-    // An archive counts once it is unpacked.
-    if (info.FileType == FileType::NormalFile) record(info);
     done_ += info.size;
-    return DownloadResult::SUCCESS;
+    // An archive counts once it is unpacked.
+    return info.FileType == FileType::NormalFile ? record(info) : DownloadResult::SUCCESS;
 }
 
 DownloadResult WWWDownloader2::fetch_large(Task& task) {
     DownResInfo& info = task.info;
     if (is_in_place(info)) {
         done_ += info.size;
-        record(info);
-        return DownloadResult::SUCCESS;
+        return record(info);
     }
 
     PartialFile partial(info.OutputPath, info.version);
@@ -165,8 +157,7 @@ DownloadResult WWWDownloader2::fetch_large(Task& task) {
         return fetch_large(task);
     }
     partial.put_in_place();
-    record(info);
-    return DownloadResult::SUCCESS;
+    return record(info);
 }
 
 bool WWWDownloader2::fetch_rest(const Task& task, const PartialFile& partial) {
@@ -181,6 +172,11 @@ bool WWWDownloader2::fetch_rest(const Task& task, const PartialFile& partial) {
                                          .received = count},
                                         partial.path()),
                      task.info);
+}
+
+DownloadResult WWWDownloader2::record(const DownResInfo& info) {
+    return records_.record(info.Path, info.version, info.md5) ? DownloadResult::SUCCESS
+                                                              : DownloadResult::FAILED;
 }
 
 }  // namespace client

@@ -80,7 +80,8 @@ private:
     DownloadResult fetch_small(Task& task);
     DownloadResult fetch_large(Task& task);
     bool fetch_rest(const Task& task, const PartialFile& partial);
-    void record(const DownResInfo& info) { records_.record(info.Path, info.version, info.md5); }
+    // A file that isn't recorded isn't found: that is a failure too.
+    DownloadResult record(const DownResInfo& info);
 };
 
 }  // namespace client
