@@ -172,6 +172,11 @@ public:
     static int GetExtendRenderQueue();
 
     static void describe(engine::Describe<CommonConst>& c);
+
+    // Implemented in resources/common_const_loading.cpp.
+    static bool PrintLoaderURL();  // logs each bundle that is loaded
+    static void set_PrintLoaderURL(bool on);
+    static void SetDecodeTextureThreadCount(int count);  // never fewer than before
 };
 
 }  // namespace client

@@ -1,5 +1,6 @@
 #include "engine/application/device.h"
 #include "engine/graphics/gles/gles_device.h"
+#include "engine/graphics/shader_warm_up.h"
 #include "picture.h"
 #include "stage.h"
 
@@ -267,6 +268,21 @@ TEST_F(Pictures, AStencilMasksWhatFollows) {
           {0.6f, -0.2f, 3}, {1, 0.6f, 1});
     draw_cameras();
     EXPECT_TRUE(looks_like(Graphics::capture(), "stencil"));
+}
+
+TEST_F(Pictures, StayTheSameWhenShadersAreBuiltInBetween) {
+    flat_camera();
+    Shader* flat = shader(kFlat);
+    place(quad(), colored(flat, {1, 0.8f, 0, 1}), {0, 0, 5});
+    draw_cameras();
+    const std::vector<std::uint8_t> before = Graphics::capture();
+
+    auto* warm_up = make<ShaderWarmUp>();
+    warm_up->shaders = {{shader(kClipped), {"SOFT"}}, {nullptr, {}}, {flat, {}}};
+    warm_up->run();
+    EXPECT_TRUE(warm_up->shaders[0].shader->variant()->passes[0].gpu);
+    draw_cameras();
+    EXPECT_EQ(Graphics::capture(), before);
 }
 
 }  // namespace

@@ -7,13 +7,15 @@
 #include "engine/graphics/cube_map.h"
 #include "engine/graphics/graphics.h"
 #include "engine/graphics/renderer.h"
+#include "engine/graphics/shader_warm_up.h"
 #include "engine/scene/frame.h"
 
 namespace engine {
 
 void add_graphics_classes() {
     Classes::add<Camera, CommandBuffer, CubeMap, Graphics, Material, Mesh, MeshFilter, MeshRenderer,
-                 PropertyBlock, Renderer, RenderTexture, Shader, Texture, Texture2D>();
+                 PropertyBlock, Renderer, RenderTexture, Shader, ShaderWarmUp, Texture,
+                 Texture2D>();
     AssetKinds::add<CubeMapKind>();
     AssetKinds::add<JpegKind>();
     AssetKinds::add<MaterialKind>();

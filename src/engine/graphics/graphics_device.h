@@ -15,6 +15,10 @@ public:
 
     virtual void run(const CommandList& list, DrawContext& context) = 0;
 
+    // Gets a pass ready to be drawn with these of its keywords, a bit for each. Those that aren't
+    // ready are built when they are first drawn, within the frame.
+    virtual void build(ShaderPass&, const Shader&, std::uint64_t /*keywords*/) {}
+
     // Waits until all is drawn. Rows come bottom up; false when there is nothing to read.
     virtual bool read(RenderTexture& from, int x, int y, int width, int height,
                       std::span<Color32> pixels) = 0;

@@ -122,7 +122,11 @@ void MaterialKind::link(Material& material, Json& data, const References& refs) 
             const AnyRef shader = refs.read(data["shader"], class_of<Shader>());
             material.set_shader(static_cast<Shader*>(shader.object()));
         }
-        material.set_queue(data.value("queue", -1));
+        if (data.contains("queue")) {
+            std::int64_t queue = 0;
+            read_value(data["queue"], queue, refs);
+            material.set_queue(static_cast<int>(queue));
+        }
         material.set_instancing(data.value("instancing", false));
         for (const auto& keyword : data.value("keywords", Json::array())) {
             material.set_keyword(keyword.get<std::string>(), true);

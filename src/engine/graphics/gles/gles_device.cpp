@@ -177,14 +177,15 @@ void GlesDevice::use(const DrawState& state) {
     state_ = state;
 }
 
+void GlesDevice::build(ShaderPass& pass, const Shader& shader, std::uint64_t keywords) {
+    PassPrograms::of(pass).find(pass, shader, keywords, false);
+    program_ = 0;  // a new program has been in use
+}
+
 void GlesDevice::draw(const DrawCall& call) {
     if (!drawable_) return;
-    auto* programs = static_cast<PassPrograms*>(call.pass->gpu.get());
-    if (!programs || programs->device != current_device()) {
-        call.pass->gpu = std::make_unique<PassPrograms>();
-        programs = static_cast<PassPrograms*>(call.pass->gpu.get());
-    }
-    Program& program = programs->find(call);
+    Program& program = PassPrograms::of(*call.pass)
+                           .find(*call.pass, *call.values.shader, call.keywords, call.instanced);
     if (!program.name()) return;
 
     const GpuMesh& mesh = GpuMesh::of(*call.mesh);
@@ -275,7 +276,7 @@ void GlesDevice::set_textures(Program& program, const DrawValues& values) {
         Texture* texture = value ? value->texture() : nullptr;
         const bool depth = value && value == values.source && values.source_depth;
         // A picture can't be read while it is drawn into.
-        if (!texture || texture == (depth ? targets_.depth : targets_.color)) {
+        if (!texture || texture == targets_.color || texture == targets_.depth) {
             texture = plain_texture(uniform.plain);
         }
         bind(uniform.unit, texture, depth);

@@ -23,6 +23,7 @@ public:
     ~GlesDevice() override;
 
     void run(const CommandList& list, DrawContext& context) override;
+    void build(ShaderPass& pass, const Shader& shader, std::uint64_t keywords) override;
     bool read(RenderTexture& from, int x, int y, int width, int height,
               std::span<Color32> pixels) override;
     void present(RenderTexture& screen) override;

@@ -125,15 +125,22 @@ Program::Program(const ShaderPass& pass, const Shader& shader, std::uint64_t key
     }
 }
 
-Program& PassPrograms::find(const DrawCall& call) {
-    for (const Entry& entry : entries_) {
-        if (entry.keywords == call.keywords && entry.instanced == call.instanced) {
-            return *entry.program;
-        }
+PassPrograms& PassPrograms::of(ShaderPass& pass) {
+    auto* programs = static_cast<PassPrograms*>(pass.gpu.get());
+    if (!programs || programs->device != current_device()) {
+        pass.gpu = std::make_unique<PassPrograms>();
+        programs = static_cast<PassPrograms*>(pass.gpu.get());
     }
-    entries_.push_back({call.keywords, call.instanced,
-                        std::make_unique<Program>(*call.pass, *call.values.shader, call.keywords,
-                                                  call.instanced)});
+    return *programs;
+}
+
+Program& PassPrograms::find(const ShaderPass& pass, const Shader& shader, std::uint64_t keywords,
+                            bool instanced) {
+    for (const Entry& entry : entries_) {
+        if (entry.keywords == keywords && entry.instanced == instanced) return *entry.program;
+    }
+    entries_.push_back(
+        {keywords, instanced, std::make_unique<Program>(pass, shader, keywords, instanced)});
     return *entries_.back().program;
 }
 

@@ -48,7 +48,12 @@ class PassPrograms : public GpuResource {
 public:
     PassPrograms() : device(current_device()) {}
 
-    Program& find(const DrawCall& call);
+    // Those of that pass for the device in use.
+    static PassPrograms& of(ShaderPass& pass);
+
+    // Builds it unless it is there.
+    Program& find(const ShaderPass& pass, const Shader& shader, std::uint64_t keywords,
+                  bool instanced);
 
     const int device;
 

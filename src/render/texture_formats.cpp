@@ -1,0 +1,8 @@
+#include "render/hard_ware_quality.h"
+#include "resources/webp_convert.h"
+
+namespace client {
+
+bool WebPConvert::UseRGB24() { return !HardWareQuality::IsMetalGraphicAPI(); }
+
+}  // namespace client

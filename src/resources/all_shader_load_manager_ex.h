@@ -1,0 +1,45 @@
+// `AllShaderLoadManagerEx`: loads the bundles that shaders come in, for `ShaderManager`, and has
+// the shaders that they list built ahead of their use, a few frames apart:
+//
+//     shader/shaderEX.kessab     most shaders, with the table of their names
+//     shader/shaderSVC.kessab    shaders that are registered at once; a package needn't have it
+//     shader/NAME.kessab         what effects and models need beside their own bundles, as the
+//     files
+//                                effect.json and model_shader.json list it
+//
+// Main thread.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/once.h"
+#include "core/singleton.h"
+#include "engine/object/ref.h"
+#include "engine/scene/routine.h"
+
+namespace engine {
+class Bundle;
+}
+
+namespace client {
+
+class WWWLoader;
+
+class AllShaderLoadManagerEx : public Singleton<AllShaderLoadManagerEx> {
+public:
+    void ClearAllDependencyShaderBundle();  // what was taken from them stays
+    void LoadDependencyShader();
+    void LoadPackageShaderVariantsCollection(const std::string& name);
+
+    // `complete` gets the bundle's loader, or null when it can't be had.
+    void LoadIndependentShader(const std::string& name, Once<void(WWWLoader*)> complete);
+
+private:
+    using Bundles = std::vector<engine::Ref<engine::Bundle>>;
+    static engine::Routine warm_up(Bundles bundles);
+
+    Bundles mAllDependencyShaderBundle;  // open, in the order they were loaded
+};
+
+}  // namespace client

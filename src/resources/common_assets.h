@@ -1,0 +1,33 @@
+// `CommonAssets<T>`: textures, cube maps and materials that the whole client shares by name. Each
+// is loaded once and stays for the whole run.
+//
+//     if (auto* known = CommonAssets<engine::Material>::get(name)) return known;
+//
+// Main thread.
+#pragma once
+
+#include <string>
+#include <unordered_map>
+
+#include "engine/object/ref.h"
+
+namespace client {
+
+template <typename T>
+class CommonAssets {
+public:
+    static T* get(const std::string& name) {
+        const auto found = by_name_.find(name);
+        return found == by_name_.end() ? nullptr : found->second.get();
+    }
+
+    // The first one of a name stays.
+    static void add(const std::string& name, T* asset) {
+        if (asset && !get(name)) by_name_[name] = asset;
+    }
+
+private:
+    static inline std::unordered_map<std::string, engine::Ref<T>> by_name_;
+};
+
+}  // namespace client

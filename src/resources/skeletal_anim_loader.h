@@ -1,0 +1,50 @@
+// `SkeletalAnimLoader`: gets scripts copies of the game's 2D animations.
+//
+//     SkeletalAnimLoader.LoadManifest()                                  -- once, early
+//     SkeletalAnimLoader.LoadSkeletalAnim("hero", function(object) ... end)
+//
+// The animations are scene objects in the folder "kelvo" of the bundles, which has a manifest and
+// shaders of its own. The callback comes once and owns its copy; it never comes for what can't be
+// loaded, which is logged. Originals are kept for `CommonConst::KelvoResCacheTime` after their last
+// use. Main thread.
+#pragma once
+
+#include <string>
+#include <unordered_map>
+
+#include "engine/content/bundle_manifest.h"
+#include "engine/lua/values.h"
+#include "engine/scene/routine.h"
+
+namespace engine {
+class SceneObject;
+}
+
+namespace client {
+
+class WWWLoaderBatch;
+
+class SkeletalAnimLoader {
+public:
+    static void LoadManifest();
+    static void LoadSkeletalAnim(const std::string& animName, engine::LuaFunction callback);
+
+    static void describe(engine::Describe<SkeletalAnimLoader>& c);
+
+private:
+    struct SkeletalAnimResInfo {
+        engine::Ref<engine::SceneObject> templateObject;
+        double time;  // of the last use
+    };
+
+    static void OnManifest(const WWWLoaderBatch& batch);
+    static void OnAnimation(const std::string& name, const WWWLoaderBatch& batch,
+                            const engine::LuaFunction& callback);
+    static engine::Routine Update();
+
+    static inline engine::Ref<engine::BundleManifest> manifest;
+    static inline std::unordered_map<std::string, SkeletalAnimResInfo> skeletalAnimCache;
+    static inline engine::Routine sweeper_;
+};
+
+}  // namespace client

@@ -1,0 +1,337 @@
+#include "resources/batch_manager.h"
+
+#include <random>
+
+#include "engine/application/application.h"
+#include "tests/resources_loading/loading_fixture.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class Batches : public LoadingTest {
+protected:
+    // Loads bundles, and notes the texts in them once they are there.
+    void load(const std::string& name, const std::vector<std::string>& paths, AssetPRI priority,
+              BatchOptions options = {.immediateCallBack = true}) {
+        WWWLoaderBatch batch = loads().CreateBatchLoader(
+            name, [this](WWWLoaderBatch batch) { done.push_back(told_by(batch)); },
+            std::move(options));
+        for (const std::string& path : paths) {
+            loads().AddDependentLoaderToBatch(batch, path, priority);
+        }
+        batch.CmpInsertElementToBatch();
+    }
+    static std::string told_by(const WWWLoaderBatch& batch) {
+        std::string told = batch.GetBatchName() + ":";
+        if (!batch.CheckBatchValid()) return told + "invalid";
+        for (const auto& loader : batch.dependentLoaderQueue()) {
+            told += text_of(loader->LoadAll().at(0));
+        }
+        return told;
+    }
+    // The bundle that a request would get without opening one.
+    static engine::Bundle* loads_again(const std::string& path) {
+        WWWLoaderBatch batch = loads().CreateBatchLoader("", nullptr);
+        CommonConst::MaxConcurrentWWWCnt = 0;
+        engine::Bundle* bundle =
+            loads().AddDependentLoaderToBatch(batch, path, DownloadPRI_Common)->assetBundle();
+        CommonConst::MaxConcurrentWWWCnt = 3;
+        return bundle;
+    }
+
+    std::vector<std::string> done;
+};
+
+TEST_F(Batches, CompleteWithinTheCallWhenEverythingIsUrgent) {
+    const std::string a = text_bundle("a"), b = text_bundle("b");
+    std::vector<float> progress;
+    load("both", {a, b, a}, DownloadPRI_Layout,
+         {.immediateCallBack = true, .progress = [&](float part) { progress.push_back(part); }});
+    EXPECT_THAT(done, ElementsAre("both:aba"));
+    EXPECT_THAT(progress, ElementsAre(1, 1, 1, 4 / 3.0f));
+}
+
+TEST_F(Batches, CompleteInTheirTurnOtherwise) {
+    const std::string a = text_bundle("a");
+    load("first", {a}, DownloadPRI_FromFile, {});
+    load("second", {a}, DownloadPRI_FromFile, {});
+    EXPECT_THAT(done, IsEmpty());
+    frame();
+    EXPECT_THAT(done, ElementsAre("first:a"));
+    frame();
+    EXPECT_THAT(done, ElementsAre("first:a", "second:a"));
+}
+
+TEST_F(Batches, TellOfBundlesThatAreMissingOrDamaged) {
+    const std::string a = text_bundle("a"), damaged = text_bundle("damaged");
+    make_file(writable + damaged, "no bundle");
+    load("missing", {a, "/assetbundle/android/x"}, DownloadPRI_FromFile);
+    load("damaged", {damaged}, DownloadPRI_FromFile);
+    load("empty", {}, DownloadPRI_FromFile);
+    load("later", {damaged + "2"}, DownloadPRI_Common);
+    EXPECT_THAT(
+        done, ElementsAre("missing:invalid", "damaged:invalid", "empty:invalid", "later:invalid"));
+    EXPECT_TRUE(has_logged("Batch Invalid:Batch name = missing, one res in batch = " + a));
+    EXPECT_TRUE(has_logged("res_status:RESOURCE_NOT_FOUND"));
+    EXPECT_TRUE(
+        has_logged("Load resource from file failed, but resource exist\n->URL:[" + damaged));
+}
+
+TEST_F(Batches, OpenAFewBundlesAtATimeTheMostUrgentFirst) {
+    // Nothing that is under way can end before the next frame.
+    for (const std::string name : {"a", "b", "c", "d", "e", "f"}) {
+        load(name, {text_bundle(name)}, name == "f" ? DownloadPRI_High : DownloadPRI_Common);
+    }
+    CommonConst::MaxConcurrentWWWCnt = 1;
+    frames_until([this] { return done.size() == 6; });
+    EXPECT_EQ(done[3], "f:f");
+    EXPECT_EQ(done[4], "d:d");
+    EXPECT_EQ(done[5], "e:e");
+}
+
+TEST_F(Batches, KeepTheirBundlesOpenAndSomeFramesLonger) {
+    const std::string a = text_bundle("a");
+    WWWLoaderBatch kept;
+    std::shared_ptr<WWWLoader> loader;
+    WWWLoaderBatch batch = loads().CreateBatchLoader(
+        "", [&](WWWLoaderBatch batch) { kept = std::move(batch); }, {.immediateCallBack = true});
+    loads().AddDependentLoaderToBatch(batch, a, DownloadPRI_FromFile);
+    batch.CmpInsertElementToBatch();
+    const engine::Ref<engine::Bundle> bundle = kept.dependentLoaderQueue()[0]->assetBundle();
+    frames(9);
+    EXPECT_TRUE(bundle);
+
+    loader = kept.dependentLoaderQueue()[0];
+    kept = {};
+    frames(9);
+    EXPECT_TRUE(bundle);
+    const engine::Ref<engine::Object> text = loader->Load("a");
+    loader = nullptr;
+    frames(3);
+    EXPECT_TRUE(bundle);
+    EXPECT_EQ(loads_again(a), bundle.get());
+    frame();
+    EXPECT_FALSE(bundle);
+    EXPECT_TRUE(text);
+}
+
+TEST_F(Batches, CloseTwoBundlesAFrameOrAllAtOnceOnRequest) {
+    std::vector<engine::Ref<engine::Bundle>> bundles;
+    const auto open = [&] { return std::ranges::count_if(bundles, [](auto& b) { return !!b; }); };
+    const auto load_five = [&](bool release) {
+        bundles.clear();
+        WWWLoaderBatch batch =
+            loads().CreateBatchLoader("",
+                                      [&, release](WWWLoaderBatch batch) {
+                                          for (const auto& loader : batch.dependentLoaderQueue()) {
+                                              bundles.push_back(loader->assetBundle());
+                                          }
+                                          if (release)
+                                              loads().TryReleaseBatchImmediate(std::move(batch));
+                                      },
+                                      {.immediateCallBack = true});
+        for (const std::string name : {"a", "b", "c", "d", "e"}) {
+            loads().AddDependentLoaderToBatch(batch, text_bundle(name), DownloadPRI_FromFile);
+        }
+        batch.CmpInsertElementToBatch();
+    };
+    load_five(false);
+    frames(3);
+    EXPECT_EQ(open(), 5);
+    for (const int left : {3, 1, 0}) {
+        frame();
+        EXPECT_EQ(open(), left);
+    }
+    load_five(true);
+    EXPECT_EQ(open(), 0);
+}
+
+TEST_F(Batches, HandABundleOver) {
+    const std::string a = text_bundle("a");
+    engine::Ref<engine::Bundle> taken;
+    const auto take = [&] {
+        WWWLoaderBatch batch = loads().CreateBatchLoader(
+            "",
+            [&](WWWLoaderBatch batch) {
+                taken = batch.dependentLoaderQueue()[0]->ClearWithoutUnLoadBundle();
+            },
+            {.immediateCallBack = true});
+        loads().AddDependentLoaderToBatch(batch, a, DownloadPRI_FromFile);
+        batch.CmpInsertElementToBatch();
+    };
+    take();
+    frames(9);
+    ASSERT_TRUE(taken);
+    taken->unload(false);
+    take();
+    ASSERT_TRUE(taken);
+    taken->unload(false);
+}
+
+TEST_F(Batches, AreForgottenWhenTheyEndBeforeTheirInsertion) {
+    const std::string a = text_bundle("a");
+    {
+        WWWLoaderBatch batch = loads().CreateBatchLoader(
+            "", [&](WWWLoaderBatch) { done.push_back("called"); },
+            {.immediateCallBack = true, .progress = [&](float) { done.push_back("progress"); }});
+        loads().AddDependentLoaderToBatch(batch, a, DownloadPRI_Common);
+        EXPECT_EQ(loads().AddDependentLoaderToBatch(batch, "", DownloadPRI_Common), nullptr);
+    }
+    // The loader serves the next one, who asks while it is still opening.
+    load("next", {a}, DownloadPRI_Common);
+    frames_until([&] { return !done.empty(); });
+    frames(9);
+    EXPECT_THAT(done, ElementsAre("next:a"));
+}
+
+TEST_F(Batches, WaitForAllAssetsOnRequest) {
+    std::string path = bundle("many.kessab", {{"1.txt", "1"}, {"2.txt", "2"}});
+    int assets = -1;
+    WWWLoaderBatch batch =
+        loads().CreateBatchLoader("",
+                                  [&](WWWLoaderBatch batch) {
+                                      EXPECT_TRUE(batch.CheckBatchValid());
+                                      assets = static_cast<int>(engine::Asset::all().size());
+                                  },
+                                  {.immediateCallBack = true});
+    loads().AddDependentLoaderToBatch(batch, path, DownloadPRI_FromFile, true);
+    batch.CmpInsertElementToBatch();
+    EXPECT_EQ(assets, -1);
+    frames_until([&] { return assets >= 0; });
+    EXPECT_EQ(assets, 2);
+}
+
+TEST_F(Batches, DoNotCompleteAtOnceAroundAPause) {
+    const std::string a = text_bundle("a");
+    frame();
+    engine::Application::paused(true);
+    frames(3);
+    load("paused", {a}, DownloadPRI_FromFile);
+    EXPECT_THAT(done, IsEmpty());
+    engine::Application::paused(false);
+    load("resumed", {a}, DownloadPRI_FromFile);
+    EXPECT_THAT(done, IsEmpty());
+    frames(2);
+    EXPECT_THAT(done, ElementsAre("paused:a", "resumed:a"));
+    load("later", {a}, DownloadPRI_FromFile);
+    EXPECT_EQ(done.back(), "later:a");
+}
+
+// Callbacks start, keep, release and hand over whatever they like, while others are being told.
+TEST_F(Batches, SurviveAnythingThatTheirCallbacksDo) {
+    std::vector<std::string> paths;
+    for (int i = 0; i < 12; ++i) paths.push_back(text_bundle("t" + std::to_string(i)));
+    paths.push_back("/assetbundle/android/missing");
+    std::mt19937 random(7);
+    const auto pick = [&](int count) { return static_cast<int>(random() % unsigned(count)); };
+
+    int begun = 0, ended = 0;
+    std::vector<WWWLoaderBatch> kept;
+    std::vector<engine::Ref<engine::Bundle>> taken;
+    std::function<void()> begin = [&] {
+        if (begun == 3000) return;
+        ++begun;
+        const auto called = std::make_shared<bool>();
+        WWWLoaderBatch batch = loads().CreateBatchLoader(
+            "any",
+            [&, called](WWWLoaderBatch batch) {
+                EXPECT_FALSE(std::exchange(*called, true));
+                ++ended;
+                for (const auto& loader : batch.dependentLoaderQueue()) {
+                    EXPECT_TRUE(loader->isDone());
+                    EXPECT_EQ(loader->loadedSuccess(), loader->url() != paths.back());
+                }
+                for (int i = pick(3); i > 0; --i) begin();
+                switch (pick(5)) {
+                    case 0:
+                        kept.push_back(std::move(batch));
+                        break;
+                    case 1:
+                        loads().TryReleaseBatchImmediate(std::move(batch));
+                        break;
+                    case 2:
+                        if (!kept.empty()) loads().TryReleaseBatchImmediate(std::move(kept.back()));
+                        if (!kept.empty()) kept.pop_back();
+                        break;
+                    case 3:
+                        taken.emplace_back(
+                            batch.dependentLoaderQueue()[0]->ClearWithoutUnLoadBundle());
+                        break;
+                }
+            },
+            {.immediateCallBack = pick(2) == 0});
+        for (int i = pick(4); i >= 0; --i) {
+            loads().AddDependentLoaderToBatch(batch, paths[std::size_t(pick(int(paths.size())))],
+                                              AssetPRI(pick(DownloadPRI_Max)), pick(4) == 0);
+        }
+        if (pick(10) == 0) {
+            ++ended;  // forgotten
+        } else {
+            batch.CmpInsertElementToBatch();
+        }
+    };
+    CommonConst::BatchCallBackCntEachFrame = 50;
+    frames_until([&] {
+        for (int i = 0; i < 5; ++i) begin();
+        return begun == 3000 && ended == begun;
+    });
+    CommonConst::BatchCallBackCntEachFrame = 1;
+    kept.clear();
+    for (const auto& bundle : taken) {
+        if (bundle) bundle->unload(false);
+    }
+    frames(40);  // and the fixture finds every bundle closed
+}
+
+class Downloads : public Loading<DownloadTest> {
+protected:
+    void load(const std::string& path) {
+        WWWLoaderBatch batch = loads().CreateBatchLoader(
+            "",
+            [this](WWWLoaderBatch batch) {
+                heard += batch.CheckBatchValid()
+                             ? text_of(batch.dependentLoaderQueue()[0]->LoadAll().at(0))
+                             : "invalid";
+            },
+            {.immediateCallBack = true,
+             .not_found = [this](const std::string&) { heard += "missing "; }});
+        loads().AddDependentLoaderToBatch(batch, path, DownloadPRI_FromFile);
+        batch.CmpInsertElementToBatch();
+    }
+    std::string heard;
+};
+
+TEST_F(Downloads, ComeBeforeTheBundleIsOpened) {
+    CommonProxy::bPlayResDownload = true;
+    const std::string a = text_bundle("a");
+    const auto bytes = tools::pack_bundle({{"new.txt", "new"}});
+    publish({{a, {2, std::string(as_text(bytes))}}});
+    load(a);
+    EXPECT_EQ(heard, "missing ");
+    load(a);
+    EXPECT_EQ(heard, "missing ");
+    // They don't keep others from opening.
+    load(text_bundle("b"));
+    EXPECT_EQ(heard, "missing b");
+    frames_until([&] { return heard.size() > 9; });
+    EXPECT_EQ(heard, "missing bnewnew");
+}
+
+TEST_F(Downloads, FailTheLoadWhenTheyFailOrAreStopped) {
+    CommonProxy::bPlayResDownload = true;
+    server_has({{"/a", {2, "a"}}, {"/b", {2, "b"}}});
+    load("/a");
+    frames_until([&] { return heard == "missing invalid"; });
+    EXPECT_TRUE(has_logged("Download Resource Failed: /a"));
+
+    heard.clear();
+    load("/b");
+    service().StopDownloadOrWriteFile();
+    frames_until([&] { return heard == "missing invalid"; });
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,119 @@
+// A client that loads bundles of a test's own making, frame by frame.
+#pragma once
+
+#include <chrono>
+#include <mutex>
+#include <thread>
+
+#include "core/common_const.h"
+#include "core/z_client_proxy.h"
+#include "engine/application/log.h"
+#include "engine/application/time.h"
+#include "engine/content/bundle.h"
+#include "engine/content/classes.h"
+#include "engine/content/text_asset.h"
+#include "engine/graphics/classes.h"
+#include "engine/object/describe.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+#include "engine/scene/scene_object.h"
+#include "resources/batch_manager.h"
+#include "tests/resources/download_fixture.h"
+#include "tools/bundle_writer/bundle_writer.h"
+
+namespace client {
+
+class Driver : public engine::Component {
+public:
+    static void describe(engine::Describe<Driver>& c) { c.base<engine::Component>(); }
+};
+
+// `Folders` is the fixture below: with or without a service to download from.
+template <typename Folders>
+class Loading : public Folders {
+protected:
+    Loading() {
+        static const bool added =
+            (engine::add_content_classes(), engine::add_graphics_classes(), true);
+        EXPECT_TRUE(added);
+        Folders::make_file(this->package + "/pack/rawpack/local_res.json", "{\"/none\":{}}");
+        Folders::service().Reset();
+        zClientProxy::instance =
+            engine::SceneObject::create("driver")->template add_component<Driver>();
+        BatchManager::DestroyInstance();
+        logged.clear();
+        VLog::remote_echo = [](std::string_view line) {
+            const std::lock_guard guard(log_lock);
+            logged.emplace_back(line);
+        };
+    }
+    ~Loading() override {
+        frames(Util::DelayUnloadFrameConnt + CommonConst::BundleDelayUnLoadFrame);
+        VLog::remote_echo = nullptr;
+        BatchManager::DestroyInstance();
+        for (engine::Transform* root : std::vector(engine::Scene::roots())) {
+            engine::destroy_now(&root->object());
+        }
+        for (engine::Asset* asset :
+             std::vector(engine::Asset::all().begin(), engine::Asset::all().end())) {
+            engine::destroy_now(asset);
+        }
+        engine::Objects::end_frame();
+        EXPECT_EQ(engine::Objects::alive(), 0u) << "a bundle was left open";
+        CommonProxy::bPlayResDownload = false;
+        CommonConst::MaxConcurrentWWWCnt = 3;
+    }
+
+    static BatchManager& loads() { return BatchManager::Instance(); }
+
+    // A downloaded bundle; its path.
+    std::string bundle(const std::string& name, const tools::BundleFiles& files) {
+        const std::string path = Util::GetAssetPath(name);
+        const auto bytes = tools::pack_bundle(files);
+        Folders::make_file(this->writable + path, as_text(bytes));
+        Folders::service().UpdateRes(path, 1, "");
+        return path;
+    }
+    std::string text_bundle(const std::string& name) {
+        return bundle(name + ".kessab", {{name + ".txt", name}});
+    }
+
+    static void frame() {
+        engine::Frame::run();
+        Folders::service().Update(0);
+        loads().OnLateUpdate();
+    }
+    static void frames(int count) {
+        while (count-- > 0) frame();
+    }
+    template <typename Condition>
+    static void frames_until(Condition holds) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+        while (!holds() && std::chrono::steady_clock::now() < end) {
+            frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        EXPECT_TRUE(holds());
+    }
+
+    static bool has_logged(const std::string& text) {
+        const std::lock_guard guard(log_lock);
+        for (const std::string& line : logged) {
+            if (line.find(text) != line.npos) return true;
+        }
+        return false;
+    }
+
+private:
+    static inline std::mutex log_lock;
+    static inline std::vector<std::string> logged;
+};
+
+using LoadingTest = Loading<ResServiceTest>;
+
+inline std::string text_of(engine::Object* asset) {
+    const auto* text = engine::as<engine::TextAsset>(asset);
+    return text ? text->text() : "none";
+}
+
+}  // namespace client
