@@ -1,31 +1,118 @@
-// Starts the client on this machine.
+// Starts a game on this machine: the sample game, unless another package is named.
 //
+//     --package=FOLDER     the game as it is installed
+//     --home=FOLDER        what it writes; else in the user's own data folder
+//     --update=0           asks no service for updates, as while a store looks at the game
 //     --headless=1         draws off screen
 //     --width=, --height=  of the window or the picture
 //     --frames=300         ends after that many
 //     --screenshot=out.png writes the last of them
+#include <unistd.h>
 
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+
+#include "app/desktop_activity.h"
 #include "app/host.h"
+#include "app/main_start.h"
 #include "app/options.h"
+#include "core/classes.h"
+#include "core/vlog.h"
+#include "core/z_client_proxy.h"
+#include "engine/application/application.h"
+#include "engine/application/classes.h"
+#include "engine/content/bundle.h"
 #include "engine/content/classes.h"
-#include "engine/graphics/camera.h"
 #include "engine/graphics/classes.h"
-#include "engine/scene/scene_object.h"
+#include "engine/object/describe.h"
+#include "engine/physics/classes.h"
+#include "engine/scene/classes.h"
+#include "net/classes.h"
+#include "platform/classes.h"
+#include "platform/core_host.h"
+#include "render/classes.h"
+#include "resources/classes.h"
+#include "resources/update/classes.h"
+#include "script/classes.h"
 
-int main(int count, char** words) {
-    const client::Options options(count, words);
+namespace client {
+namespace {
+
+namespace fs = std::filesystem;
+
+void add_classes() {
+    engine::add_application_classes();
     engine::add_content_classes();
     engine::add_graphics_classes();
+    engine::add_physics_classes();
+    engine::add_scene_classes();
+    add_core_classes();
+    add_net_classes();
+    add_platform_classes();
+    add_render_classes();
+    add_resource_classes();
+    add_script_classes();
+    add_update_classes();
+    engine::Classes::add<MainStart, zClientProxy>();
+}
 
-    client::Host host({.title = "Client",
-                       .width = options.number("width", 1280),
-                       .height = options.number("height", 720),
-                       .headless = options.number("headless", 0) != 0,
-                       .frames = options.number("frames", 0),
-                       .screenshot = options.text("screenshot")});
+// Where the user's programs keep their data.
+fs::path data_folder() {
+    if (const char* const folder = std::getenv("XDG_DATA_HOME")) return folder;
+    const char* const home = std::getenv("HOME");
+    return home ? fs::path(home) / ".local/share" : fs::temp_directory_path();
+}
 
-    engine::SceneObject* eye = engine::SceneObject::create("Main Camera");
-    eye->set_tag("MainCamera");
-    eye->add_component<engine::Camera>()->set_background({0.16f, 0.2f, 0.26f, 1});
-    return host.run();
+void set_folders(const Options& options) {
+    const fs::path program = fs::read_symlink("/proc/self/exe").parent_path();
+    const fs::path package = options.text("package", (program / "../sample/package").string());
+    const fs::path home = options.text("home", (data_folder() / "client-sample").string());
+    fs::create_directories(home / "temporary");
+    engine::Application::folders = {.persistent = fs::canonical(home),
+                                    .packaged = fs::canonical(package),
+                                    .temporary = fs::canonical(home / "temporary")};
+}
+
+bool open_first_scene() {
+    engine::Bundle* const bundle = engine::Bundle::open(engine::Application::folders.packaged +
+                                                        "/assetbundle/android/start.kessab");
+    const bool opened = bundle && engine::load_scene("start");
+    if (bundle) bundle->unload(false);
+    return opened;
+}
+
+int run(const Options& options) {
+    Host host({.title = "Client",
+               .width = options.number("width", 1280),
+               .height = options.number("height", 720),
+               .headless = options.number("headless", 0) != 0,
+               .frames = options.number("frames", 0),
+               .screenshot = options.text("screenshot")});
+    return open_first_scene() ? host.run() : 1;
+}
+
+}  // namespace
+}  // namespace client
+
+int main(int count, char** words) try {
+    using namespace client;
+    const Options options(count, words);
+    if (options.number("update", 1) == 0) setenv("STORE_REVIEW", "1", 1);
+    add_classes();
+    set_folders(options);
+    VLog::engine_console = [](int, std::string_view line) {
+        std::printf("%.*s\n", static_cast<int>(line.size()), line.data());
+    };
+    auto activity = std::make_unique<DesktopActivity>();
+    const DesktopActivity& desktop = *activity;
+    HostActivity::install(std::move(activity));
+    connect_core_to_host();
+
+    const int result = run(options);
+    if (desktop.restart_wanted()) execv("/proc/self/exe", words);
+    return result;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
 }

@@ -7,6 +7,11 @@
 #include <string_view>
 #include <vector>
 
+namespace engine {
+template <typename T>
+class Describe;
+}
+
 namespace client {
 
 class CommonConst {
@@ -166,8 +171,11 @@ public:
     // Draws 1, 2, ..., 200, 0, 1, ... to spread render queues.
     static int GetExtendRenderQueue();
 
+    static void describe(engine::Describe<CommonConst>& c);
+
     // Implemented in resources/common_const_loading.cpp.
-    static void set_PrintLoaderURL(bool on);             // logs each bundle that is loaded
+    static bool PrintLoaderURL();  // logs each bundle that is loaded
+    static void set_PrintLoaderURL(bool on);
     static void SetDecodeTextureThreadCount(int count);  // never fewer than before
 };
 

@@ -4,6 +4,7 @@
 // Main thread, except for the digests and the path helpers.
 #pragma once
 
+#include <atomic>
 #include <span>
 #include <string>
 #include <string_view>
@@ -31,12 +32,10 @@ public:
     static inline bool bSceneResDownload = false;
     static inline bool bPlayResDownload = false;
 
-    // How much of the game this client holds: at level 40, all of it.
-    static inline int ResLevel = 0;
+    // How much of the game this client holds, as the resource service keeps it.
+    static inline std::atomic<int> ResLevel = 0;
+    static constexpr int kFullPackage = 40;  // all of it
     static bool IsFullPackage() { return ResLevel == kFullPackage; }
-    static void set_IsFullPackage(bool full) {
-        if (full != IsFullPackage()) ResLevel = full ? kFullPackage : 0;
-    }
 
     // The diagonal in inches; 100 dots per inch when the density is unknown.
     static float GetDeviceScreenSize();
@@ -55,9 +54,6 @@ public:
     static std::string Md5file(const std::string& path);
     static std::string MD5Buffer(std::span<const std::uint8_t> buffer);
     static std::string MD5Stream(const ByteReader& stream);
-
-private:
-    static constexpr int kFullPackage = 40;
 };
 
 }  // namespace client

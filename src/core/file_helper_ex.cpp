@@ -7,6 +7,7 @@
 #include "core/data_encrypt.h"
 #include "core/files.h"
 #include "core/host.h"
+#include "core/text.h"
 #include "core/util.h"
 #include "core/vlog.h"
 #include "core/zip_archive.h"
@@ -51,13 +52,6 @@ void extract(const ZipArchive& archive, const std::string& target) {
         file.write(archive.open(entry));
         file.put_in_place();
     }
-}
-
-std::string trimmed(std::string_view text) {
-    constexpr std::string_view kBlanks = " \t\r\n\v\f";
-    const std::size_t start = std::min(text.find_first_not_of(kBlanks), text.size());
-    const std::size_t end = text.find_last_not_of(kBlanks) + 1;
-    return std::string(text.substr(start, std::max(start, end) - start));
 }
 
 std::string text_of(const std::optional<Bytes>& bytes) {
@@ -124,7 +118,7 @@ bool FileHelperEx::WriteAllBytesAbs(const std::string& path,
 
 bool FileHelperEx::WriteFile(std::span<const std::uint8_t> buffer, std::string_view dst,
                              bool needEncrypt) {
-    const std::string place = trimmed(dst);
+    const std::string place(trimmed(dst));
     if (!CreateParentDirectory(place)) return false;
     const auto write = [&] {
         if (needEncrypt && TextEncrypt::Enabled) {
@@ -138,7 +132,7 @@ bool FileHelperEx::WriteFile(std::span<const std::uint8_t> buffer, std::string_v
 
 bool FileHelperEx::WriteFile(const ByteReader& stream, std::string_view dst,
                              std::span<std::uint8_t> buffer) {
-    const std::string place = trimmed(dst);
+    const std::string place(trimmed(dst));
     if (!CreateParentDirectory(place)) return false;
     const auto write = [&] {
         NewFile file(place);

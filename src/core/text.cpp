@@ -64,4 +64,18 @@ std::string_view first_character(std::string_view text) {
     return text.substr(0, end);
 }
 
+std::string_view trimmed(std::string_view text) {
+    constexpr std::string_view kBlanks = " \t\r\n\v\f";
+    const std::size_t start = text.find_first_not_of(kBlanks);
+    if (start == text.npos) return {};
+    return text.substr(start, text.find_last_not_of(kBlanks) + 1 - start);
+}
+
+std::string in_lower_case(std::string text) {
+    for (char& c : text) {
+        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
+    }
+    return text;
+}
+
 }  // namespace client

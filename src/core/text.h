@@ -25,4 +25,8 @@ std::u16string to_utf16(std::string_view text);
 // The first character of a text.
 std::string_view first_character(std::string_view text);
 
+// Without the ASCII white space around it, and with ASCII letters made small.
+std::string_view trimmed(std::string_view text);
+std::string in_lower_case(std::string text);
+
 }  // namespace client

@@ -9,6 +9,7 @@
 
 #include "core/log_agent.h"
 #include "core/text.h"
+#include "engine/object/describe.h"
 #include "native/line_file.h"
 #include "native/local_clock.h"
 
@@ -223,6 +224,104 @@ int VLog::GetRandomByGuid(int n) {
     LogState& log = state();
     const std::lock_guard lock(log.mutex);
     return std::uniform_int_distribution(0, n - 1)(log.random);
+}
+
+namespace {
+
+// What a script passes for "{0}", "{1}", with the texts that they refer to.
+class ScriptArgs {
+public:
+    ScriptArgs(lua_State* L, int first) {
+        const int top = lua_gettop(L);
+        texts_.reserve(std::max(0, top - first + 1));
+        for (int i = first; i <= top; ++i) {
+            switch (lua_type(L, i)) {
+                case LUA_TNIL:
+                    args_.emplace_back(nullptr);
+                    break;
+                case LUA_TBOOLEAN:
+                    args_.emplace_back(lua_toboolean(L, i) != 0);
+                    break;
+                case LUA_TNUMBER:
+                    args_.emplace_back(lua_tonumber(L, i));
+                    break;
+                default:
+                    args_.emplace_back(texts_.emplace_back(text(L, i)));
+            }
+        }
+    }
+    operator VLog::Args() const { return args_; }
+
+private:
+    static std::string text(lua_State* L, int index) {
+        if (lua_isstring(L, index)) return engine::lua::Convert<std::string>::read(L, index);
+        if (const auto* box = engine::lua::ObjectTable::at(L, index)) {
+            return engine::lua::text_of(*box);
+        }
+        return engine::lua::type_name(L, index);
+    }
+
+    std::vector<std::string> texts_;
+    std::vector<FormatArg> args_;
+};
+
+// VLog.Name(content, ...)
+template <void (*Write)(std::string_view, const VLog::Args&)>
+int log_line(lua_State* L) {
+    const ScriptArgs args(L, 2);
+    Write(engine::lua::Convert<std::string_view>::read(L, 1), args);
+    return 0;
+}
+
+// VLog.Name(level, content, ...)
+template <void (*Write)(int, std::string_view, VLog::Args)>
+int log_at_level(lua_State* L) {
+    const ScriptArgs args(L, 3);
+    Write(engine::lua::Convert<int>::read(L, 1), engine::lua::Convert<std::string_view>::read(L, 2),
+          args);
+    return 0;
+}
+
+template <std::atomic<bool>* Switch>
+bool is_on() {
+    return *Switch;
+}
+template <std::atomic<bool>* Switch>
+void turn(bool on) {
+    *Switch = on;
+}
+
+int performance_log(lua_State* L) {
+    return lua_type(L, 1) == LUA_TNUMBER ? log_at_level<&VLog::PerformanceLog>(L)
+                                         : log_line<&VLog::PerformanceLog<VLog::Args>>(L);
+}
+
+}  // namespace
+
+void VLog::describe(engine::Describe<VLog>& c) {
+    c.function<&log_line<&VLog::Log<Args>>>("Log")
+        .function<&log_line<&VLog::LogWarning<Args>>>("LogWarning")
+        .function<&log_line<&VLog::LogError<Args>>>("LogError")
+        .function<&log_line<&VLog::LogWarningOrError<Args>>>("LogWarningOrError")
+        .function<&log_line<&VLog::LogEditor<Args>>>("LogEditor")
+        .function<&log_line<&VLog::LogWarningEditor<Args>>>("LogWarningEditor")
+        .function<&log_line<&VLog::LogTest<Args>>>("LogTest")
+        .function<&log_line<&VLog::IfLog<Args>>>("IfLog")
+        .function<&log_line<&VLog::LogDebug<Args>>>("LogDebug")
+        .function<&log_at_level<&VLog::EngineLog>>("EngineLog")
+        .function<&log_at_level<&VLog::DebugLog>>("DebugLog")
+        .function<&performance_log>("PerformanceLog")
+        .function<&VLog::LuaLog>("LuaLog")
+        .function<&VLog::OpenLog>("OpenLog")
+        .function<&VLog::QuitGame>("QuitGame")
+        .function<&VLog::Confusion>("Confusion")
+        .function<&VLog::GetRandomString>("GetRandomString")
+        .property<&is_on<&m_out_to_console>, &turn<&m_out_to_console>>("m_out_to_console")
+        .property<&is_on<&m_out_to_file>, &turn<&m_out_to_file>>("m_out_to_file")
+        .property<&is_on<&m_up_bug_log_level>, &turn<&m_up_bug_log_level>>("m_up_bug_log_level")
+        .property<&is_on<&m_log_by_stream_write>, &turn<&m_log_by_stream_write>>(
+            "m_log_by_stream_write")
+        .property<&is_on<&m_log_by_agent>, &turn<&m_log_by_agent>>("m_log_by_agent");
 }
 
 }  // namespace client

@@ -20,6 +20,11 @@
 
 #include "core/format.h"
 
+namespace engine {
+template <typename T>
+class Describe;
+}
+
 namespace client {
 
 enum LogLevel { kCritical, kError, kMaintance, kWarn, kInfo, kDebug, kLogLevelCount };
@@ -113,6 +118,9 @@ public:
                                        bool useSpe, std::string_view custom);
     // From 0 up to n, exclusively; 0 when n isn't positive.
     static int GetRandomByGuid(int n);
+
+    // Scripts pass the values one by one: VLog.Log("loaded {0} of {1}", name, count)
+    static void describe(engine::Describe<VLog>& c);
 
 private:
     // The script host's messages come here from now on (script/debugger.cpp).

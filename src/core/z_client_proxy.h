@@ -1,23 +1,32 @@
-// `zClientProxy`: what every subsystem needs of the main driver. Its component carries the routines
-// of the whole client, which have no component of their own:
+// `zClientProxy`: the client's main driver, a component of the object tagged "MainCamera". It
+// starts every service in order, ticks them all once a frame, and ends them. Services have no frame
+// steps of their own.
+//
+// Others need these of it:
 //
 //     const engine::Routine check = zClientProxy::StartRoutineFunc(check_files(paths));
 //     zClientProxy::StopRoutineFunc(check);
+//     zClientProxy::UnloadUnusedAssets(1);
 //
-// The first part of a routine runs within the starting call, the others with the frames. Main
-// thread, except for `IsInMainThread`.
+// It carries the routines of the whole client, which have no component of their own. The first part
+// of a routine runs within the starting call, the others with the frames.
+//
+// Main thread, except for `IsInMainThread`. Implemented in app/, where every subsystem is known:
+// start_up.cpp, tick.cpp, reload.cpp, memory.cpp.
 #pragma once
 
+#include <string>
 #include <thread>
 
+#include "engine/application/log.h"
 #include "engine/scene/component.h"
 #include "engine/scene/routine.h"
 
 namespace client {
 
-class zClientProxy {
+class zClientProxy : public engine::Component {
 public:
-    static inline engine::Ref<engine::Component> instance;  // set by the driver itself
+    static inline engine::Ref<engine::Component> instance;  // set as the start-up begins
 
     static engine::Routine StartRoutineFunc(engine::Routine routine) {
         return instance->start_routine(std::move(routine));
@@ -29,16 +38,66 @@ public:
     }
     static void StopRoutineFunc(engine::Routine routine) { routine.stop(); }
 
-    // Asks for the assets that nobody uses to be unloaded, which the driver does in its own time.
-    static void UnloadUnusedAssets(int weight) {
-        mNeedUnloadUnusedAssets = true;
-        mNeedUnloadUnusedAssetsWeight += weight;
-    }
-    static inline bool mNeedUnloadUnusedAssets = false;
-    static inline int mNeedUnloadUnusedAssetsWeight = 0;
-
     static bool IsInMainThread() { return std::this_thread::get_id() == MainThreadId; }
     static inline const std::thread::id MainThreadId = std::this_thread::get_id();
+
+    // ---- Starting the game's scripts, once an update flow has finished (app/reload.cpp) ----
+    static inline bool IsReConnect = false;  // the scripts run already, and only hear of it
+    static engine::Routine Reload();
+
+    // ---- Memory (app/memory.cpp) ----
+    //
+    // Asks for the assets that nobody uses to be unloaded. That is done with the first check after
+    // `mGCDelayTime` seconds, and at once when the system runs low on memory.
+    static void UnloadUnusedAssets(int weight);
+    static void DoUnloadUnusedAssets(bool onlyDoGcCollect);
+    static void DoGCCollect();  // of the scripts' memory
+    static void ImmediateClearCache();
+    static void SetGCWeightThreshold(int weight) { mNeedUnloadUnusedAssetsThreshold = weight; }
+    static void OnLowMemory();
+
+    static inline double mGCDelayTime = 3000;
+    static inline int mNeedUnloadUnusedAssetsThreshold = 100000;
+    static inline int mNeedUnloadUnusedAssetsWeight = 0;
+    static inline bool mNeedUnloadUnusedAssets = false;
+    static inline double mLastGcTime = 0;
+    static inline double mLastLowMemoryTime = 0;
+
+    static inline bool m_upload_engine_error = false;  // the engine's errors go to the log too
+
+    void OnQuitGame(const std::string& = {});
+    void OnCancleGameStart() { OnQuitGame(); }
+    void Restart();
+
+    void awake() override;
+    void update() override;
+    void late_update() override;
+    void disable() override;
+    void end() override;
+
+    static void describe(engine::Describe<zClientProxy>& c);
+
+private:
+    engine::Routine StartUp();
+    void start_up_first();
+    void start_up_last();
+    void listen_to_engine();
+    static void HandleLog(engine::LogKind kind, const std::string& condition);
+
+    static void LoadMainLua();
+    static engine::Routine StartLuaAfterShaderComplete();
+    static void StartLua();
+    static void PrintObfuscatorInfo();
+
+    static void unload_check();
+    static void forget_unload_request();
+    static engine::Routine unload_assets();
+
+    bool mBInit = false;  // the start-up is through: from then on services are ticked
+    int quitting_ = 0, low_memory_ = 0;  // the numbers of its listeners
+
+    static inline bool mLoadMainLua = false;  // "main.lua" has run
+    static inline int engine_log_ = 0;
 };
 
 }  // namespace client

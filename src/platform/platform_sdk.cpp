@@ -166,6 +166,8 @@ void PlatformSDK::describe(engine::Describe<PlatformSDK>& c) {
         .function<&PlatformSDK::SendStatistic>("SendStatistic")
         .function<&PlatformSDK::OpenUserPanel>("OpenUserPanel")
         .function<&PlatformSDK::Logout>("Logout")
+        .function<&PlatformSDK::CheckClientUpdate>("CheckClientUpdate")
+        .function<&PlatformSDK::ReStartResourceUpdate>("ReStartResourceUpdate")
         .function<&PlatformSDK::ShowLoadCircle>("ShowLoadCircle")
         .function<&PlatformSDK::WebLog>("WebLog")
         .function<&PlatformSDK::GetUserIPAddress>("GetUserIPAddress")

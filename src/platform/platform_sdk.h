@@ -55,6 +55,11 @@ public:
     void CallPauseEvent() const;
     void CallReBackEvent() const;
 
+    // ---- Updates behind the login (resources/update/application_update.cpp) ----
+    // True when the game can't go on without a newer application.
+    bool CheckClientUpdate() const;
+    void ReStartResourceUpdate() const;
+
     void ShowLoadCircle(bool isShow) const;
     std::string GetUserIPAddress() const;  // the last IPv4 address of the device; may be empty
     bool GetPlatForm() const { return true; }

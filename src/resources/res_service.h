@@ -29,8 +29,8 @@
 #include "resources/download_queue.h"
 #include "resources/local_resource_status.h"
 #include "resources/res_database.h"
-#include "resources/res_list.h"
 #include "resources/res_load_info.h"
+#include "resources/res_table.h"
 #include "resources/silent_download.h"
 
 namespace client {
@@ -64,6 +64,8 @@ public:
 
     // ---- What there should be: the server's list ----
 
+    // Where the server's list "remote_file" is kept, and "remain_file" for what is lacking.
+    static std::string GetRemoteListPath(std::string_view name);
     void ReloadRemoteVersionJson();
     int GetRemoteResVersion(std::string_view path) const;        // any thread; 0 for none
     std::string GetRemoteResMd5(std::string_view path) const;    // any thread
@@ -83,7 +85,8 @@ public:
 
     std::vector<std::string> GetLocalResList() const;     // in the installed package
     int GetLocalResVersion(std::string_view path) const;  // any thread
-    void UpdateRes(std::string_view path, int version, std::string_view md5);  // any thread
+    // Any thread. False when it couldn't be recorded.
+    bool UpdateRes(std::string_view path, int version, std::string_view md5);
 
     bool CheckIsNeedUpdate(std::string_view file) const;                     // any thread
     bool CheckIsNeedUpdate(std::string_view file, int remoteVersion) const;  // any thread
@@ -114,8 +117,10 @@ public:
     int GetGlobalVersion() const;  // of the installed resources
     void SetGlobalVersion(int version) { SetClientInfo("local_version", version); }
     int GetLocalLevel() const { return GetClientInfo("local_level"); }
-    void SetLocalLevel(int level) { SetClientInfo("local_level", level); }
-    int GetTempVersion() const { return GetClientInfo("tmp_version"); }  // of a broken-off update
+    void SetLocalLevel(int level);
+    // Which version a broken-off update was to.
+    static constexpr int kNoBrokenOffUpdate = -1;
+    int GetTempVersion() const { return GetClientInfo("tmp_version"); }
     void SetTempVersion(int version);
     // Of the installed package, as it was when the client first ran.
     int GetOriginVersion() const { return GetClientInfo("origin_version"); }
@@ -124,6 +129,8 @@ public:
     void SetOriginLevel(int level) { SetClientInfo("origin_level", level); }
     int GetOriginEngineVersion() const { return GetClientInfo("origin_engineversion"); }
     void SetOriginEngineVersion(int version) { SetClientInfo("origin_engineversion", version); }
+    // A package that was just installed, together with what follows from it.
+    void RecordPackage(int version, int level, int tempVersion, int installNumber);
     int getInstallNumber() const { return GetClientInfo("installed_number"); }
     void SetInstallNumber(int number);
     bool CheckFirstEnterGame() const { return GetClientInfo("first_game") == 0; }
@@ -167,20 +174,25 @@ private:
     ResDatabase m_data_db_from_net;
     ResDatabase m_data_db_from_package;  // no package brings one yet
 
-    mutable std::shared_mutex lists_lock_;
-    std::optional<ResList> local_res_list;
-    std::optional<ResList> remote_res_list;
-    std::optional<std::vector<std::string>> remain_files_;  // main thread
+    mutable std::shared_mutex table_lock_;
+    ResTable table_;
+    bool has_packaged_list_ = false;  // without it, everything may be in the package
+
+    std::optional<std::vector<std::string>> remain_files_;
 
     std::string m_vzdb_res_name;  // the downloaded database, as a resource
-    DownloadQueue downloads_{m_info_db};
+    DownloadQueue downloads_{
+        [this](const DownResInfo& file) { return UpdateRes(file.Path, file.version, file.md5); }};
     SilentDownload silent_{*this};
 
     void InitLocalVersionJson();
-    int GetLocalJsonResVersion(std::string_view path) const;
+    // Takes a database, or none, in place of the one before, with its versions.
+    void hold(ResDatabase& database, SQLTools::Db db, int LocalVersions::*source);
     void set_sync_mode(sqlite3* db, std::string_view message) const;
-    template <typename T>
-    T remote(std::string_view path, T ResInfo::*field) const;
+
+    // Both while the table is locked.
+    LocalVersions local_versions(const ResRow& row) const;
+    int installed_version(const ResRow& row) const;
 };
 
 }  // namespace client

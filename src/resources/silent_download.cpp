@@ -4,6 +4,7 @@
 #include <string_view>
 #include <unordered_set>
 
+#include "core/client_info.h"
 #include "core/common_const.h"
 #include "core/z_client_proxy.h"
 #include "resources/res_service.h"
@@ -82,8 +83,7 @@ std::size_t SilentDownload::list_files() {
 
 void SilentDownload::become_full() {
     VLog::Log("ResService AllResDownLoad");
-    CommonProxy::set_IsFullPackage(true);
-    service_.SetLocalLevel(CommonProxy::ResLevel);
+    ClientInfo::SetIsFullPackage(true);
     CommonProxy::bSceneResDownload = CommonProxy::bPlayResDownload = false;
     service_.StopDownloadThread();
 }

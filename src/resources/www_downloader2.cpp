@@ -5,21 +5,16 @@
 #include "core/common_proxy.h"
 #include "core/file_helper_ex.h"
 #include "core/files.h"
+#include "core/text.h"
 #include "core/util.h"
 #include "core/vlog.h"
 #include "net/http_address.h"
 #include "net/http_client.h"
+#include "resources/growing_digest.h"
 #include "resources/partial_file.h"
 
 namespace client {
 namespace {
-
-std::string in_lower_case(std::string text) {
-    for (char& c : text) {
-        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
-    }
-    return text;
-}
 
 // Whether this is the content that was asked for. Without the check, whatever came is.
 bool accept(DownResInfo& info, const std::string& md5) {
@@ -106,9 +101,7 @@ void WWWDownloader2::work(int worker) {
 
 DownloadResult WWWDownloader2::download(Task& task) {
     try {
-        if (!FileHelperEx::CreateParentDirectory(task.info.OutputPath)) {
-            return DownloadResult::FAILED;
-        }
+        refuse_parent_segments(task.info.OutputPath);
         return is_continued(task.info) ? fetch_large(task) : fetch_small(task);
     } catch (const std::exception& error) {
         VLog::Log("http request Exception {0} error {1}", task.info.Path, error.what());
@@ -139,48 +132,56 @@ DownloadResult WWWDownloader2::fetch_small(Task& task) {
         info.Buffer = std::move(answer.body);
     }
     info.size = static_cast<std::int64_t>(info.Buffer->size());
-    // An archive counts once it is unpacked.
-    if (info.FileType == FileType::NormalFile) record(info);
     done_ += info.size;
-    return DownloadResult::SUCCESS;
+    // An archive counts once it is unpacked.
+    return info.FileType == FileType::NormalFile ? record(info) : DownloadResult::SUCCESS;
 }
 
 DownloadResult WWWDownloader2::fetch_large(Task& task) {
     DownResInfo& info = task.info;
     if (is_in_place(info)) {
         done_ += info.size;
-        record(info);
-        return DownloadResult::SUCCESS;
+        return record(info);
     }
 
+    if (!FileHelperEx::CreateParentDirectory(info.OutputPath)) return DownloadResult::FAILED;
     PartialFile partial(info.OutputPath, info.version);
     if (partial.size() > info.size) partial.drop();
     const bool continued = partial.size() > 0;
     done_ += partial.size();
-    if (!fetch_rest(task, partial)) return DownloadResult::FAILED;
-    if (!accept(info, CommonProxy::Md5file(partial.path()))) {
+    const std::optional<std::string> md5 = fetch_rest(task, partial);
+    if (!md5) return DownloadResult::FAILED;
+    if (!accept(info, *md5)) {
         partial.drop();
         // The half that was there may have been of something else.
-        if (!continued) return DownloadResult::MD5_NOT_MATCH;
-        return fetch_large(task);
+        return continued ? fetch_large(task) : DownloadResult::MD5_NOT_MATCH;
     }
     partial.put_in_place();
-    record(info);
-    return DownloadResult::SUCCESS;
+    return record(info);
 }
 
-bool WWWDownloader2::fetch_rest(const Task& task, const PartialFile& partial) {
-    if (partial.size() == task.info.size) return true;
-    const auto count = [this](std::size_t length) {
-        received_ += length;
-        done_ += length;
-    };
-    return succeeded(http_fetch_to_file({.url = task.url,
-                                         .time_limit = task.time_limit,
-                                         .stop = stop_token(),
-                                         .received = count},
-                                        partial.path()),
-                     task.info);
+std::optional<std::string> WWWDownloader2::fetch_rest(const Task& task,
+                                                      const PartialFile& partial) {
+    std::optional<GrowingDigest> digest;
+    if (partial.size() < task.info.size) {
+        const auto count = [&](std::size_t length) {
+            received_ += length;
+            done_ += length;
+            if (!digest) digest.emplace(partial.path());
+            digest->grew();
+        };
+        const HttpResponse answer = http_fetch_to_file({.url = task.url,
+                                                        .time_limit = task.time_limit,
+                                                        .stop = stop_token(),
+                                                        .received = count},
+                                                       partial.path());
+        if (!succeeded(answer, task.info)) return {};
+    }
+    return digest ? digest->digits() : CommonProxy::Md5file(partial.path());
+}
+
+DownloadResult WWWDownloader2::record(const DownResInfo& info) {
+    return record_(info) ? DownloadResult::SUCCESS : DownloadResult::FAILED;
 }
 
 }  // namespace client

@@ -10,7 +10,7 @@ namespace client {
 
 struct BoundClasses {
     std::string_view module;
-    std::vector<std::string_view> names;
+    std::string_view names;  // with a blank between them
 };
 
 extern const std::vector<BoundClasses> first_classes;   // what the update screen needs

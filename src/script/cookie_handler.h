@@ -54,9 +54,11 @@ private:
     std::string m_cookie_path;
 };
 
-// What the files hold. `open_cookie` throws with what is wrong; `seal_cookie` gives nothing when
-// the text doesn't shrink, which the format needs.
+// The steps between a file and the table. `open_cookie` throws with what is wrong, `run_cookie`
+// gives it, or nothing; `seal_cookie` gives nothing when the text doesn't shrink, which the format
+// needs.
 std::string open_cookie(Bytes file);
+std::string run_cookie(std::string_view text, const std::string& name);
 Bytes seal_cookie(std::string_view text);
 
 }  // namespace client::CookieManagerSpace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <deque>
+#include <sstream>
 #include <unordered_map>
 
 #include "engine/object/class_info.h"
@@ -34,7 +35,8 @@ const engine::ClassInfo* find_class(std::string_view name) {
 template <typename Add>
 void each_known(const std::vector<BoundClasses>& list, Add add) {
     for (const BoundClasses& classes : list) {
-        for (const std::string_view name : classes.names) {
+        std::istringstream names{std::string(classes.names)};
+        for (std::string name; names >> name;) {
             const engine::ClassInfo* info = find_class(name);
             if (!info) continue;
             const LuaBinder::Routine bind = [info](lua_State* L) {

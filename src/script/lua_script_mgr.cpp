@@ -4,6 +4,7 @@
 
 #include "core/data_encrypt.h"
 #include "core/vlog.h"
+#include "engine/application/time.h"
 #include "native/script_packages.h"
 
 namespace client {
@@ -290,9 +291,9 @@ void LuaScriptMgr::SetLuaUpdateFun(std::string_view updateName) {
     updateFunc = updateName.empty() ? LuaFunction() : GetLuaFunction(updateName);
 }
 
-void LuaScriptMgr::Update(float deltaTime) {
+void LuaScriptMgr::Update() {
     const LuaFunction function = updateFunc;  // it may set another one
-    function.call(deltaTime);
+    function.call(engine::Time::delta());
     lua->collect();
 }
 

@@ -129,7 +129,7 @@ public:
 
     void SetLuaUpdateFun(std::string_view updateName);  // empty for none
     // Calls that function with the frame's time in seconds, then releases what scripts let go of.
-    void Update(float deltaTime);
+    void Update();
 
     void LuaGC(Words = {});
     int LuaGCCount() const;  // kilobytes

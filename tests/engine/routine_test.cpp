@@ -167,11 +167,17 @@ TEST_F(RoutineTest, FailuresReachWhoeverWaits) {
             worker->done += error.what();
         }
     };
+    const auto hopeless = []() -> Routine {
+        co_await until([]() -> bool { throw std::runtime_error("no such thing"); });
+        ADD_FAILURE();
+    };
+    const Routine waiting = worker->start_routine(hopeless());
     worker->start_routine(careful(worker));
     const Routine alone = worker->start_routine(worker->Fail());
     step();
     EXPECT_EQ(worker->take(), "broken");
     EXPECT_TRUE(alone.done());
+    EXPECT_FALSE(waiting.running());
 }
 
 }  // namespace

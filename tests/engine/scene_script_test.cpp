@@ -41,7 +41,7 @@ TEST_F(SceneScript, ScriptsBuildAndMoveThings) {
     ASSERT_EQ(luaL_dofile(L, SOURCE_DIR "/sample/scripts/core/global.lua"), 0);
     lua_pushvalue(L, LUA_GLOBALSINDEX);
     for (const char* name : {"Application", "Device", "Input", "Preferences", "Screen", "Time",
-                             "Touch", "Component", "Layers", "SceneObject", "Transform"}) {
+                             "Component", "Layers", "SceneObject", "Transform"}) {
         state.classes().bind(L, *Classes::find(name), name);
     }
     Input::press(Key::kEscape, true);

@@ -169,6 +169,20 @@ TEST_F(LifeCycle, AnObjectTakesItsTreeWithIt) {
     EXPECT_FALSE(ref);
 }
 
+TEST_F(LifeCycle, AnEndMayEndWhatStandsAbove) {
+    Witness* a = witness("a");
+    Witness* b = witness("b", &a->transform());
+    take();
+    b->act = [&](const std::string& step) {
+        if (step == "end") destroy_now(&a->object());
+    };
+    const Ref<SceneObject> top = &a->object(), below = &b->object();
+    destroy_now(&b->object());
+    EXPECT_EQ(take(), (Lines{"b disable", "b end", "a disable", "a end"}));
+    EXPECT_FALSE(top);
+    EXPECT_FALSE(below);
+}
+
 TEST_F(LifeCycle, CopiesTurnInnerReferencesInward) {
     Witness* a = witness("a");
     Witness* b = witness("b", &a->transform());

@@ -1,5 +1,6 @@
 #include "engine/content/unused_assets.h"
 
+#include "engine/scene/frame.h"
 #include "tests/engine/content_fixture.h"
 
 using namespace engine;
@@ -67,6 +68,19 @@ TEST_F(ContentTest, UnloadingOverFramesStaysExact) {
         rescued = nullptr;
         unload_unused_assets();
         Objects::end_frame();
+    }
+}
+
+TEST_F(ContentTest, FramesUnloadUnusedAssetsAsOftenAsAsked) {
+    for (int round = 0; round < 2; ++round) {
+        make<Card>();
+        unload_unused_assets_over_frames();
+        Frame::run();
+        make<Card>();
+        unload_unused_assets_over_frames();
+        unload_unused_assets_over_frames();
+        for (int frame = 0; frame < 1000 && !Asset::all().empty(); ++frame) Frame::run();
+        EXPECT_TRUE(Asset::all().empty());
     }
 }
 

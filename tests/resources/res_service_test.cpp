@@ -101,7 +101,7 @@ TEST_F(ResServiceTest, ComparesWithTheServersList) {
     service().UpdateRes("/old", 4, "");
     EXPECT_FALSE(service().CheckIsNeedUpdate("/old"));
 
-    CommonProxy::set_IsFullPackage(true);
+    CommonProxy::ResLevel = CommonProxy::kFullPackage;
     service().ClearList();
     EXPECT_EQ(service().GetRemoteResVersion("/new"), 0);
 }

@@ -1,8 +1,10 @@
 #include "script/lua_binder.h"
 
+#include "core/classes.h"
 #include "engine/object/describe.h"
+#include "engine/scene/classes.h"
 #include "engine/scene/scene_object.h"
-#include "script/behaviour_helper.h"
+#include "script/classes.h"
 #include "script/cookie_manager.h"
 #include "script_fixture.h"
 
@@ -12,12 +14,17 @@ namespace {
 class LuaBinderTest : public ScriptTest {};
 
 TEST_F(LuaBinderTest, RegistersAFewClassesAFrameAndTheRestAtOnce) {
-    engine::Classes::add<engine::SceneObject, engine::Transform, BehaviourHelper,
-                         CookieManagerSpace::CookieManager,
-                         Singleton<CookieManagerSpace::CookieManager>>();
+    engine::add_scene_classes();
+    add_core_classes();
+    add_script_classes();
     auto& scripts = start();
     LuaBinder::BindFirst(scripts.GetL());
     EXPECT_EQ(value("Engine.SceneObject.Find('none')"), "nil");
+    scripts.DoString("VLog.Log('{0} of {1}, {2}', 1, 'two', true) VLog.m_out_to_file = false");
+    EXPECT_EQ(logged("1 of two, True"), 1);
+    EXPECT_FALSE(VLog::m_out_to_file);
+    VLog::m_out_to_file = true;
+
     LuaBinder::Bind(scripts.GetL());
     EXPECT_EQ(value("BehaviourHelper"), "nil");
     LuaBinder::FrameRegister();
@@ -28,6 +35,8 @@ TEST_F(LuaBinderTest, RegistersAFewClassesAFrameAndTheRestAtOnce) {
                     "Singleton_CookieManagerSpace_CookieManager.GetInstance()"),
               "true");
     CookieManagerSpace::CookieManager::DestroyInstance();
+    EXPECT_EQ(value("CommonConst.EngineVersion .. Util.GetAssetPath('ui/main.kessab')"),
+              "120375/assetbundle/android/ui/main.kessab");
     LuaBinder::RegisterAll();
 }
 

@@ -1,5 +1,7 @@
 #include "script/lua_script_mgr.h"
 
+#include "engine/application/time.h"
+#include "engine/scene/frame.h"
 #include "script_fixture.h"
 
 namespace client {
@@ -95,18 +97,27 @@ TEST_F(LuaScriptMgrTest, PrintAndErrorOnlyLog) {
 
 TEST_F(LuaScriptMgrTest, CallsTheUpdateFunctionEachFrame) {
     auto& scripts = start();
+    double seconds = 0;
+    engine::Time::set_clock([&] { return seconds; });
+    engine::Frame::run();
+    const auto update = [&](double delta) {
+        seconds += delta;
+        engine::Frame::run();
+        scripts.Update();
+    };
     scripts.DoString("time = 0 function update(delta) time = time + delta local x = nil + 1 end");
-    scripts.Update(1);
+    update(1);
     EXPECT_THROW(scripts.SetLuaUpdateFun("none"), ScriptError);
     scripts.SetLuaUpdateFun("update");
-    scripts.Update(0.5);
-    scripts.Update(0.25);
+    update(0.5);
+    update(0.25);
     EXPECT_EQ(value("time"), "0.75");
     EXPECT_EQ(logged("Error update"), 0);
     EXPECT_EQ(logged("attempt to perform arithmetic"), 2);
     scripts.SetLuaUpdateFun("");
-    scripts.Update(1);
+    update(1);
     EXPECT_EQ(value("time"), "0.75");
+    engine::Time::set_clock({});
 }
 
 TEST_F(LuaScriptMgrTest, GlobalsReferencesAndCommands) {

@@ -530,7 +530,7 @@ function Plane:Raycast(ray)
     return true, distance
 end
 
--- LayerMask: a set of layers, numbered 0 to 31 --------------------------------------------------
+-- LayerMask: a set of layers, numbered 0 to 31. The engine's functions take its `value` -----------
 
 local bor, band, bnot, lshift = bit.bor, bit.band, bit.bnot, bit.lshift
 
@@ -542,6 +542,16 @@ end
 
 function LayerMask.Of(...)
     return LayerMask.New():Add(...)
+end
+
+-- By the engine's names for them; those that it doesn't know are left out.
+function LayerMask.Named(...)
+    local mask = LayerMask.New()
+    for _, name in ipairs { ... } do
+        local layer = Engine.Layers.Find(name)
+        if layer >= 0 then mask:Add(layer) end
+    end
+    return mask
 end
 
 function LayerMask:Clone() return LayerMask.New(self.value) end
@@ -560,24 +570,24 @@ function LayerMask:Contains(layer) return band(self.value, lshift(1, layer)) ~= 
 
 function LayerMask.__eq(a, b) return a.value == b.value end
 
--- Touch: one finger on the screen -----------------------------------------------------------------
-
-TouchPhase = { Began = 0, Moved = 1, Stationary = 2, Ended = 3, Canceled = 4 }
+-- Touch: one finger on the screen, in pixels from the bottom left -------------------------------
 
 Touch = value_type("Touch")
+Touch.Phase = { Began = 0, Moved = 1, Stationary = 2, Ended = 3, Canceled = 4 }
 
-function Touch.New(fingerId, position, deltaPosition, deltaTime, phase, tapCount)
+-- `moved` is the way since the last frame.
+function Touch.New(finger, phase, position, moved, taps, pressure)
     return setmetatable({
-        fingerId = fingerId or 0,
+        finger = finger or 0,
+        phase = phase or Touch.Phase.Began,
         position = position or Vector2.New(),
-        deltaPosition = deltaPosition or Vector2.New(),
-        deltaTime = deltaTime or 0,
-        phase = phase or TouchPhase.Began,
-        tapCount = tapCount or 0,
+        moved = moved or Vector2.New(),
+        taps = taps or 1,
+        pressure = pressure or 1,
     }, Touch)
 end
 
 function Touch:Clone()
-    return Touch.New(self.fingerId, self.position:Clone(), self.deltaPosition:Clone(),
-        self.deltaTime, self.phase, self.tapCount)
+    return Touch.New(self.finger, self.phase, self.position:Clone(), self.moved:Clone(), self.taps,
+        self.pressure)
 end

@@ -10,7 +10,7 @@
 namespace engine {
 
 void add_application_classes() {
-    Classes::add<Application, Device, Input, Preferences, Screen, Time, Touch>();
+    Classes::add<Application, Device, Input, Preferences, Screen, Time>();
 }
 
 }  // namespace engine

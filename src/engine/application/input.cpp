@@ -135,20 +135,6 @@ void Input::next_frame() {
     state.composition = state.coming_composition;
 }
 
-void Touch::describe(Describe<Touch>& c) {
-    c.property<&Touch::finger>("finger")
-        .property<&Touch::phase>("phase")
-        .property<&Touch::position>("position")
-        .property<&Touch::moved>("moved")
-        .property<&Touch::taps>("taps")
-        .property<&Touch::pressure>("pressure")
-        .enumeration<TouchPhase>("Phase", {{"Began", TouchPhase::kBegan},
-                                           {"Moved", TouchPhase::kMoved},
-                                           {"Stationary", TouchPhase::kStationary},
-                                           {"Ended", TouchPhase::kEnded},
-                                           {"Canceled", TouchPhase::kCanceled}});
-}
-
 void Input::describe(Describe<Input>& c) {
     c.property<&Input::touches>("touches")
         .property<&Input::pointer>("pointer")

@@ -16,6 +16,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/lua/value_type.h"
 #include "engine/math.h"
 
 namespace engine {
@@ -32,8 +33,15 @@ struct Touch {
     Vector2 moved{0};  // since the last frame
     int taps = 1;
     float pressure = 1;
+};
 
-    static void describe(Describe<Touch>& c);
+template <>
+struct lua::ValueType<Touch> {
+    static constexpr const char* name = "Touch";
+    static constexpr std::tuple fields{
+        ValueField{"finger", &Touch::finger},     ValueField{"phase", &Touch::phase},
+        ValueField{"position", &Touch::position}, ValueField{"moved", &Touch::moved},
+        ValueField{"taps", &Touch::taps},         ValueField{"pressure", &Touch::pressure}};
 };
 
 // Letters, digits and signs have the code of their character, letters in lower case.

@@ -31,7 +31,7 @@ void report(const std::filesystem::path& file, const std::string& reason) {
 // circles, then each with its references, which may make more.
 class Bundle::Links {
 public:
-    void add(const Bundle& bundle, const BundleFile::Entry& entry, std::shared_ptr<void> data) {
+    void add(Bundle& bundle, const BundleFile::Entry& entry, std::shared_ptr<void> data) {
         waiting_.push_back({bundle, entry, std::move(data)});
     }
 
@@ -57,7 +57,7 @@ public:
     // Finds assets for the content of one bundle.
     class From : public References {
     public:
-        From(const Bundle& bundle, Links& links) : bundle_(bundle), links_(links) {}
+        From(Bundle& bundle, Links& links) : bundle_(bundle), links_(links) {}
 
         void write(Json&, const AnyRef&) const override {}
 
@@ -65,7 +65,7 @@ public:
             if (in.is_null()) return nullptr;
             const std::string name = text(in, "asset");
             const std::string owner = text(in, "bundle");
-            Bundle* bundle = owner.empty() ? const_cast<Bundle*>(&bundle_) : Bundle::find(owner);
+            Bundle* bundle = owner.empty() ? &bundle_ : Bundle::find(owner);
             // A component is one of an object's.
             const bool component = wanted.is(class_of<Component>());
             const ClassInfo& type = component ? class_of<SceneObject>() : wanted;
@@ -79,13 +79,13 @@ public:
         }
 
     private:
-        const Bundle& bundle_;
+        Bundle& bundle_;
         Links& links_;
     };
 
 private:
     struct Waiting {
-        const Bundle& bundle;
+        Bundle& bundle;
         const BundleFile::Entry& entry;
         std::shared_ptr<void> data;
     };
@@ -293,11 +293,17 @@ void Bundle::describe(Describe<Bundle>& c) {
     c.property<[](const Bundle& bundle) { return bundle.name(); }>("name")
         .property<[](Bundle& bundle) { return bundle.main_asset(); }>("mainAsset")
         .function<[](Bundle& bundle, std::string_view name) { return bundle.load(name); }>("Load")
+        .function<[](Bundle& bundle, std::string_view name, const ClassInfo* type) {
+            return type ? bundle.load(name, *type) : nullptr;
+        }>("Load")
+        .function<&Bundle::load_all>("LoadAll")
+        .function<&Bundle::asset_names>("GetAllAssetNames")
+        .function<&Bundle::scene_names>("GetAllSceneNames")
         .function<&Bundle::unload>("Unload");
 }
 
 bool load_scene(std::string_view name) {
-    for (const Bundle* bundle : open_bundles) {
+    for (Bundle* bundle : open_bundles) {
         const auto& scenes = bundle->file_.scenes;
         const auto scene = std::find_if(scenes.begin(), scenes.end(),
                                         [&](const auto& known) { return known.name == name; });
@@ -307,7 +313,7 @@ bool load_scene(std::string_view name) {
     return false;
 }
 
-bool Bundle::enter(const Bundle& bundle, const BundleFile::Scene& scene) {
+bool Bundle::enter(Bundle& bundle, const BundleFile::Scene& scene) {
     std::vector<SceneObject*> roots;
     try {
         ObjectTree tree(scene.content.at("objects"));

@@ -11,7 +11,7 @@
 // archive finds it too. Two files stand out:
 //
 //     bundle.json      {"name": "gui/roles.kessab", "main": "window"}: what other bundles call this
-//                      one, and its main asset, else the first; both may be left out
+//                      one, else as its file is named; and its main asset, else the first
 //     *.scene.json     {"objects": [...]}: a scene, for `load_scene`
 //
 // Where an asset refers to one of another bundle, it gets that bundle's own object if the bundle
@@ -92,7 +92,7 @@ private:
     friend bool load_scene(std::string_view name);
     class Links;
 
-    static bool enter(const Bundle& bundle, const BundleFile::Scene& scene);
+    static bool enter(Bundle& bundle, const BundleFile::Scene& scene);
     Object* take(BundleFile::Entry& entry, Links& links);
     Object* find(std::string_view name, const ClassInfo* type, Links& links);
 

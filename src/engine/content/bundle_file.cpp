@@ -1,8 +1,6 @@
 #include "engine/content/bundle_file.h"
 
 #include <algorithm>
-#include <cerrno>
-#include <cstring>
 #include <fstream>
 
 #include "engine/content/archive.h"
@@ -71,14 +69,14 @@ BundleFile read_bundle(std::span<const std::uint8_t> bytes) {
 }
 
 BundleFile read_bundle(const std::filesystem::path& file) {
-    std::ifstream in(file, std::ios::binary | std::ios::ate);
-    std::vector<std::uint8_t> bytes(in ? static_cast<std::size_t>(in.tellg()) : 0);
-    in.seekg(0);
-    if (!in.read(reinterpret_cast<char*>(bytes.data()),
-                 static_cast<std::streamsize>(bytes.size()))) {
-        throw ContentError(std::strerror(errno));
+    std::vector<std::uint8_t> bytes(std::filesystem::file_size(file));
+    std::ifstream in(file, std::ios::binary);
+    if (!in.read(reinterpret_cast<char*>(bytes.data()), std::ssize(bytes))) {
+        throw ContentError("can't be read");
     }
-    return read_bundle(bytes);
+    BundleFile bundle = read_bundle(bytes);
+    if (bundle.name.empty()) bundle.name = file.filename().string();
+    return bundle;
 }
 
 void BundleFile::Entry::read_ahead() {

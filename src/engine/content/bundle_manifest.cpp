@@ -21,7 +21,10 @@ void BundleManifest::Entry::describe(Describe<Entry>& c) {
 }
 
 void BundleManifest::describe(Describe<BundleManifest>& c) {
-    c.base<Asset>().stored<&BundleManifest::bundles>("bundles");
+    c.base<Asset>()
+        .stored<&BundleManifest::bundles>("bundles")
+        .function<&BundleManifest::names>("GetAllBundles")
+        .function<&BundleManifest::needs>("GetDirectDependencies");
 }
 
 }  // namespace engine

@@ -3,7 +3,7 @@
 namespace engine {
 
 void TextAsset::describe(Describe<TextAsset>& c) {
-    c.base<Asset>().property<&TextAsset::text>("text").property<&TextAsset::text>("bytes");
+    c.base<Asset>().property<&TextAsset::text>("text").property<&TextAsset::bytes>("bytes");
 }
 
 }  // namespace engine

@@ -195,38 +195,50 @@ void Camera::describe(Describe<Camera>& c) {
         .stored<&Camera::viewport_>("viewport")
         .stored<&Camera::color_>("target")
         .stored<&Camera::depth_texture>("depthTexture")
-        .stored<&Camera::allow_hdr>("allowHDR")
-        .stored<&Camera::allow_msaa>("allowMSAA")
+        .stored<&Camera::allow_hdr>("allowHdr")
+        .stored<&Camera::allow_msaa>("allowMsaa")
         .property<&Camera::main>("main")
         .property<&Camera::current>("current")
         .property<&Camera::depth, &Camera::set_depth>("depth")
-        .property<&Camera::layers, &Camera::set_layers>("cullingMask")
-        .property<&Camera::clear_mode, &Camera::set_clear_mode>("clearFlags")
-        .property<&Camera::background, &Camera::set_background>("backgroundColor")
+        .property<&Camera::layers, &Camera::set_layers>("layers")
+        .property<&Camera::clear_mode, &Camera::set_clear_mode>("clearMode")
+        .property<&Camera::background, &Camera::set_background>("background")
         .property<&Camera::orthographic, &Camera::set_orthographic>("orthographic")
         .property<&Camera::orthographic_size, &Camera::set_orthographic_size>("orthographicSize")
         .property<&Camera::field_of_view, &Camera::set_field_of_view>("fieldOfView")
-        .property<&Camera::near_plane, &Camera::set_near_plane>("nearClipPlane")
-        .property<&Camera::far_plane, &Camera::set_far_plane>("farClipPlane")
+        .property<&Camera::near_plane, &Camera::set_near_plane>("nearPlane")
+        .property<&Camera::far_plane, &Camera::set_far_plane>("farPlane")
         .property<&Camera::aspect, &Camera::set_aspect>("aspect")
         .property<&Camera::pixel_width>("pixelWidth")
         .property<&Camera::pixel_height>("pixelHeight")
-        .property<&Camera::target, &Camera::set_target>("targetTexture")
-        .property<&Camera::allow_hdr>("allowHDR")
-        .property<&Camera::allow_msaa>("allowMSAA")
+        .property<&Camera::target, &Camera::set_target>("target")
+        .property<&Camera::allow_hdr>("allowHdr")
+        .property<&Camera::allow_msaa>("allowMsaa")
+        .enumeration<ClearMode>("ClearMode", {{"Color", ClearMode::kColor},
+                                              {"Depth", ClearMode::kDepth},
+                                              {"Nothing", ClearMode::kNothing}})
+        .enumeration<CameraEvent>("Event", {{"BeforeOpaque", CameraEvent::kBeforeOpaque},
+                                            {"AfterOpaque", CameraEvent::kAfterOpaque},
+                                            {"BeforeTransparent", CameraEvent::kBeforeTransparent},
+                                            {"BeforeEffects", CameraEvent::kBeforeEffects},
+                                            {"AfterEffects", CameraEvent::kAfterEffects}})
+        .function<&Camera::add_commands>("AddCommands")
+        .function<&Camera::remove_commands>("RemoveCommands")
+        .function<&Camera::remove_all_commands>("RemoveAllCommands")
+        .function<&Camera::screen_ray>("ScreenRay")
         .function<&Camera::render>("Render")
         .function<&Camera::reset_aspect>("ResetAspect")
         .function<[](Camera& camera, Camera* other) {
             if (other) camera.copy_from(*other);
         }>("CopyFrom")
-        .function<&Camera::set_replacement>("SetReplacementShader")
-        .function<&Camera::reset_replacement>("ResetReplacementShader")
-        .function<&Camera::world_to_viewport>("WorldToViewportPoint")
-        .function<&Camera::viewport_to_world>("ViewportToWorldPoint")
-        .function<&Camera::world_to_screen>("WorldToScreenPoint")
-        .function<&Camera::screen_to_world>("ScreenToWorldPoint")
-        .function<&Camera::screen_to_viewport>("ScreenToViewportPoint")
-        .function<&Camera::viewport_to_screen>("ViewportToScreenPoint");
+        .function<&Camera::set_replacement>("SetReplacement")
+        .function<&Camera::reset_replacement>("ResetReplacement")
+        .function<&Camera::world_to_viewport>("WorldToViewport")
+        .function<&Camera::viewport_to_world>("ViewportToWorld")
+        .function<&Camera::world_to_screen>("WorldToScreen")
+        .function<&Camera::screen_to_world>("ScreenToWorld")
+        .function<&Camera::screen_to_viewport>("ScreenToViewport")
+        .function<&Camera::viewport_to_screen>("ViewportToScreen");
 }
 
 }  // namespace engine

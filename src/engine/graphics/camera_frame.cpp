@@ -51,10 +51,31 @@ private:
 
 Camera* CameraFrame::current() { return at_work; }
 
+// Makes a camera the one at work, and gives the place back to the one before.
+class CameraFrame::Turn {
+public:
+    explicit Turn(Camera& camera)
+        : frame_(*camera.frame_), outer_(std::exchange(at_work, &camera)) {
+        frame_.busy_ = true;
+    }
+    ~Turn() {
+        frame_.visible_.clear();
+        frame_.busy_ = frame_.published_ = false;
+        at_work = outer_;
+        if (outer_ && outer_->frame_->published_) outer_->frame_->publish(*outer_);
+    }
+    Turn(const Turn&) = delete;
+    Turn& operator=(const Turn&) = delete;
+
+private:
+    CameraFrame& frame_;
+    Camera* outer_;
+};
+
 void CameraFrame::draw(Camera& camera) {
     if (busy_) return;  // one of its own steps asks for it
-    busy_ = true;
-    Camera* const outer = std::exchange(at_work, &camera);
+    const Turn turn(camera);
+    const Ref<Camera> still_there = &camera;
 
     Camera::on_before_cull()(camera);
     call_steps(camera.object(), Component::kBeforeCull, "before_cull",
@@ -68,12 +89,7 @@ void CameraFrame::draw(Camera& camera) {
         call_steps(visible_[i]->object(), Component::kWillRender, "will_render",
                    [](Component& component) { component.will_render(); });
     }
-    draw_picture(camera);
-
-    visible_.clear();
-    at_work = outer;
-    busy_ = false;
-    if (outer && outer->frame_->published_) outer->frame_->publish(*outer);
+    if (still_there) draw_picture(camera);
 }
 
 void CameraFrame::cull(const Camera& camera) {
@@ -161,6 +177,9 @@ void CameraFrame::draw_picture(Camera& camera) {
     RenderTexture* depth = camera.depth_buffer_.get();
     if (!color && !depth) color = depth = Graphics::screen();
     context_.begin({color, depth});
+    area_ = camera.pixel_area();
+    const RenderTexture& into = color ? *color : *depth;
+    whole_ = area_ == Rect{0, 0, float(into.width()), float(into.height())};
     const ContextScope scope(context_);
     collect(camera);
     publish(camera);
@@ -168,7 +187,7 @@ void CameraFrame::draw_picture(Camera& camera) {
 
     list_.clear();
     list_.set_replacement(camera.replacement_.get());
-    return_to_target(camera);
+    return_to_target();
     if (camera.clear_mode() != ClearMode::kNothing) {
         list_.clear_target(camera.clear_mode() == ClearMode::kColor, true, camera.background());
     }
@@ -179,7 +198,7 @@ void CameraFrame::draw_picture(Camera& camera) {
     const auto opaque = std::size_t(transparent - items_.begin());
     draw_items(0, opaque);
     run_commands(camera, CameraEvent::kAfterOpaque);
-    if (camera.depth_texture) copy_depth(camera);
+    if (camera.depth_texture) copy_depth();
     run_commands(camera, CameraEvent::kBeforeTransparent);
     draw_items(opaque, items_.size());
     run_commands(camera, CameraEvent::kBeforeEffects);
@@ -192,8 +211,6 @@ void CameraFrame::draw_picture(Camera& camera) {
     apply_effects(camera);
     run_commands(camera, CameraEvent::kAfterEffects);
     run_list();
-
-    published_ = false;
     context_.end();
 }
 
@@ -208,9 +225,9 @@ void CameraFrame::draw_items(std::size_t first, std::size_t end) {
     }
 }
 
-void CameraFrame::return_to_target(const Camera& camera) {
+void CameraFrame::return_to_target() {
     list_.set_target(RenderTarget::camera());
-    if (camera.viewport() != Rect{0, 0, 1, 1}) list_.set_viewport(camera.pixel_area());
+    if (!whole_) list_.set_viewport(area_);
 }
 
 void CameraFrame::run_list() {
@@ -229,16 +246,16 @@ void CameraFrame::run_commands(const Camera& camera, CameraEvent event) {
     }
     if (!any) return;
     list_.set_replacement(camera.replacement_.get());
-    return_to_target(camera);
+    return_to_target();
 }
 
-void CameraFrame::copy_depth(const Camera& camera) {
+void CameraFrame::copy_depth() {
     const bool full = Graphics::device().can_draw_into(PixelFormat::kRFloat);
     list_.take_temporary(property::kSceneDepth,
                          {-1, -1, 0, full ? PixelFormat::kRFloat : PixelFormat::kRHalf},
                          FilterMode::kPoint);
     list_.copy(RenderTarget::camera().depth(), property::kSceneDepth);
-    return_to_target(camera);
+    return_to_target();
 }
 
 void CameraFrame::apply_effects(Camera& camera) {
@@ -250,10 +267,9 @@ void CameraFrame::apply_effects(Camera& camera) {
     if (left == 0 || !target) return;
 
     // The effects see the camera's part of the target alone, as a whole picture.
-    const Rect area = camera.pixel_area();
     const auto width = float(target->width()), height = float(target->height());
-    const bool whole = area.width == width && area.height == height;
-    const RenderTextureFormat format{int(area.width), int(area.height), 0, target->format().pixels};
+    const RenderTextureFormat format{int(area_.width), int(area_.height), 0,
+                                     target->format().pixels};
     const auto paste = [&](Texture* picture, const Vector4& part) {
         picture_.set(property::kMainTex, picture);
         picture_.set(property::placement_of(property::kMainTex), part);
@@ -264,16 +280,17 @@ void CameraFrame::apply_effects(Camera& camera) {
 
     RenderTexture* source = RenderTexture::take(format);
     list_.set_target(source);
-    paste(target, {area.width / width, area.height / height, area.x / width, area.y / height});
+    paste(target, {area_.width / width, area_.height / height, area_.x / width, area_.y / height});
     call_steps(camera.object(), Component::kApplyEffect, "apply_effect", [&](Component& effect) {
-        const bool last = --left <= 0;
-        RenderTexture* destination = last && whole ? target : RenderTexture::take(format);
+        // One more can follow the last when an effect adds others.
+        const bool last = --left <= 0 && source != target;
+        RenderTexture* destination = last && whole_ ? target : RenderTexture::take(format);
         effect.apply_effect(source, destination);
-        RenderTexture::give_back(source);
+        if (source != target) RenderTexture::give_back(source);
         source = destination;
     });
     if (source != target) {
-        return_to_target(camera);
+        return_to_target();
         paste(source, {1, 1, 0, 0});
         RenderTexture::give_back(source);
     }

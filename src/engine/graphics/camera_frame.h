@@ -18,6 +18,8 @@ public:
     static Camera* current();
 
 private:
+    class Turn;
+
     // One sub-mesh to draw. The key holds queue, sorting order, and what decides then.
     struct Item {
         std::uint64_t key;
@@ -33,15 +35,17 @@ private:
     void publish(const Camera& camera) const;
     void draw_picture(Camera& camera);
     void draw_items(std::size_t first, std::size_t end);
-    void return_to_target(const Camera& camera);
+    void return_to_target();
     void run_commands(const Camera& camera, CameraEvent event);
     void run_list();
-    void copy_depth(const Camera& camera);
+    void copy_depth();
     void apply_effects(Camera& camera);
 
     bool busy_ = false;
     bool published_ = false;
     DrawContext context_;
+    Rect area_;           // the part of the target that the camera draws into, in pixels
+    bool whole_ = false;  // all of it
     CommandList list_;
     std::vector<Ref<Renderer>> visible_;
     std::vector<Item> items_;

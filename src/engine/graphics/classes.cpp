@@ -16,6 +16,7 @@ void add_graphics_classes() {
     Classes::add<Camera, CommandBuffer, CubeMap, Graphics, Material, Mesh, MeshFilter, MeshRenderer,
                  PropertyBlock, Renderer, RenderTexture, Shader, ShaderWarmUp, Texture,
                  Texture2D>();
+    AssetKinds::add<CubeMapKind>();
     AssetKinds::add<JpegKind>();
     AssetKinds::add<MaterialKind>();
     AssetKinds::add<MeshKind>();

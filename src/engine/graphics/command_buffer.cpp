@@ -6,17 +6,18 @@
 namespace engine {
 
 void CommandBuffer::describe(Describe<CommandBuffer>& c) {
-    c.property<&CommandBuffer::name>("name")
+    c.constructor<>()
+        .constructor<std::string>()
+        .property<&CommandBuffer::name>("name")
         .function<&CommandBuffer::clear>("Clear")
-        .function<[](CommandBuffer& b, Texture* from, Texture* to) { b.copy(from, to); }>("Blit")
+        .function<[](CommandBuffer& b, Texture* from, Texture* to) { b.copy(from, to); }>("Copy")
         .function<[](CommandBuffer& b, Texture* from, Texture* to, Material* material) {
             b.copy(from, to, material);
-        }>("Blit")
-        .function<[](CommandBuffer& b, Texture* target) { b.set_target(target); }>(
-            "SetRenderTarget")
+        }>("Copy")
+        .function<[](CommandBuffer& b, Texture* target) { b.set_target(target); }>("SetTarget")
         .function<[](CommandBuffer& b, bool depth, bool color, Color value) {
             b.clear_target(color, depth, value);
-        }>("ClearRenderTarget")
+        }>("ClearTarget")
         .function<[](CommandBuffer& b, Renderer* renderer, Material* material, int sub_mesh,
                      int pass) { b.draw_renderer(renderer, material, sub_mesh, pass); }>(
             "DrawRenderer")

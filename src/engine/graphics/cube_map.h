@@ -24,4 +24,12 @@ private:
     std::array<std::vector<Color32>, 6> faces_;
 };
 
+// Reads `.cube.png` files from bundles: the six faces side by side, in the order of `Face`.
+struct CubeMapKind {
+    using Type = CubeMap;
+    static constexpr std::string_view suffix = ".cube.png";
+    static Image read(std::span<const std::uint8_t> file);
+    static CubeMap* make(Image& image);
+};
+
 }  // namespace engine

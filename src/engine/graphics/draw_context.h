@@ -25,7 +25,10 @@ public:
     DrawContext& operator=(const DrawContext&) = delete;
 
     // One context can serve frame after frame.
-    void begin(TargetPair camera) { camera_ = active_ = camera; }
+    void begin(TargetPair camera) {
+        end();
+        camera_ = active_ = camera;
+    }
     void end();
 
     const TargetPair& camera() const { return camera_; }

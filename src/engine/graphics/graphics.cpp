@@ -150,14 +150,15 @@ std::vector<std::uint8_t> Graphics::capture() {
 Matrix4x4 Graphics::device_projection(const Matrix4x4& projection, bool) { return projection; }
 
 void Graphics::describe(Describe<Graphics>& c) {
-    c.function<[](Texture* from, RenderTexture* to) { copy(from, to); }>("Blit")
+    c.function<[](Texture* from, RenderTexture* to) { copy(from, to); }>("Copy")
         .function<[](Texture* from, RenderTexture* to, Material* material) {
             copy(from, to, material);
-        }>("Blit")
+        }>("Copy")
         .function<[](Texture* from, RenderTexture* to, Material* material, int pass) {
             copy(from, to, material, pass);
-        }>("Blit")
-        .function<[](RenderTexture* target) { set_target(target); }>("SetRenderTarget");
+        }>("Copy")
+        .function<&Graphics::capture>("Capture")
+        .function<[](RenderTexture* target) { set_target(target); }>("SetTarget");
 }
 
 }  // namespace engine

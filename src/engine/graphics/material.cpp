@@ -68,9 +68,11 @@ void Material::each_ref(const RefVisitor& visitor) {
 void Material::describe(Describe<Material>& c) {
     c.base<Asset>();
     describe_values(c);
-    c.property<&Material::shader, &Material::set_shader>("shader")
-        .property<&Material::queue, &Material::set_queue>("renderQueue")
-        .property<&Material::instancing, &Material::set_instancing>("enableInstancing")
+    c.function<[](Shader* shader) { return engine::make<Material>(shader); }>("New")
+        .function<[](const Material& other) { return engine::make<Material>(&other); }>("New")
+        .property<&Material::shader, &Material::set_shader>("shader")
+        .property<&Material::queue, &Material::set_queue>("queue")
+        .property<&Material::instancing, &Material::set_instancing>("instancing")
         .property<&Material::main_texture, &Material::set_main_texture>("mainTexture")
         .property<[](const Material& m) { return m.texture_scale(); },
                   [](Material& m, Vector2 scale) { m.set_texture_scale(scale); }>(
@@ -100,10 +102,10 @@ void Material::describe(Describe<Material>& c) {
         .function<[](Material& m, std::string_view k) { m.set_keyword(k, false); }>(
             "DisableKeyword")
         .function<[](const Material& m, std::string_view k) { return m.keywords().has(k); }>(
-            "IsKeywordEnabled")
+            "HasKeyword")
         .function<[](Material& m, Material* other) {
             if (other) m.copy_values(*other);
-        }>("CopyPropertiesFromMaterial");
+        }>("CopyValues");
 }
 
 Json MaterialKind::read(std::span<const std::uint8_t> file) {
@@ -115,28 +117,32 @@ Json MaterialKind::read(std::span<const std::uint8_t> file) {
 Material* MaterialKind::make(Json&) { return engine::make<Material>(); }
 
 void MaterialKind::link(Material& material, Json& data, const References& refs) {
-    const auto texture_of = [&](const Json& from) {
-        return static_cast<Texture*>(refs.read(from, class_of<Texture>()).object());
-    };
     try {
         if (data.contains("shader")) {
             const AnyRef shader = refs.read(data["shader"], class_of<Shader>());
             material.set_shader(static_cast<Shader*>(shader.object()));
         }
-        material.set_queue(data.value("queue", -1));
+        if (data.contains("queue")) {
+            std::int64_t queue = 0;
+            read_value(data["queue"], queue, refs);
+            material.set_queue(static_cast<int>(queue));
+        }
         material.set_instancing(data.value("instancing", false));
         for (const auto& keyword : data.value("keywords", Json::array())) {
             material.set_keyword(keyword.get<std::string>(), true);
         }
-        for (const auto& [name, numbers] : data["numbers"].items()) {
+        const Json all_numbers = data.value("numbers", Json::object());
+        for (const auto& [name, numbers] : all_numbers.items()) {
             std::vector<Vector4> rows((numbers.size() + 3) / 4, Vector4(0));
             for (std::size_t i = 0; i < numbers.size(); ++i) {
                 rows[i / 4][static_cast<int>(i % 4)] = numbers[i].get<float>();
             }
             material.put(name, rows);
         }
-        for (const auto& [name, texture] : data["textures"].items()) {
-            material.set(name, texture_of(texture));
+        const Json textures = data.value("textures", Json::object());
+        for (const auto& [name, texture] : textures.items()) {
+            const AnyRef found = refs.read(texture, class_of<Texture>());
+            material.set(name, static_cast<Texture*>(found.object()));
         }
     } catch (const Json::exception& error) {
         throw ContentError(std::string("material: ") + error.what());

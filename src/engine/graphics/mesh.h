@@ -38,6 +38,7 @@ public:
     void set_normals(std::span<const Vector3> normals) { assign(normals_, normals); }
     void set_tangents(std::span<const Vector4> tangents) { assign(tangents_, tangents); }
     void set_colors(std::span<const Color32> colors) { assign(colors_, colors); }
+    // Set 0 or 1.
     void set_coordinates(int set, std::span<const Vector2> values) { put(set, 2, values); }
     void set_coordinates(int set, std::span<const Vector3> values) { put(set, 3, values); }
     void set_coordinates(int set, std::span<const Vector4> values) { put(set, 4, values); }
@@ -46,7 +47,7 @@ public:
     const std::vector<Vector3>& normals() const { return normals_; }
     const std::vector<Vector4>& tangents() const { return tangents_; }
     const std::vector<Color32>& colors() const { return colors_; }
-    const Coordinates& coordinates(int set) const { return coordinates_[set]; }
+    const Coordinates& coordinates(int set) const { return coordinates_[set == 1]; }
 
     void set_triangles(int sub_mesh, std::span<const std::uint16_t> indices);
     void set_triangles(int sub_mesh, std::span<const std::int32_t> indices);
@@ -78,6 +79,7 @@ private:
     }
     template <typename T>
     void put(int set, int size, std::span<const T> values) {
+        if (set < 0 || set > 1) return;
         const auto* numbers = reinterpret_cast<const float*>(values.data());
         coordinates_[set].size = size;
         coordinates_[set].numbers.assign(numbers, numbers + values.size() * std::size_t(size));

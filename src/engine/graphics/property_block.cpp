@@ -43,7 +43,8 @@ void PropertyBlock::each_ref(const RefVisitor& visitor) {
 
 void PropertyBlock::describe(Describe<PropertyBlock>& c) {
     describe_values(c);
-    c.function<&PropertyBlock::clear>("Clear").property<&PropertyBlock::empty>("isEmpty");
+    c.constructor<>().function<&PropertyBlock::clear>("Clear").property<&PropertyBlock::empty>(
+        "empty");
 }
 
 }  // namespace engine

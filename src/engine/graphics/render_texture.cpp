@@ -57,11 +57,27 @@ void RenderTexture::trim_pool() {
 
 void RenderTexture::describe(Describe<RenderTexture>& c) {
     c.base<Texture>()
-        .function<&RenderTexture::discard>("DiscardContents")
+        .enumeration<PixelFormat>("Format", {{"Default", PixelFormat::kDefault},
+                                             {"DefaultHdr", PixelFormat::kDefaultHdr},
+                                             {"Argb32", PixelFormat::kArgb32},
+                                             {"Rgb565", PixelFormat::kRgb565},
+                                             {"R8", PixelFormat::kR8},
+                                             {"RHalf", PixelFormat::kRHalf},
+                                             {"RFloat", PixelFormat::kRFloat},
+                                             {"ArgbHalf", PixelFormat::kArgbHalf},
+                                             {"R11G11B10", PixelFormat::kR11G11B10},
+                                             {"Depth", PixelFormat::kDepth}})
+        .function<[](int width, int height, int depth_bits) {
+            return make<RenderTexture>(RenderTextureFormat{width, height, depth_bits});
+        }>("New")
+        .function<[](int width, int height, int depth_bits, PixelFormat pixels) {
+            return make<RenderTexture>(RenderTextureFormat{width, height, depth_bits, pixels});
+        }>("New")
+        .function<&RenderTexture::discard>("Discard")
         .function<[](int width, int height, int depth_bits) {
             return take({width, height, depth_bits});
-        }>("GetTemporary")
-        .function<&RenderTexture::give_back>("ReleaseTemporary");
+        }>("Take")
+        .function<&RenderTexture::give_back>("GiveBack");
 }
 
 }  // namespace engine

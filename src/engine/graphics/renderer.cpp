@@ -88,18 +88,25 @@ void Renderer::describe(Describe<Renderer>& c) {
         .stored<&Renderer::materials_>("materials")
         .stored<&Renderer::sorting_order_>("sortingOrder")
         .property<&Renderer::sorting_order, &Renderer::set_sorting_order>("sortingOrder")
-        .property<&Renderer::visible>("isVisible")
+        .property<&Renderer::visible>("visible")
         .property<[](const Renderer& r) { return r.shared_material(); },
                   &Renderer::set_shared_material>("sharedMaterial")
+        .property<&Renderer::shared_materials, &Renderer::set_shared_materials>("sharedMaterials")
         .property<[](Renderer& r) { return r.material(); }, &Renderer::set_shared_material>(
-            "material");
+            "material")
+        .property<&Renderer::materials, &Renderer::set_shared_materials>("materials")
+        .property<[](const Renderer& r) { return r.bounds(); }>("bounds")
+        .function<[](Renderer& r, PropertyBlock* block) { r.set_property_block(block); }>(
+            "SetPropertyBlock")
+        .function<[](const Renderer& r, PropertyBlock& into) {
+            into = r.property_block() ? *r.property_block() : PropertyBlock();
+        }>("GetPropertyBlock");
 }
 
 void MeshFilter::describe(Describe<MeshFilter>& c) {
     c.base<Component>()
         .stored<&MeshFilter::mesh_>("mesh")
-        .property<&MeshFilter::mesh, &MeshFilter::set_mesh>("mesh")
-        .property<&MeshFilter::mesh, &MeshFilter::set_mesh>("sharedMesh");
+        .property<&MeshFilter::mesh, &MeshFilter::set_mesh>("mesh");
 }
 
 Mesh* MeshRenderer::mesh() const {

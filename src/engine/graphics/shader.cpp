@@ -83,12 +83,12 @@ std::string_view Shader::tag(std::string_view name) {
 
 void Shader::describe(Describe<Shader>& c) {
     c.base<Asset>()
-        .property<&Shader::max_level, &Shader::set_max_level>("maximumLOD")
-        .property<&Shader::supported>("isSupported")
-        .property<&Shader::queue>("renderQueue")
+        .property<&Shader::max_level, &Shader::set_max_level>("maxLevel")
+        .property<&Shader::supported>("supported")
+        .property<&Shader::queue>("queue")
         .property<&Shader::pass_count>("passCount")
         .function<&Shader::find>("Find")
-        .function<[](std::string_view name) { return Property(name).number(); }>("PropertyToID")
+        .function<[](std::string_view name) { return Property(name).number(); }>("PropertyNumber")
         .function<[](Property p, float v) { shader_globals().set(p, v); }>("SetGlobalFloat")
         .function<[](Property p, int v) { shader_globals().set(p, float(v)); }>("SetGlobalInt")
         .function<[](Property p, Vector4 v) { shader_globals().set(p, v); }>("SetGlobalVector")
@@ -99,7 +99,7 @@ void Shader::describe(Describe<Shader>& c) {
         .function<[](std::string_view k) { shader_globals().keywords.set(k, false); }>(
             "DisableKeyword")
         .function<[](std::string_view k) { return shader_globals().keywords.has(k); }>(
-            "IsKeywordEnabled");
+            "HasKeyword");
 }
 
 ShaderDescription ShaderKind::read(std::span<const std::uint8_t> file) {

@@ -197,7 +197,26 @@ std::vector<std::uint8_t> Texture2D::to_jpeg(int quality) const {
 
 void Texture2D::describe(Describe<Texture2D>& c) {
     c.base<Texture>()
-        .property<&Texture2D::readable>("isReadable")
+        .enumeration<TextureFormat>("Format", {{"Rgba32", TextureFormat::kRgba32},
+                                               {"Argb32", TextureFormat::kArgb32},
+                                               {"Rgb24", TextureFormat::kRgb24},
+                                               {"Rgb565", TextureFormat::kRgb565},
+                                               {"Alpha8", TextureFormat::kAlpha8},
+                                               {"Half", TextureFormat::kHalf},
+                                               {"RgbaHalf", TextureFormat::kRgbaHalf}})
+        .function<[](int width, int height) { return make<Texture2D>(width, height); }>("New")
+        .function<[](int width, int height, TextureFormat format, bool mip_maps) {
+            return make<Texture2D>(width, height, format, mip_maps);
+        }>("New")
+        .function<[](Texture2D& texture, const std::vector<std::uint8_t>& file) {
+            return texture.load_image(file);
+        }>("LoadImage")
+        .function<[](Texture2D& texture, const std::vector<std::uint8_t>& bytes) {
+            return texture.load_raw(bytes);
+        }>("LoadRaw")
+        .function<&Texture2D::to_png>("ToPng")
+        .function<[](const Texture2D& texture) { return texture.to_jpeg(); }>("ToJpeg")
+        .property<&Texture2D::readable>("readable")
         .property<&Texture2D::format>("format")
         .function<&Texture2D::pixel>("GetPixel")
         .function<&Texture2D::set_pixel>("SetPixel")

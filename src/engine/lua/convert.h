@@ -30,6 +30,7 @@
 #include <vector>
 
 #include "engine/lua/object_table.h"
+#include "engine/lua/value_type.h"
 #include "engine/math.h"
 #include "engine/object/object.h"
 #include "engine/object/value.h"
@@ -243,19 +244,6 @@ struct Convert<Value> {
     static Value read(lua_State* L, int index);
     static void push(lua_State* L, const Value& value);
 };
-
-// Value types: a table with these fields under these names, whose constructor scripts define as
-// `type.New`. Further ones join by specialising this.
-template <typename T>
-struct ValueType;
-
-template <typename Field>
-struct ValueField {
-    const char* name;
-    Field field;
-};
-template <typename Field>
-ValueField(const char*, Field) -> ValueField<Field>;
 
 template <>
 struct ValueType<Vector2> {

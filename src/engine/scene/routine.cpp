@@ -128,26 +128,34 @@ void Routines::start(Component& owner, const Routine& routine, double budget) {
 void Routines::go_on(Routine routine, bool (*over)(const Wait&)) {
     State& state = *routine.state_;
     const double end = state.budget > 0 ? Time::real() + state.budget : 0;
-    bool moved = state.advance(over);
-    while (moved && state.budget > 0 && state.running && Time::real() < end) {
-        moved = state.advance(within_budget);
+    try {
+        bool moved = state.advance(over);
+        while (moved && state.budget > 0 && state.running && Time::real() < end) {
+            moved = state.advance(within_budget);
+        }
+    } catch (...) {
+        // Not the routine failed but the condition that it waits for: it will never be over.
+        forget(state);
+        report(state, std::current_exception());
     }
     if (state.running && routine.done()) conclude(state);
 }
 
+void Routines::report(const State& state, std::exception_ptr failure) {
+    const Object* owner = state.owner.object();
+    const std::string where = owner ? owner->class_info().name() : "nothing";
+    try {
+        std::rethrow_exception(failure);
+    } catch (const std::exception& error) {
+        log_error("a routine of " + where + " failed: " + error.what());
+    } catch (...) {
+        log_error("a routine of " + where + " failed");
+    }
+}
+
 void Routines::conclude(State& state) {
     forget(state);
-    if (auto failure = std::exchange(state.failure, nullptr)) {
-        const Object* owner = state.owner.object();
-        const std::string where = owner ? owner->class_info().name() : "nothing";
-        try {
-            std::rethrow_exception(failure);
-        } catch (const std::exception& error) {
-            log_error("a routine of " + where + " failed: " + error.what());
-        } catch (...) {
-            log_error("a routine of " + where + " failed");
-        }
-    }
+    if (auto failure = std::exchange(state.failure, nullptr)) report(state, failure);
     for (std::size_t i = 0; i < started().size(); ++i) {
         if (const Routine follower = started()[i]) go_on(follower, at_end_of_routine);
     }

@@ -226,6 +226,7 @@ private:
     static void go_on(Routine routine, bool (*over)(const Routine::Wait&));
     static void conclude(State& state);
     static void forget(State& state);
+    static void report(const State& state, std::exception_ptr failure);
 };
 
 }  // namespace engine

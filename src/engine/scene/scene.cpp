@@ -1,5 +1,8 @@
 #include "engine/scene/scene.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "engine/scene/snapshot.h"
 
 namespace engine {
@@ -19,7 +22,7 @@ SceneObject* first_active(const std::vector<Transform*>& list, const Fits& fits)
 
 }  // namespace
 
-std::vector<Transform*> Scene::roots_;
+std::vector<Transform*>& Scene::roots_ = *new std::vector<Transform*>;
 
 SceneObject* Scene::find(std::string_view name) {
     const bool at_root = name.starts_with('/');
@@ -66,8 +69,13 @@ void Scene::send_message(std::string_view name, const Value& argument) {
 }
 
 void Scene::clear() {
-    for (Transform* root : Snapshot(roots_)) {
-        if (!root->object().kept_) destroy_now(&root->object());
+    std::vector<Transform*> leaving;
+    std::copy_if(roots_.begin(), roots_.end(), std::back_inserter(leaving),
+                 [](const Transform* root) { return !root->object().kept_; });
+    for (Transform* root : leaving) root->object().take_leave();
+    // The last first: lists are shortest at their end.
+    for (auto root = leaving.rbegin(); root != leaving.rend(); ++root) {
+        destroy_now(&(*root)->object());
     }
 }
 

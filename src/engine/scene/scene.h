@@ -39,7 +39,7 @@ public:
 private:
     friend class Transform;
 
-    static std::vector<Transform*> roots_;
+    static std::vector<Transform*>& roots_;  // never ended: objects may outlive the program's end
 };
 
 }  // namespace engine

@@ -178,7 +178,13 @@ void SceneObject::take_leave() {
 void SceneObject::dismantle() {
     take_leave();
     transform_->detach();
-    for (Transform* child : Snapshot(transform_->children())) destroy_now(&child->object());
+    auto& children = transform_->children_;
+    while (!children.empty()) {
+        Transform* last = children.back();
+        destroy_now(&last->object());
+        // One that is being destroyed already, further up in this call, is still there.
+        if (!children.empty() && children.back() == last) last->detach();
+    }
     for (Component* component : Snapshot(components_)) destroy_now(component);
 }
 

@@ -276,7 +276,7 @@ void GlesDevice::set_textures(Program& program, const DrawValues& values) {
         Texture* texture = value ? value->texture() : nullptr;
         const bool depth = value && value == values.source && values.source_depth;
         // A picture can't be read while it is drawn into.
-        if (!texture || texture == (depth ? targets_.depth : targets_.color)) {
+        if (!texture || texture == targets_.color || texture == targets_.depth) {
             texture = plain_texture(uniform.plain);
         }
         bind(uniform.unit, texture, depth);

@@ -1,0 +1,159 @@
+#include <cstdlib>
+#include <lua.hpp>
+#include <string>
+
+#include "bench/ratio.h"
+#include "engine/lua/values.h"
+#include "engine/object/describe.h"
+#include "native/deflate.h"
+#include "native/script_packages.h"
+#include "native/seed.h"
+#include "script/lua_script_mgr.h"
+#include "tools/script_packer/script_packer.h"
+
+namespace {
+
+using client::LuaScriptMgr;
+
+class Counter : public engine::Object {
+public:
+    int count = 0;
+    int add(int by) { return count += by; }
+    static void describe(engine::Describe<Counter>& c) {
+        c.function<&Counter::add>("Add").property<&Counter::count>("count");
+    }
+};
+
+// ---- The same class as one writes it by hand ----
+
+constexpr const char* kHandmade = "Handmade";
+
+Counter& checked_self(lua_State* L) {
+    auto* ref = static_cast<engine::Ref<Counter>*>(luaL_checkudata(L, 1, kHandmade));
+    luaL_argcheck(L, *ref, 1, "destroyed");
+    return **ref;
+}
+
+int add(lua_State* L) {
+    Counter& self = checked_self(L);
+    lua_pushnumber(L, self.add(static_cast<int>(luaL_checknumber(L, 2))));
+    return 1;
+}
+
+int set_count(lua_State* L) {
+    Counter& self = checked_self(L);
+    if (std::string_view(luaL_checkstring(L, 2)) != "count") return luaL_error(L, "no such field");
+    self.count = static_cast<int>(luaL_checknumber(L, 3));
+    return 0;
+}
+
+void push_handmade(lua_State* L, Counter* counter) {
+    new (lua_newuserdata(L, sizeof(engine::Ref<Counter>))) engine::Ref<Counter>(counter);
+    luaL_newmetatable(L, kHandmade);
+    lua_newtable(L);
+    lua_pushcfunction(L, &add);
+    lua_setfield(L, -2, "Add");
+    lua_setfield(L, -2, "__index");
+    lua_pushcfunction(L, &set_count);
+    lua_setfield(L, -2, "__newindex");
+    lua_setmetatable(L, -2);
+}
+
+const bench::Group calls([] {
+    auto& scripts = client::Singleton<LuaScriptMgr>::Instance();
+    lua_State* L = scripts.GetL();
+    auto* counter = engine::make<Counter>();
+    engine::lua::push_object(L, counter);
+    lua_setglobal(L, "bound");
+    push_handmade(L, counter);
+    lua_setglobal(L, "handmade");
+
+    // A thousand times in a loop of the script's, each loop a function of its own.
+    const auto loop = [&](const std::string& body) {
+        const auto made = scripts.DoString(
+            "local bound, handmade = bound, handmade return function() "
+            "for i = 1, 1000 do " +
+            body + " end end");
+        if (!made) std::abort();
+        return [function = *made->front().as<engine::LuaFunction>()] { function.call(); };
+    };
+    for (const bool compiled : {true, false}) {
+        scripts.DoString(compiled ? "jit.on()" : "jit.off()");
+        const std::string how = compiled ? "" : ", interpreted";
+        bench::ratio("bound call with a number, to a hand-written function" + how, 1.15,
+                     loop("bound:Add(i)"), loop("handmade:Add(i)"));
+        bench::ratio("writing a property, to a hand-written function" + how, 1.15,
+                     loop("bound.count = i"), loop("handmade.count = i"));
+    }
+    scripts.DoString("jit.on()");
+
+    scripts.DoString("function double(x) return x * 2 end");
+    const engine::LuaFunction function = scripts.GetLuaFunction("double");
+    const int reference = scripts.GetLuaReference("double");
+    bench::ratio(
+        "calling a script with a number, to the bare protected call", 1.3,
+        [&] { function.call(5.0); },
+        [&] {
+            lua_rawgeti(L, LUA_REGISTRYINDEX, reference);
+            lua_pushnumber(L, 5);
+            if (lua_pcall(L, 1, 0, 0)) std::abort();
+        });
+});
+
+const bench::Group packages([] {
+    constexpr int kScripts = 1000;
+    tools::Scripts scripts;
+    std::vector<std::vector<std::uint8_t>> deflated(kScripts);
+    std::vector<std::size_t> lengths;
+    for (int i = 0; i < kScripts; ++i) {
+        std::string text = "local window = {}\n";
+        for (int j = 0; j < 40; ++j) {
+            const std::string name = "Show" + std::to_string(i * j % 977);
+            text += "function window:" + name + "(index, text)\n    if index > " +
+                    std::to_string(j) + " then self.label.text = text .. index end\nend\n";
+        }
+        text += "return window\n";
+        deflated[i].resize(text.size() + 100);
+        deflated[i].resize(native::Deflate(deflated[i].data(), text.size() + 100,
+                                           reinterpret_cast<const std::uint8_t*>(text.data()),
+                                           text.size()));
+        lengths.push_back(text.size());
+        scripts["lua_source/" + std::to_string(i) + ".lua"] = std::move(text);
+    }
+    const auto package = tools::pack_scripts(scripts, native::GetEnctyptSeed());
+    auto* reader = native::PackageAnalyserNew();
+    if (!native::ParsePackageFile2(reader, reinterpret_cast<const char*>(package.data()),
+                                   static_cast<int>(package.size()))) {
+        std::abort();
+    }
+
+    auto& lua = client::Singleton<LuaScriptMgr>::Instance();
+    const auto load = [L = lua.GetL()](const std::uint8_t* text, std::size_t length) {
+        if (luaL_loadbuffer(L, reinterpret_cast<const char*>(text), length, "@script"))
+            std::abort();
+        lua_pop(L, 1);
+    };
+    bench::ratio(
+        "1,000 scripts out of a package, to inflating and loading the same", 1.1,
+        [&] {
+            for (int i = 0; i < kScripts; ++i) {
+                const std::string path = "lua_source/" + std::to_string(i) + ".lua";
+                client::ScriptText script;
+                std::uint8_t* buffer;
+                if (!native::GetFileBuff(reader, path.c_str(), &buffer, &script.length))
+                    std::abort();
+                script.buffer.reset(buffer);
+                load(buffer, script.length);
+            }
+        },
+        [&] {
+            for (int i = 0; i < kScripts; ++i) {
+                std::vector<std::uint8_t> plain(lengths[i]);
+                native::inflated_length(deflated[i], plain);
+                load(plain.data(), plain.size());
+            }
+        });
+    native::DestroyInstance(reader);
+});
+
+}  // namespace

@@ -1,0 +1,26 @@
+# Glass that seems to hold its own light: bright where one looks along its surface.
+shader "Sample/Crystal"
+property _Color color 1 1 1 1
+
+pass
+both
+    varying vec3 facing, eye;
+end
+vertex
+    void main() {
+        facing = to_world_direction(normal);
+        eye = _CameraPosition.xyz - to_world(position);
+        gl_Position = to_clip(position);
+    }
+end
+fragment
+    uniform vec4 _Color, _SunDirection, _SunColor;
+    void main() {
+        vec3 out_of = normalize(facing), to_eye = normalize(eye);
+        vec3 to_sun = -normalize(_SunDirection.xyz);
+        float edge = pow(1.0 - abs(dot(out_of, to_eye)), 2.0);
+        float shine = pow(max(dot(out_of, normalize(to_sun + to_eye)), 0.0), 24.0);
+        float light = 0.55 + 0.45 * dot(out_of, to_sun);
+        color_out = vec4(_Color.rgb * (light + 0.9 * edge) + _SunColor.rgb * shine, 1.0);
+    }
+end

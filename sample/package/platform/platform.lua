@@ -1,0 +1,23 @@
+-- What was installed, and whom it asks what to do. The client reads this file before anything else;
+-- updates never change it.
+
+-- `./run` starts the services of the studio on this machine and names them here.
+local studio = os.getenv("STUDIO_URL") or "http://127.0.0.1:8080"
+
+PlatformTable = {
+    common = {
+        ditch_name = "sample", -- who sells this package
+        sdk_version = "1.0",
+        login_mode = 0,
+
+        -- The launch configuration services: the second is asked when the first one is slow.
+        config_url = studio .. "/config.php",
+        config_url2 = studio .. "/config.php",
+        plat_url_device_static = studio .. "/events", -- hears how far the start has come
+
+        -- While a store looks at the game, it asks nobody and shows what is in the package:
+        -- `./run --update=0`.
+        is_ios_shenhe = os.getenv("STORE_REVIEW") and 1 or 0,
+        plat_url = studio,
+    },
+}

@@ -1,0 +1,82 @@
+-- The scene: an island where crystals turn above their pillars, and a camera that goes around it.
+
+local season = require "game/season"
+
+local world = {}
+
+-- Materials come without their shaders: those are in bundles of their own, and the client knows
+-- them by name.
+local SHADERS = {
+    Ground = "Sample/Lit",
+    Pillar = "Sample/Lit",
+    Crystal = "Sample/Crystal",
+    Shadow = "Unlit/Transparent Colored",
+}
+
+local camera
+local crystals = {}
+
+local function give_shaders(transform)
+    local name = SHADERS[transform.name]
+    if name then
+        local renderer = transform.object:GetComponent(Engine.MeshRenderer)
+        renderer.sharedMaterial.shader = ShaderManager.GetInstance():FindShader(name)
+    end
+    for i = 0, transform.childCount - 1 do
+        give_shaders(transform:Child(i))
+    end
+end
+
+-- A place on the circle around the middle of the island.
+local function on_circle(part, radius, height)
+    local angle = part * 2 * math.pi
+    return Vector3.New(math.sin(angle) * radius, height, math.cos(angle) * radius)
+end
+
+local function place_shrine(original, index)
+    local part = (index - 1) / season.crystals
+    local shrine = Engine.SceneObject.Copy(original.object, original.parent).transform
+    shrine.localPosition = on_circle(part, 4, 0)
+    local crystal = shrine:Find("Crystal")
+    crystal.object:GetComponent(Engine.MeshRenderer).material.color =
+        Color.Lerp(season.first_color, season.last_color, (index - 1) / (season.crystals - 1))
+    return { transform = crystal, height = crystal.localPosition.y, part = part }
+end
+
+function world.build()
+    VLog.Log("It is {0}", season.name)
+    local island = Engine.SceneObject.Copy(
+        SyncResLoader.LoadSceneObjectFromBundle("world/island.kessab")).transform
+    give_shaders(island)
+
+    local shrine = island:Find("Shrine")
+    for i = 1, season.crystals do
+        crystals[i] = place_shrine(shrine, i)
+    end
+    shrine.object:SetActive(false)
+
+    local object = Engine.SceneObject.FindWithTag("MainCamera")
+    object:GetComponent(Engine.Camera).background = season.fog
+    camera = object.transform
+
+    -- Every shader can read these.
+    Engine.Shader.SetGlobalColor("_SunColor", season.sun)
+    Engine.Shader.SetGlobalColor("_SkyColor", season.sky)
+    Engine.Shader.SetGlobalColor("_FogColor", season.fog)
+end
+
+-- The scene as it is so many seconds after its beginning.
+function world.show(second)
+    for _, crystal in ipairs(crystals) do
+        local swing = math.sin(second * 1.5 + crystal.part * 2 * math.pi) * 0.15
+        crystal.transform.localPosition = Vector3.New(0, crystal.height + swing, 0)
+        crystal.transform.localEulerAngles = Vector3.New(0, second * 60 + crystal.part * 360, 0)
+    end
+    camera.position = on_circle(second / 40, 9.5, 4.5 + math.sin(second * 0.3))
+    camera:LookAt(Vector3.New(0, 0.9, 0))
+
+    local sun = on_circle(second / 60 + 0.1, 1, 0)
+    Engine.Shader.SetGlobalVector("_SunDirection", Vector4.New(sun.x, -1.2, sun.z, 0))
+end
+
+return world

@@ -1,0 +1,48 @@
+-- The game. The client runs this file once everything is up to date, and then calls the global
+-- functions below: `start` once, `update` in every frame, `Stop` before it ends.
+
+local world = require "game/world"
+local studio = require "game/studio"
+local visits = require "game/visits"
+
+-- For tests and pictures: the scene stands still at this second, and the game ends there as soon
+-- as every answer has come.
+local last_second = tonumber(os.getenv("LAST_SECOND"))
+
+function start()
+    local count = visits.count_this()
+    VLog.Log("This is visit {0}", count)
+    world.build()
+    studio.read_news(function(news) VLog.Log("News: {0}", news) end)
+    studio.join("visitor " .. count, function(greeting) VLog.Log("The server says: {0}", greeting) end)
+end
+
+-- Where a game opens its first windows. This one has none, so only the loading screen goes.
+function OnCreateUiManager()
+    UILoadPanel.Instance:Destroy()
+end
+
+local second = 0
+
+function update(seconds)
+    second = math.min(second + seconds, last_second or math.huge)
+    world.show(second)
+    studio.update()
+    if Engine.Input.WentDown(Engine.Input.Key.Escape)
+        or second == last_second and not studio.is_waiting() then
+        Engine.Application.Quit()
+    end
+end
+
+function OnNetRecv(type, connection)
+    studio.receive(type)
+end
+
+function OnNetAsyncConnected(success, manager, connection)
+    studio.connected(success, connection)
+end
+
+function Stop()
+    studio.leave()
+    VLog.Log("Goodbye")
+end

@@ -1,0 +1,215 @@
+// Where each key of the two configuration scripts goes.
+
+#include <ctime>
+
+#include "core/client_info.h"
+#include "core/common_const.h"
+#include "core/common_proxy.h"
+#include "core/file_helper_ex.h"
+#include "core/vlog.h"
+#include "engine/application/device.h"
+#include "net/confuse_param_util.h"
+#include "net/http_accessor.h"
+#include "platform/platform_msg_handler.h"
+#include "platform/platform_sdk.h"
+#include "resources/download_queue.h"
+#include "resources/res_service.h"
+#include "resources/www_downloader2.h"
+#include "script/lua_script_mgr.h"
+#include "script/object_translator.h"
+#include "script/table_value.h"
+
+namespace client {
+namespace {
+
+LuaScriptMgr& scripts() { return Singleton<LuaScriptMgr>::Instance(); }
+
+// As the day is written in the configuration: yyyymmdd.
+int today() {
+    const std::time_t now = std::time(nullptr);
+    std::tm day{};
+    localtime_r(&now, &day);
+    return (day.tm_year + 1900) * 10000 + (day.tm_mon + 1) * 100 + day.tm_mday;
+}
+
+void read_orientation(const LuaTable& common) {
+    common.set("is_horizontal", std::string("0"));
+    const std::string answer =
+        PlatformSDK::Instance().CallPlatformFunc("GetOrientation", "", "").value_or("");
+    const int width = engine::Screen::width(), height = engine::Screen::height();
+    if (answer == "landscape" || (answer.empty() && width > height)) {
+        ClientInfo::IsHorizontal = true;
+        common.set("is_horizontal", std::string("1"));
+    }
+    VLog::Log(
+        "[Engine KeyPath] Game is {0}. The PlatformSDK_CallPlatformFunc_GetOrientation is {1}. The "
+        "Screen_width and Screen_height are {2}, {3}.",
+        ClientInfo::IsHorizontal ? "Horizontal Screen" : "Vertical Screen", answer, width, height);
+}
+
+// While the store reviews the client, it shows nothing that isn't in the package.
+void read_review_period(const LuaTable& common) {
+    if (const TableValue on(common, "is_ios_shenhe"); on) {
+        CommonConst::IsIosShenhe = on.integer() == 1;
+    }
+    const TableValue last_day(common, "shenhe_end_time");
+    if (!last_day) return;
+    CommonConst::ShenheEndTime = last_day.integer();
+    VLog::Log("[KeyPath]  ShenheEndTime {0} , NowTime {1}", CommonConst::ShenheEndTime, today());
+    if (!CommonConst::IsIosShenhe) return;
+    CommonConst::IsIosShenhe = CommonConst::ShenheEndTime >= today();
+    VLog::Log(CommonConst::IsIosShenhe ? "[KeyPath] Within ShenHe Time"
+                                       : "[KeyPath] No Longer Within ShenHe Time");
+}
+
+}  // namespace
+
+void ClientInfo::ReadAllConfig(bool reload) {
+    if (reload) scripts().ClearTable("PlatformTable");
+    ReadPlatformConfig();
+    if (reload) scripts().ClearTable("ConfigTable");
+    LoadEngineConfig();
+    try {
+        ReadEngineConfig();
+    } catch (const std::exception& error) {
+        VLog::LogWarning("ReadEngineConfig exception. {0}", error.what());
+    }
+}
+
+void ClientInfo::ReadPlatformConfig() try {
+    VLog::Log("ReadPlatformConfig");
+    const std::string file = "platform/platform.lua";
+    std::optional<Bytes> script = FileHelperEx::ReadAllBytesInStreamingAsset(file);
+    if (!script) throw ScriptError("there is no " + file);
+    scripts().DoFile(script, file);
+    const LuaTable common = scripts().GetLuaTable("PlatformTable.common");
+    if (!common) throw ScriptError("there is no table PlatformTable.common");
+
+    const auto text = [&](const char* key) { return TableValue(common, key).only_a_text(); };
+    const auto is_on = [&](const char* key) { return TableValue(common, key).integer() == 1; };
+    const auto if_there = [&](const char* key, auto use) {
+        if (const TableValue value(common, key); value) use(value);
+    };
+    const auto flag_if_there = [&](const char* key, bool& flag) {
+        if_there(key, [&](const TableValue& value) { flag = value.integer() == 1; });
+    };
+    const auto number_if_there = [&](const char* key, int& number) {
+        if_there(key, [&](const TableValue& value) { number = value.integer(); });
+    };
+
+    LoginMode = TableValue(common, "login_mode").integer();
+    DitchName = text("ditch_name");
+    ConfigUrl = text("config_url");
+    ConfigUrl2 = text("config_url2");
+    IsPrivateCfuLink = is_on("is_sssprivate_link");
+    VLog::Log("The http about IsConfuseLink = {0}.", IsPrivateCfuLink);
+    VLog::m_log_isConfusion = is_on("log_isConfusion");
+    VLog::Log("The VLog log_isConfusion  = {0}.", VLog::m_log_isConfusion.load());
+    LocalSDKVersion = text("sdk_version");
+    bSkipUpdate = is_on("skip_update");
+    read_orientation(common);
+    number_if_there("res_config_ver", ResConfigVer);
+    CommonProxy::bSceneResDownload = true;
+    flag_if_there("scene_res_download", CommonProxy::bSceneResDownload);
+    CommonProxy::bPlayResDownload = is_on("play_res_download");
+    StaticUrl = text("plat_url_device_static");
+    bIsAppstore = is_on("appstore");
+    bNoLoadingLogo = is_on("no_loading_logo");
+    number_if_there("logo_position_x", logoPositionX);
+    number_if_there("logo_position_y", logoPositionY);
+    if_there("sound_path",
+             [](const TableValue& value) { CommonProxy::sound_path = value.only_a_text(); });
+    flag_if_there("opensdk_in_loading", login_in_loading);
+    flag_if_there("nowifi_download_tips", nowifi_download_tips);
+    flag_if_there("open_report_statics", open_report_statics);
+    read_review_period(common);
+    if_there("plat_url", [](const TableValue& value) { CommonConst::PlatUrl = value.text(); });
+    if_there("request_key",
+             [](const TableValue& value) { ConfuseParamUtil::myKey = value.text(); });
+    if_there("request_iv", [](const TableValue& value) { ConfuseParamUtil::myIV = value.text(); });
+    if (is_on("force_open_cfslinkl")) IsPrivateCfuLink = IsTimeCfuLink = true;
+} catch (const std::exception& error) {
+    VLog::LogError("Load platform error, stop the game : {0}", error.what());
+}
+
+void ClientInfo::LoadEngineConfig() {
+#ifdef NDEBUG
+    const std::string file = "scriptspak/engineconfig.lua";
+#else
+    const std::string file = "scriptspak/engineconfig_debug.lua";
+#endif
+    VLog::Log("Load EngineConfig from {0}", file);
+    const auto run = [&](std::optional<Bytes> script) {
+        if (!script) throw ScriptError("there is no " + file);
+        std::string fault;
+        scripts().DoFile(script, file, &fault);
+        return fault;
+    };
+    const auto run_packaged = [&] { return run(FileHelperEx::ReadAllBytesInStreamingAsset(file)); };
+    try {
+        std::string fault = run(FileHelperEx::ReadAllBytes(file));
+        if (fault.empty()) return;
+        VLog::LogError(
+            "EngineConfig Lua may have compile error, try load engineconfig from read only path, "
+            "error = {0}",
+            fault);
+        fault = run_packaged();
+        if (!fault.empty())
+            VLog::LogError("Load engineconfig error, stop the game, error = {0}", fault);
+    } catch (const std::exception& error) {
+        VLog::LogError("Load engineconfig error, try to reload engineconfig from asset : {0}",
+                       error.what());
+        try {
+            run_packaged();
+        } catch (const std::exception& again) {
+            VLog::LogError("Load engineconfig error, stop the game : {0}", again.what());
+        }
+    }
+}
+
+void ClientInfo::ReadEngineConfig() {
+    VLog::Log("Read EngineConfig");
+    // A missing key of these turns the switch off, or on for `otherwise`.
+    const auto flag = [](const char* key, bool otherwise = false) {
+        ReadConfigBool(key, otherwise);
+        return otherwise;
+    };
+
+    ReadConfigNumber("EngineModule.http_thread", HttpAccessor::threadNum);
+    if (const int size = ReadConfigNumber("EngineModule.size_allow_resume_download")) {
+        WWWDownloader2::sizeAllowResumeDownload = size;
+    }
+    ReadConfigNumber("EngineModule.max_download_thread_count",
+                     DownloadQueue::m_download_thread_num);
+    ReadConfigNumber("EngineModule.download_max_retry_time",
+                     DownloadQueue::m_download_max_retry_time);
+    VLog::m_out_to_console = flag("PrintModule.out_to_console");
+    ReadConfigBool("open_vncrash", PlatformMsgHandler::is_open_vncrash);
+    VLog::m_log_by_stream_write = flag("log_by_stream_write");
+    VLog::m_log_by_agent = flag("log_by_agent_write");
+    VLog::m_log_to_xcode_logcat = flag("m_log_to_xcode_logcat");
+    ResService::set_BResReadOutSide(ReadConfigBool("read_out_res_first"));
+    VLog::Log("ResService BResReadOutSide: {0}", ResService::BResReadOutSide());
+    WWWDownloader2::BCheckMd5 = flag("check_md5", true);
+    const int limit = ReadConfigNumber("res_download_timeout_second");
+    CommonProxy::ResDownloadTimeoutSecond = limit < 1 ? 120 : limit;
+    VLog::m_out_to_file = flag("PrintModule.out_to_file");
+    VLog::Log("VLog.m_out_to_file {0}", VLog::m_out_to_file.load());
+    ReadConfigNumber("thread_stack_size", HttpAccessor::threadStackSize);
+    ReadConfigNumber("thread_stack_size", WWWDownloader2::threadStackSize);
+    if (CommonConst::LuaObjectStatistic) ObjectTranslator::OpenLuaObjectStatistic();
+
+    const LuaTable config = scripts().GetLuaTable("ConfigTable");
+    if (!config) throw ScriptError("there is no table ConfigTable");
+    if (const TableValue path(config, "lua_key_path"); path) {
+        std::string text = path.text();
+        text.erase(0, text.find_first_not_of(" \t\r\n"));
+        text.erase(text.find_last_not_of(" \t\r\n") + 1);
+        for (char& letter : text) letter = letter == '\\' ? '/' : letter;
+        CommonProxy::lua_key_path = text;
+    }
+    ReadConfigBool("EngineModule.open_database_sync_off",
+                   ResService::Instance().BOpenDatabaseWithSyncOff);
+}
+
+}  // namespace client

@@ -1,0 +1,34 @@
+#include "app/main_start.h"
+
+#include "app/logic_module.h"
+#include "core/vlog.h"
+#include "core/z_client_proxy.h"
+#include "engine/application/log.h"
+#include "engine/object/describe.h"
+#include "engine/scene/scene.h"
+#include "engine/scene/scene_object.h"
+
+namespace client {
+
+void MainStart::awake() {
+    if (ForceUseDll) return StartLogic();
+    if (engine::SceneObject* camera = engine::Scene::find_with_tag("MainCamera")) {
+        camera->add_component<zClientProxy>();
+    } else {
+        VLog::LogError("MainStart Start : find MainCamera failed ");
+    }
+}
+
+void MainStart::StartLogic() {
+    try {
+        object().add_component(LogicModule::load());
+    } catch (const std::exception& error) {
+        engine::log_error(error.what());
+    }
+}
+
+void MainStart::describe(engine::Describe<MainStart>& c) {
+    c.base<Component>().stored<&MainStart::ForceUseDll>("ForceUseDll");
+}
+
+}  // namespace client

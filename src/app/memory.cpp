@@ -1,0 +1,116 @@
+// How the driver gives memory back, and how it ends.
+
+#include <algorithm>
+
+#include "core/common_const.h"
+#include "core/vlog.h"
+#include "core/z_client_proxy.h"
+#include "engine/application/time.h"
+#include "engine/content/unused_assets.h"
+#include "net/http_accessor.h"
+#include "platform/platform_sdk.h"
+#include "platform/zdevice.h"
+#include "render/hard_ware_quality.h"
+#include "resources/res_service.h"
+#include "resources/tex_decoder.h"
+#include "script/lua_script_mgr.h"
+
+namespace client {
+namespace {
+
+int heap_in_megabytes() {
+    return static_cast<int>(ZDevice::Instance().getNativeHeapAllocateSize());
+}
+
+// Caches live half as long from now on, but never shorter than `least`.
+void halve(float& seconds, float least) { seconds = std::max(seconds / 2, least); }
+
+}  // namespace
+
+void zClientProxy::UnloadUnusedAssets(int weight) {
+    mNeedUnloadUnusedAssets = true;
+    mNeedUnloadUnusedAssetsWeight += weight;
+}
+
+void zClientProxy::unload_check() {
+    const double now = engine::Time::real();
+    const double passed = now - mLastGcTime;
+    if (passed < mGCDelayTime) return;
+    mLastGcTime = now;
+    if (!mNeedUnloadUnusedAssets) return;
+    VLog::LogWarning(
+        "KeyPath: zClientProxy update do UnloadUnusedAssets and GC, mNeedUnloadUnusedAssetsWeight "
+        "= {0}, deltaTime = {1} s",
+        mNeedUnloadUnusedAssetsWeight, passed);
+    DoUnloadUnusedAssets(false);
+}
+
+void zClientProxy::forget_unload_request() {
+    mNeedUnloadUnusedAssets = false;
+    mNeedUnloadUnusedAssetsWeight = 0;
+    mLastGcTime = engine::Time::real();
+}
+
+void zClientProxy::DoUnloadUnusedAssets(bool onlyDoGcCollect) {
+    forget_unload_request();
+    if (onlyDoGcCollect) {
+        DoGCCollect();
+    } else {
+        StartRoutineFunc(unload_assets());
+    }
+}
+
+engine::Routine zClientProxy::unload_assets() {
+    VLog::Log("KeyPath: Do UnloadUnusedAssets!");
+    engine::unload_unused_assets_over_frames();
+    co_await engine::next_frame();
+    forget_unload_request();
+    VLog::LogWarning("KeyPath: after UnloadUnusedAssets, Current Memory={0}", heap_in_megabytes());
+}
+
+// Nothing but the scripts has garbage here.
+void zClientProxy::DoGCCollect() {
+    Singleton<LuaScriptMgr>::Instance().LuaGC();
+    VLog::Log("KeyPath: ZclientProxy do gc.collect !");
+}
+
+void zClientProxy::OnLowMemory() {
+    if (!CommonConst::HandleLowMemoryWarning) {
+        VLog::Log("KeyPath: low memory, which isn't handled, Current Memory={0}",
+                  heap_in_megabytes());
+        return;
+    }
+    const double now = engine::Time::real();
+    const bool handled = now - mLastLowMemoryTime >= CommonConst::HandleLowMemoryWarningInterval;
+    VLog::LogWarning("KeyPath: low memory, Current Memory={0}, handled={1}", heap_in_megabytes(),
+                     handled);
+    Singleton<LuaScriptMgr>::Instance().LuaGC();
+    if (!handled) return;
+    mLastLowMemoryTime = now;
+    ImmediateClearCache();
+    DoUnloadUnusedAssets(false);
+}
+
+void zClientProxy::ImmediateClearCache() {
+    halve(CommonConst::TemplateFactoryCacheTime, 15);
+    halve(CommonConst::ModelResCacheTime, 15);
+    halve(HardWareQuality::GetQualityInfo().mWornTime, 60);
+    CommonConst::SceneTileResMaxCacheCnt = std::min(CommonConst::SceneTileResMaxCacheCnt, 40);
+    CommonConst::SceneTileResMinCacheCnt = std::min(CommonConst::SceneTileResMaxCacheCnt, 20);
+}
+
+void zClientProxy::Restart() {
+    PlatformSDK::Instance().CallPlatformFunc("RebootApplication", "", "");
+}
+
+void zClientProxy::OnQuitGame(const std::string&) {
+    VLog::Log("[keypath] zClientProxy_OnQuitGame_begin");
+    Singleton<LuaScriptMgr>::Instance().CallLuaFunction("Stop");
+    HttpAccessor::Instance().OnDestroy();
+    TexDecoder::Instance().OnDestroy();
+    ResService::Instance().OnDestroy();
+    VLog::Log("vn_log_extended_use_memory:{0}", heap_in_megabytes());
+    VLog::Log("[keypath] zClientProxy_OnQuitGame_end");
+}
+
+}  // namespace client

@@ -1,0 +1,91 @@
+// From the end of the update to the game's own scripts.
+
+#include "core/client_info.h"
+#include "core/common_const.h"
+#include "core/data_encrypt.h"
+#include "core/util.h"
+#include "core/vlog.h"
+#include "core/z_client_proxy.h"
+#include "engine/application/time.h"
+#include "net/protocal_analyze.h"
+#include "resources/res_service.h"
+#include "resources/shader_manager.h"
+#include "resources/update/update_controller_ex.h"
+#include "script/lua_binder.h"
+#include "script/lua_loader.h"
+#include "script/lua_script_mgr.h"
+
+namespace client {
+
+engine::Routine zClientProxy::Reload() {
+    LuaScriptMgr& scripts = Singleton<LuaScriptMgr>::Instance();
+    bool& has_update = UpdateControllerEx::Instance().bHasUpdate;
+
+    VLog::Log("[keypath] zClientProxy_Reload_begin at Time: {0}", engine::Time::real());
+    if (has_update) {
+        ClientInfo::ReadAllConfig(true);
+        co_await engine::next_frame();
+    }
+    if (!LuaLoader::Instance().ReloadPak()) VLog::Log("[keypath] LuaLoad reload pak error");
+    co_await engine::next_frame();
+
+    ResService::Instance().ClearList();
+    scripts.PushGlobalIndexToLua("OPEN_DEBUG_MODULE", CommonConst::OpenDebugModule);
+    LuaLoader::Instance().Start();
+    LuaLoader::Instance().RegisterAll();
+    co_await engine::next_frame();
+
+    LoadMainLua();
+    co_await engine::next_frame();
+
+    has_update = false;
+    if (IsReConnect) {
+        scripts.ReloadFile("reload");
+        scripts.SetLuaUpdateFun("update");
+        scripts.CallLuaFunction("ReConnectSuccess");
+    } else {
+        ShaderManager::Instance().LoadShaderBundle(
+            [] { StartRoutineFunc(StartLuaAfterShaderComplete()); }, true);
+    }
+    VLog::Log("[keypath] zClientProxy_Reload_end at Time: {0}", engine::Time::real());
+    PrintObfuscatorInfo();
+}
+
+void zClientProxy::LoadMainLua() {
+    if (!LuaBinder::register_over || mLoadMainLua) return;
+    Singleton<LuaScriptMgr>::Instance().DoFile("main.lua");
+    mLoadMainLua = true;
+}
+
+engine::Routine zClientProxy::StartLuaAfterShaderComplete() {
+    while (!ShaderManager::Instance().CheckAllShaderLoadComplete()) {
+        VLog::Log("Shader not load complete yet, can't start lua!!!");
+        co_await engine::next_frame();
+    }
+    co_await engine::next_frame();
+    co_await engine::next_frame();
+    VLog::Log("[keypath] zClientProxy startLua");
+    StartLua();
+}
+
+void zClientProxy::StartLua() {
+    LuaScriptMgr& scripts = Singleton<LuaScriptMgr>::Instance();
+    scripts.CallLuaFunction("start");
+    scripts.SetLuaUpdateFun("update");
+    scripts.CallLuaFunction("OnCreateUiManager");
+    ProtocalAnalyze::RegisterRecvCallback();
+}
+
+void zClientProxy::PrintObfuscatorInfo() {
+    VLog::Log("ObfuscatorInfo Begin");
+    VLog::Log("Is ShenHe Status : {0}", ClientInfo::IsCheckServer);
+    VLog::Log("Log Obfuscator : {0}", VLog::m_log_isConfusion.load());
+    VLog::Log("Network IsPrivateCfuLink Obfuscator : {0}", ClientInfo::IsPrivateCfuLink);
+    VLog::Log("Network IsTimeCfuLink Obfuscator : {0}", ClientInfo::IsTimeCfuLink);
+    VLog::Log("Resource Obfuscator : {0}", Util::isConfuse);
+    VLog::Log("text Obfuscator  decode switcher: {0}, real text Obfuscator: {1}",
+              TextEncrypt::Enabled, Util::isConfuse);
+    VLog::Log("ObfuscatorInfo End");
+}
+
+}  // namespace client

@@ -1,0 +1,197 @@
+// The driver's first three frames: every service comes up, in this order.
+
+#include "core/client_info.h"
+#include "core/common_const.h"
+#include "core/files.h"
+#include "core/json_helper.h"
+#include "core/util.h"
+#include "core/vlog.h"
+#include "core/z_client_proxy.h"
+#include "engine/application/application.h"
+#include "engine/application/log.h"
+#include "engine/application/time.h"
+#include "engine/graphics/shader_globals.h"
+#include "engine/scene/scene_object.h"
+#include "net/http_accessor.h"
+#include "platform/activity_helper.h"
+#include "platform/bridge_text.h"
+#include "platform/platform_msg_handler.h"
+#include "platform/platform_sdk.h"
+#include "platform/zdevice.h"
+#include "render/hard_ware_quality.h"
+#include "resources/res_service.h"
+#include "resources/tex_decoder.h"
+#include "resources/update/ui_load_panel.h"
+#include "resources/update/update_controller_ex.h"
+#include "resources/webp_convert.h"
+#include "script/lua_binder.h"
+#include "script/lua_loader.h"
+#include "script/table_value.h"
+
+namespace client {
+namespace {
+
+std::string ask_host(std::string_view key, std::string_view data = "") {
+    return PlatformSDK::Instance().CallPlatformFunc(key, data, "").value_or("");
+}
+
+// On some phones the packaged files lie in an expansion file beside the package.
+void TryExportConfigFile() {
+    try {
+        CommonConst::OpenOBB = read_answer<std::int32_t>("IsOpenObb", ask_host("IsOpenObb")) == 1;
+        VLog::Log("CommonConst.OpenOBB {0}", CommonConst::OpenOBB);
+    } catch (const std::exception& error) {
+        VLog::Log("call IsOpenOBB error {0}", error.what());
+        CommonConst::OpenOBB = false;
+    }
+}
+
+void DoSomeEngineSetting() {
+    engine::Application::screen_may_sleep = false;
+    engine::Time::set_fixed_step(10);
+}
+
+void set_language() {
+    const std::string language = ZDevice::Instance().getLocalLanguage();
+    VLog::Log("Setting Mobile Platform Language {0}", language);
+    ask_host("SetLanguage", language);
+}
+
+void log_versions() {
+#ifndef NDEBUG
+    VLog::Log("This is a Debug Build.");
+#endif
+    const std::string info = Util::GetReadablePath("engineinfo.json");
+    if (file_exists(info)) {
+        VLog::Log("[keypath] {0}",
+                  JsonHelper::ToObjectByPath(info).value<std::int64_t>("EngineVersion", 0));
+    }
+    VLog::Log("[keypath] {0}", CommonConst::EngineVersion);
+    VLog::Log("[keypath] Webp Version: {0}", WebPConvert::GetUsedWebpVersion());
+}
+
+// Where the script loader finds the installed packages, and the newest copy of each.
+void connect_packages() {
+    LuaLoader::GetPakFiles = ActivityHelper::GetPakFiles;
+    LuaLoader::ExportResourceFile = [](const std::string& source, const std::string& destination) {
+        return ActivityHelper::ExportResourceFile2OtherPath(source, destination, true);
+    };
+    LuaLoader::GetFilePathWithVersion = [](const std::string& path) {
+        return ResService::Instance().GetFilePathWithVersion(path);
+    };
+}
+
+// While a store reviews the client, it asks no service what to do.
+void InitIosShenheInfo() {
+    if (!CommonConst::IsIosShenhe) return;
+    ClientInfo::IsCheckServer = true;
+    ClientInfo::IsTimeCfuLink = true;
+    VLog::m_log_isConfusion = true;
+    ClientInfo::upLoad_last_clientLog_flag = false;
+    PlatformMsgHandler::WebLog("init_loading");
+
+    const LuaTable settings = LuaTable::make();
+    settings.set("plat_url", CommonConst::PlatUrl);
+    Singleton<LuaScriptMgr>::Instance().GetLuaTable("_G").set("MobileTable", settings);
+
+    LuaLoader::Instance().ExportLuaPak();
+    VLog::Log("[KeyPath] Within ShenHe Time");
+}
+
+}  // namespace
+
+void zClientProxy::awake() { start_routine(StartUp()); }
+
+engine::Routine zClientProxy::StartUp() {
+    try {
+        start_up_first();
+    } catch (const std::exception& error) {
+        VLog::LogError("The start-up failed: {0}", error.what());
+        co_return;
+    }
+    co_await engine::next_frame();
+    co_await engine::next_frame();
+    try {
+        start_up_last();
+    } catch (const std::exception& error) {
+        VLog::LogError("The start-up failed: {0}", error.what());
+    }
+}
+
+void zClientProxy::start_up_first() {
+    instance = this;
+    IsReConnect = false;
+    Util::InitEncryptKey();
+    object().keep_across_scenes();
+    Util::Initpath();
+    VLog::OpenLog(Util::m_persistent_data_path);
+    TryExportConfigFile();
+    ClientInfo::ReadAllConfig(false);
+    HardWareQuality::Init();
+    HardWareQuality::PrintDeviceInfo();
+    DoSomeEngineSetting();
+    listen_to_engine();
+    engine::shader_globals().keywords.set("_SHADOWMASK_INALPHA", true);
+    LuaBinder::BindFirst(Singleton<LuaScriptMgr>::Instance().GetL());
+    UILoadPanel::Instance()->OpenView();
+    ask_host("CloseSplashDialog");
+    set_language();
+}
+
+void zClientProxy::start_up_last() {
+    ResService::Instance().Reset();
+    log_versions();
+    UILoadPanel::Instance()->Init();
+    PlatformMsgHandler::Init();
+    connect_packages();
+    LuaLoader::Instance().Init();
+    LuaBinder::Bind(Singleton<LuaScriptMgr>::Instance().GetL());
+    InitIosShenheInfo();
+    HttpAccessor::Instance().Start();
+    UpdateControllerEx::Reload = [] { StartRoutineFunc(Reload()); };
+    UpdateControllerEx::Instance().Init();
+    TexDecoder::Instance().Start();
+    if (CommonConst::IsIosShenhe) {
+        UpdateControllerEx::Instance().ToUpdateFinish();
+        VLog::Log("[KeyPath] Skip MobileConfig");
+    } else {
+        UpdateControllerEx::Instance().ToShowPanel();
+        VLog::Log("[KeyPath] Normal Process");
+    }
+    mLastGcTime = engine::Time::real();
+    mBInit = true;
+    VLog::Log("[keypath] zClientProxy_Init_end");
+}
+
+// The order counts when the game quits: this listener is older than the one that ends the log.
+void zClientProxy::listen_to_engine() {
+    low_memory_ = engine::Application::low_memory.add(&OnLowMemory);
+    quitting_ = engine::Application::quitting.add([this] {
+        engine::shader_globals().keywords.set("_SHADOWMASK_INALPHA", false);
+        OnQuitGame();
+    });
+    if (!m_upload_engine_error) return;
+    VLog::Log("Errors of the engine are captured");
+    engine_log_ = engine::log_messages().add(&HandleLog);
+}
+
+void zClientProxy::HandleLog(engine::LogKind kind, const std::string& condition) {
+    if (kind != engine::LogKind::kError || condition.empty()) return;
+    const std::string line = " type :Error \t condition :" + condition + "\n";
+    const bool from_script = condition.find("LuaScriptException") != std::string::npos ||
+                             condition.find("LuaLog") != std::string::npos;
+    if (from_script) {
+        VLog::LuaLog(kError, line);
+    } else {
+        VLog::EngineLog(kError, line);
+    }
+}
+
+void zClientProxy::disable() { engine::log_messages().remove(std::exchange(engine_log_, 0)); }
+
+void zClientProxy::end() {
+    engine::Application::low_memory.remove(low_memory_);
+    engine::Application::quitting.remove(quitting_);
+}
+
+}  // namespace client

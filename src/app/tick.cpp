@@ -1,0 +1,39 @@
+// What the driver does in every frame.
+
+#include "core/z_client_proxy.h"
+#include "engine/application/time.h"
+#include "engine/object/describe.h"
+#include "net/http_accessor.h"
+#include "resources/batch_manager.h"
+#include "resources/res_service.h"
+#include "resources/tex_decoder.h"
+#include "resources/update/download_manager.h"
+#include "resources/update/update_controller_ex.h"
+#include "resources/update/zip_loader.h"
+#include "script/lua_loader.h"
+#include "script/lua_script_mgr.h"
+
+namespace client {
+
+void zClientProxy::update() {
+    if (!mBInit) return;
+    LuaLoader::Instance().FrameRegister();
+    Singleton<LuaScriptMgr>::Instance().Update();
+    const float seconds = engine::Time::delta();
+    UpdateControllerEx::Instance().Update(seconds);
+    HttpAccessor::Instance().OnUpdate();
+    DownloadManager::Instance().Update();
+    ResService::Instance().Update(seconds);
+    ZipLoader::Instance().Update();
+    TexDecoder::Instance().OnUpdate();
+    unload_check();
+}
+
+void zClientProxy::late_update() {
+    if (!mBInit) return;
+    BatchManager::Instance().OnLateUpdate();
+}
+
+void zClientProxy::describe(engine::Describe<zClientProxy>& c) { c.base<Component>(); }
+
+}  // namespace client

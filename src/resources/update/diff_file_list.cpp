@@ -1,0 +1,28 @@
+#include "resources/update/diff_file_list.h"
+
+namespace client {
+
+void to_json(Json& json, const DiffFileList& files) {
+    Json list = Json::object();
+    for (const auto& [path, info] : files.list) {
+        list[path] = {{"priority", info.priority},
+                      {"md5", info.md5},
+                      {"version", info.version},
+                      {"size", info.size}};
+    }
+    json = {{"list", std::move(list)}, {"size", files.size}, {"file_type", files.file_type}};
+}
+
+void from_json(const Json& json, DiffFileList& files) {
+    files = {};
+    for (const auto& [path, info] : json.at("list").get_ref<const Json::object_t&>()) {
+        files.list.emplace(path, {.priority = info.value("priority", 0),
+                                  .md5 = info.value("md5", std::string()),
+                                  .version = info.value("version", 0),
+                                  .size = info.value("size", std::int64_t{0})});
+    }
+    files.size = json.value("size", std::int64_t{0});
+    files.file_type = json.value("file_type", FileType::NormalFile);
+}
+
+}  // namespace client

@@ -1,0 +1,168 @@
+#include "resources/update/download_manager.h"
+
+#include <algorithm>
+#include <numeric>
+#include <unordered_set>
+#include <utility>
+
+#include "core/client_info.h"
+#include "core/file_helper_ex.h"
+#include "core/files.h"
+#include "core/text.h"
+#include "core/util.h"
+#include "engine/application/time.h"
+#include "resources/res_service.h"
+#include "script/lua_script_mgr.h"
+
+namespace client {
+namespace {
+
+double now() { return engine::Time::real() * 1000; }
+
+int files_between_checkpoints() {
+    constexpr const char* kKey = "temp_remain_list_update_per_file";
+    const LuaTable engine =
+        Singleton<LuaScriptMgr>::Instance().GetLuaTable("ConfigTable.EngineModule");
+    const int configured = engine.get<int>(kKey).value_or(0);
+    const int count = configured == 0 ? 200 : configured;
+    VLog::Log("temp_remain_list_update_per_file\t{0}", count);
+    return count;
+}
+
+}  // namespace
+
+void DownloadManager::Reset() {
+    ++batch_;
+    _isDownloading = is_update_ = false;
+    files_.clear();
+    next_ = _actualDownloadCount = 0;
+    _downloadAllCallback = {};
+    total_size_ = _sizeNoNeedDownload = 0;
+    _downloadSizeZeroPoint = ResService::Instance().GetDownloadSizeForProgress();
+    _calBeginTime = now();
+    _currentDownSpeed = _globalDownSpeed = 0;
+    _downloadStoreCount = files_between_checkpoints();
+}
+
+void DownloadManager::AddBatchDownload(DiffFileList downloadList, DownloadAllComplete allCallback) {
+    Reset();
+    VLog::Log("need to download: {0} M", in_megabytes(downloadList.size));
+    if (downloadList.list.empty()) return allCallback(DownloadResult::SUCCESS);
+    std::vector<File> files;
+    files.reserve(downloadList.list.size());
+    for (auto& [path, info] : downloadList.list) files.push_back({path, std::move(info)});
+    is_update_ = true;
+    type_ = downloadList.file_type;
+    begin(std::move(files), downloadList.size, std::move(allCallback));
+}
+
+void DownloadManager::AddBatchDownload(std::span<const std::string> downloadList, std::int64_t size,
+                                       DownloadAllComplete allCallback) {
+    Reset();
+    const ResService& service = ResService::Instance();
+    std::vector<File> files;
+    std::unordered_set<std::string> listed;
+    for (const std::string& name : downloadList) {
+        std::string path(trimmed(name));
+        if (!listed.insert(path).second) continue;
+        DataInfo info{.priority = DownloadPRI_Necessary,
+                      .md5 = service.GetRemoteResMd5(path),
+                      .version = service.GetRemoteResVersion(path)};
+        files.push_back({std::move(path), std::move(info)});
+    }
+    type_ = FileType::NormalFile;
+    begin(std::move(files), size, std::move(allCallback));
+}
+
+void DownloadManager::begin(std::vector<File> files, std::int64_t size,
+                            DownloadAllComplete callback) {
+    files_ = std::move(files);
+    total_size_ = size;
+    _downloadAllCallback = std::move(callback);
+    _isDownloading = true;
+}
+
+void DownloadManager::Update() {
+    if (next_ < files_.size()) hand_out();
+    if (_isDownloading) measure_speed();
+}
+
+void DownloadManager::hand_out() {
+    ResService& service = ResService::Instance();
+    const std::size_t index = next_++;
+    const File& file = files_[index];
+    DownResInfo request;
+    static_cast<DataInfo&>(request) = file.info;
+    request.Path = file.path;
+    request.OutputPath = Util::GetWritablePath(file.path);
+    request.FileType = type_;
+    if (file_exists(request.OutputPath) &&
+        !service.CheckIsNeedUpdate(file.path, file.info.version)) {
+        _sizeNoNeedDownload +=
+            file.info.size > 0 ? file.info.size : service.GetRemoteResSize(file.path);
+        return file_done(index, DownloadResult::SUCCESS);
+    }
+    request.Callback =
+        make_download_callback([this, index, batch = batch_](const DownResInfo& info) {
+            if (batch == batch_) file_done(index, info.Result);
+        });
+    service.CreateNewLoadQuest(std::move(request));
+}
+
+void DownloadManager::file_done(std::size_t index, DownloadResult result) {
+    if (result != DownloadResult::SUCCESS) return end(result);
+    if (std::exchange(files_[index].done, true)) return;
+    if (++_actualDownloadCount == files_.size()) return end(result);
+    // Only an update is gone on with: what else is downloaded must not be taken for one.
+    if (is_update_ && _actualDownloadCount % std::abs(_downloadStoreCount) == 0) write_checkpoint();
+}
+
+void DownloadManager::write_checkpoint() const {
+    DiffFileList unfinished{.list = {}, .size = 0, .file_type = type_};
+    for (const File& file : files_) {
+        if (!file.done) unfinished.add(file.path, file.info);
+    }
+    // The version tells what the file is about, so it never stands beside another one's.
+    ResService& service = ResService::Instance();
+    if (service.GetTempVersion() != ClientInfo::remoteResVersion) {
+        service.SetTempVersion(ResService::kNoBrokenOffUpdate);
+    }
+    if (FileHelperEx::WriteAllText(kCheckpoint, JsonHelper::ToJson(unfinished))) {
+        service.SetTempVersion(ClientInfo::remoteResVersion);
+    }
+}
+
+void DownloadManager::end(DownloadResult result) {
+    const int ended = batch_;
+    auto callback = std::exchange(_downloadAllCallback, {});
+    callback(result);
+    if (batch_ == ended) Reset();
+}
+
+float DownloadManager::GetShowDownSize() const {
+    return in_megabytes(ResService::Instance().GetDownloadSizeForProgress() + _sizeNoNeedDownload -
+                        _downloadSizeZeroPoint);
+}
+
+void DownloadManager::measure_speed() {
+    constexpr double kInterval = 1000;
+    const ResService& service = ResService::Instance();
+    const double time = now();
+    if (time < _lastCalcTime + kInterval) return;
+
+    const std::int64_t received = service.GetDownloadSizeForSpeed();
+    const auto grown = static_cast<double>(std::max<std::int64_t>(received - _lastCalcDownSize, 0));
+    _lastCalcDownSize = std::max(received, _lastCalcDownSize);
+    std::ranges::rotate(_historySpeedPerSec, _historySpeedPerSec.begin() + 1);
+    _historySpeedPerSec.back() = static_cast<float>(grown / (time - _lastCalcTime));
+    _lastCalcTime = time;
+    _currentDownSpeed =
+        std::accumulate(_historySpeedPerSec.begin(), _historySpeedPerSec.end(), 0.0f) /
+        static_cast<float>(_historySpeedPerSec.size());
+    if (time == _calBeginTime) return;
+    _globalDownSpeed = static_cast<float>(
+        static_cast<double>(service.GetDownloadSizeForProgress() - _downloadSizeZeroPoint) /
+        (time - _calBeginTime));
+}
+
+}  // namespace client

@@ -1,0 +1,90 @@
+// `DownloadManager`: downloads a whole list of files as one batch.
+//
+//     DownloadManager::Instance().AddBatchDownload(std::move(list), [](DownloadResult result)
+//     {...}); DownloadManager::Instance().Update();                              // each frame
+//
+// Each frame one file goes to the resource service, unless it is there already. The batch ends with
+// its last file, or with the first that can't be had. There is one batch at a time: another one, or
+// a `Reset`, ends it without a word.
+//
+// Of an update, what is still missing is written down now and then, in "pack/rawpack/
+// tmp_download.json" as a `DiffFileList`. Together with the resource service's `GetTempVersion`,
+// the version that this is about, it lets a later run go on where this one was broken off.
+//
+// Main thread.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "core/once.h"
+#include "core/singleton.h"
+#include "resources/update/diff_file_list.h"
+
+namespace client {
+
+using DownloadAllComplete = Once<void(DownloadResult)>;
+
+class DownloadManager : public Singleton<DownloadManager> {
+public:
+    static constexpr const char* kCheckpoint = "pack/rawpack/tmp_download.json";
+
+    // An update. Without files it ends at once, successfully.
+    void AddBatchDownload(DiffFileList downloadList, DownloadAllComplete allCallback);
+    // Files by their paths alone, of the versions that the server's list has now.
+    void AddBatchDownload(std::span<const std::string> downloadList, std::int64_t size,
+                          DownloadAllComplete allCallback);
+    void Reset();
+    void Update();
+
+    // In MB, and in bytes a millisecond.
+    float GetTotalDownSize() const { return in_megabytes(total_size_); }
+    float GetShowDownSize() const;
+    float GetShowDownSpeed() const { return _currentDownSpeed; }
+    float GetShowGlobalDownSpeed() const { return _globalDownSpeed; }
+
+private:
+    friend class Singleton<DownloadManager>;
+    DownloadManager() = default;
+
+    struct File {
+        std::string path;
+        DataInfo info;
+        bool done = false;
+    };
+
+    int batch_ = 0;  // its number: late answers for an earlier one are told by it
+    bool _isDownloading = false;
+    bool is_update_ = false;
+    std::vector<File> files_;
+    FileType type_ = FileType::NormalFile;
+    std::size_t next_ = 0;  // the first that hasn't been handed out
+    std::size_t _actualDownloadCount = 0;
+    int _downloadStoreCount = 0;  // files from one checkpoint to the next
+    DownloadAllComplete _downloadAllCallback;
+
+    std::int64_t total_size_ = 0;             // all in bytes
+    std::int64_t _sizeNoNeedDownload = 0;     // of files that were there already
+    std::int64_t _downloadSizeZeroPoint = 0;  // what the service had downloaded before
+
+    double _calBeginTime = 0;  // milliseconds
+    double _lastCalcTime = 0;
+    std::int64_t _lastCalcDownSize = 0;
+    std::array<float, 5> _historySpeedPerSec{};  // the oldest first
+    float _currentDownSpeed = 0;
+    float _globalDownSpeed = 0;
+
+    static float in_megabytes(std::int64_t bytes) { return static_cast<float>(bytes >> 13) / 128; }
+
+    void begin(std::vector<File> files, std::int64_t size, DownloadAllComplete callback);
+    void hand_out();
+    void measure_speed();
+    void file_done(std::size_t index, DownloadResult result);
+    void write_checkpoint() const;
+    void end(DownloadResult result);
+};
+
+}  // namespace client

@@ -1,0 +1,14 @@
+// The settings that the launch configuration service sends, as the script table `MobileTable`.
+#pragma once
+
+#include <string_view>
+
+namespace client {
+
+// Runs the script that defines the table. Throws `ScriptError` when it fails, or defines none.
+void run_launch_settings(std::string_view lua);
+
+// Hands the table's fields to `ClientInfo` and whom else they concern.
+void apply_launch_settings();
+
+}  // namespace client

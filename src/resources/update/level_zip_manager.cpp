@@ -1,0 +1,109 @@
+#include "resources/update/level_zip_manager.h"
+
+#include "core/client_info.h"
+#include "core/file_helper_ex.h"
+#include "core/files.h"
+#include "core/text.h"
+#include "core/util.h"
+#include "engine/object/describe.h"
+#include "net/http_accessor.h"
+#include "platform/zdevice.h"
+#include "resources/update/zip_loader.h"
+
+namespace client {
+namespace {
+
+constexpr const char* kAvailable = "pack/remote_pack_info.json";
+constexpr const char* kInstalled = "pack/local_pack_info.json";
+constexpr int kTimeout = 15000;  // milliseconds
+
+bool is_written(const char* path) { return file_exists(Util::GetWritablePath(path)); }
+
+// The host that an address names.
+std::string_view host_of(std::string_view address) {
+    const std::size_t scheme = address.find("//");
+    if (scheme != address.npos) address.remove_prefix(scheme + 2);
+    return address.substr(0, address.find_first_of("/?"));
+}
+
+bool keep(const std::string& url, const std::string& md5, const HttpRequestResult& answer) {
+    if (!answer.Error.empty()) {
+        VLog::Log("LevelZipManager Download Error: {0}", answer.Error);
+        return false;
+    }
+    if (CommonProxy::MD5Buffer(answer.Buffer) != in_lower_case(md5)) {
+        VLog::Log("LevelZipManager Download MD5 not match: {0}", url);
+        return false;
+    }
+    return FileHelperEx::WriteAllBytes(url, answer.Buffer);
+}
+
+}  // namespace
+
+void LevelZipManager::GetAvailableZip(ListCallback callback) {
+    if (is_written(kAvailable)) return callback(FileHelperEx::ReadAllText(kAvailable), true);
+    HttpAccessor::Instance().StartRequestGetEx(
+        format("http://{0}/control/level_pack.php?os_type={1}", host_of(ClientInfo::ConfigUrl),
+               ZDevice::Instance().GetPlatForm()),
+        [this, callback = std::move(callback)](const HttpRequestResult& answer) {
+            SaveAvailableJson(answer.Content());
+            callback(answer.Content(), answer.Error.empty());
+        },
+        kTimeout, 0);
+}
+
+void LevelZipManager::SaveAvailableJson(std::string_view json) {
+    if (!json.empty()) FileHelperEx::WriteAllText(kAvailable, json);
+}
+
+int LevelZipManager::DownloadLevelZip(const std::string& url, const std::string& md5,
+                                      DownloadCallback callback) {
+    return HttpAccessor::Instance().StartRequestGetEx(
+        Util::GetHTTPDownloadPath(url, ClientInfo::remoteResVersion, false),
+        [url, md5, callback = std::move(callback)](const HttpRequestResult& answer) {
+            const bool kept = keep(url, md5, answer);
+            callback(answer.Id, url, kept ? static_cast<std::int64_t>(answer.Buffer.size()) : 0,
+                     kept);
+        },
+        kTimeout, 0);
+}
+
+int LevelZipManager::ExtractZip(std::vector<std::string> list, std::function<void(bool)> callback) {
+    return ZipLoader::Instance().UnzipFile(std::move(list),
+                                           [callback = std::move(callback)](UnzipResult result) {
+                                               callback(result == UnzipResult::Success);
+                                           });
+}
+
+std::int64_t LevelZipManager::GetUnzipBytes(int id) const {
+    return ZipLoader::Instance().GetUnzipBytes(id);
+}
+std::int64_t LevelZipManager::GetByteDownloaded(int requestId) const {
+    return HttpAccessor::Instance().GetByteDownloaded(requestId);
+}
+void LevelZipManager::StopZipFile(bool flag) { ZipLoader::Instance().StopZipFile(flag); }
+
+void LevelZipManager::SetLocalLevel(int level) { ClientInfo::SetResLevel(level); }
+
+void LevelZipManager::SaveLocalPackInfo(std::string_view info) {
+    FileHelperEx::WriteAllText(kInstalled, info);
+}
+std::string LevelZipManager::GetLocalPackInfo() const {
+    return is_written(kInstalled) ? FileHelperEx::ReadAllText(kInstalled) : "";
+}
+
+void LevelZipManager::describe(engine::Describe<LevelZipManager>& c) {
+    c.base<Singleton<LevelZipManager>>()
+        .function<&LevelZipManager::GetAvailableZip>("GetAvailableZip")
+        .function<&LevelZipManager::SaveAvailableJson>("SaveAvailableJson")
+        .function<&LevelZipManager::DownloadLevelZip>("DownloadLevelZip")
+        .function<&LevelZipManager::ExtractZip>("ExtractZip")
+        .function<&LevelZipManager::GetUnzipBytes>("GetUnzipBytes")
+        .function<&LevelZipManager::GetByteDownloaded>("GetByteDownloaded")
+        .function<&LevelZipManager::StopZipFile>("StopZipFile")
+        .function<&LevelZipManager::SetLocalLevel>("SetLocalLevel")
+        .function<&LevelZipManager::SaveLocalPackInfo>("SaveLocalPackInfo")
+        .function<&LevelZipManager::GetLocalPackInfo>("GetLocalPackInfo");
+}
+
+}  // namespace client

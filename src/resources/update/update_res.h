@@ -1,0 +1,26 @@
+// `UpdateRes`: what the scripts of the loading screen get from the client, before the game's own
+// scripts and most classes are there.
+//
+// Main thread.
+#pragma once
+
+#include <functional>
+
+namespace engine {
+template <typename T>
+class Describe;
+}
+
+namespace client {
+
+class UpdateRes {
+public:
+    // Who hears whether the player wants to download over mobile data. It stays until another one
+    // is asked for, and hears every answer.
+    static inline std::function<void(bool)> confirmCallback;
+    static void Confirm(bool confirm);
+
+    static void describe(engine::Describe<UpdateRes>& c);
+};
+
+}  // namespace client

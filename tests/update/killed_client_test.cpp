@@ -1,0 +1,181 @@
+// Kills a client again and again while it updates, and looks at what is left each time. For more
+// than the few kills of a normal test run:
+//
+//     UPDATE_KILLS=200 update_tests --gtest_filter='KilledClient*'
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <random>
+#include <set>
+
+#include "resources/sql_tools.h"
+#include "tests/update/update_fixture.h"
+
+namespace client {
+namespace {
+
+using std::chrono::milliseconds;
+
+// One run of the client in a process of its own.
+class Process {
+public:
+    explicit Process(const UpdatingClient::Settings& s) {
+        std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+        std::string words[] = {program + "/updating_client", s.package, s.home, s.config_url};
+        char* arguments[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data(),
+                             nullptr};
+        int ends[2];
+        if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
+        posix_spawn_file_actions_t actions;
+        posix_spawn_file_actions_init(&actions);
+        posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
+        if (posix_spawn(&id_, arguments[0], &actions, nullptr, arguments, environ) != 0) {
+            throw std::runtime_error("can't start " + words[0]);
+        }
+        posix_spawn_file_actions_destroy(&actions);
+        close(ends[1]);
+        output_ = fdopen(ends[0], "r");
+    }
+    ~Process() { fclose(output_); }
+
+    // Reads on to the line with that text, or to the end of the process.
+    bool comes_to(std::string_view text) {
+        char line[4096];
+        while (fgets(line, sizeof line, output_)) {
+            if (const char* step = std::strstr(line, "Enter State: ")) last_step = step + 13;
+            if (std::strstr(line, "ResourceCheck begin")) last_step = "ResourceCheck\n";
+            if (std::strstr(line, "rror")) errors += line;
+            if (!text.empty() && std::strstr(line, text.data())) return true;
+        }
+        return false;
+    }
+
+    void kill() { ::kill(id_, SIGKILL); }
+    // True when it was killed, and false when it had come to its end.
+    bool was_killed() {
+        comes_to("");
+        int status = 0;
+        waitpid(id_, &status, 0);
+        if (WIFSIGNALED(status)) return true;
+        EXPECT_EQ(WEXITSTATUS(status), 0) << errors;
+        return false;
+    }
+
+    std::string last_step, errors;
+
+private:
+    pid_t id_ = 0;
+    FILE* output_ = nullptr;
+};
+
+class KilledClient : public UpdateTest {
+protected:
+    KilledClient() {
+        for (int i = 0; i < 1500; ++i) studio.files["/same/" + std::to_string(i)] = {7, "same"};
+        studio.manner.delay = milliseconds(4);
+    }
+
+    // 200 files that change with every release; a few of them are large.
+    void release(int version, Studio::Form form) {
+        Studio::Files changed;
+        for (int i = 0; i < 200; ++i) {
+            std::string content = std::to_string(i) + " of version " + std::to_string(version);
+            content.resize(i % 50 == 0 ? 60'000 : 500, '.');
+            changed["/files/" + std::to_string(i)] = content;
+        }
+        before = studio.files;
+        studio.release(version, changed, form);
+        if (form == Studio::kPlain) {
+            // The service also lists what the client has, so that there is something to check.
+            Json& list = studio.answer["diff_file_list"]["list"];
+            for (const auto& [path, file] : before) {
+                if (file.version == 7) list[path] = {{"version", 7}, {"md5", ""}, {"size", 4}};
+            }
+            studio.tell();
+        }
+        complete.clear();
+        studio.http.forget_requests();
+    }
+
+    // Whatever moment it was: each file is the old one or the new one, and what was complete before
+    // this run wasn't asked for in it.
+    void look_at_what_is_left() {
+        for (const service::Request& request : studio.http.requests()) {
+            EXPECT_FALSE(complete.contains(request.path())) << request.path() << " came twice";
+        }
+        studio.http.forget_requests();
+        for (const auto& [path, file] : studio.files) {
+            const std::string content = read(path);
+            if (content == file.content) {
+                complete.insert(Studio::at(path));
+            } else if (content != "none") {
+                EXPECT_EQ(content, before[path].content) << path;
+            }
+        }
+    }
+
+    void expect_up_to_date() {
+        const SQLTools::Db db = SQLTools::OpenDB(settings.home + "/pack/rawpack/update_res.vzdb");
+        for (const auto& [path, file] : studio.files) {
+            if (file.version == 7) continue;  // from the package
+            EXPECT_EQ(read(path), file.content) << path;
+            Statement row(db.get(), "select version, md5 from update_file_info where path = ?",
+                          path);
+            ASSERT_TRUE(row.step()) << path;
+            EXPECT_EQ(row.integer(0), file.version) << path;
+            EXPECT_EQ(row.text(1), CommonProxy::MD5Buffer(as_bytes(file.content))) << path;
+        }
+        Statement version(db.get(),
+                          "select info_value from client_info where info_type = 'local_version'");
+        ASSERT_TRUE(version.step());
+        EXPECT_EQ(version.integer(0), studio.version);
+    }
+
+    std::map<std::string, Studio::File> before;  // the release before
+    std::set<std::string> complete;              // requests that must not come any more
+};
+
+TEST_F(KilledClient, GoesOnWhereItStood) {
+    const char* const wanted = std::getenv("UPDATE_KILLS");
+    const int kills = wanted ? std::atoi(wanted) : 1000;
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(wanted ? 36'000 : 12);
+    const auto goes_on = [&](int killed) {
+        return killed < kills && std::chrono::steady_clock::now() < end && !HasFailure();
+    };
+    const unsigned seed = std::random_device()();
+    SCOPED_TRACE("seed " + std::to_string(seed));
+    std::mt19937 random(seed);
+
+    constexpr const char* kSteps[][4] = {
+        {"ConfigRequest", "ResourceCheck", "FileDownload", "UpdateFinish"},
+        {"ConfigRequest", "FileDownload", "FileExtract", "UpdateFinish"}};
+    std::map<std::string, int> killed_in;
+    install(7, 1);
+    int killed = 0;
+    for (int version = 8; goes_on(killed); ++version) {
+        const auto form = version % 2 == 0 ? Studio::kPlain : Studio::kArchives;
+        release(version, form);
+        int attempt = 0;
+        for (bool done = false; !done;) {
+            Process run(settings);
+            // After two rounds through the steps it may come to its end.
+            if (++attempt <= 8 && goes_on(killed) && run.comes_to(kSteps[form][attempt % 4])) {
+                std::this_thread::sleep_for(milliseconds(random() % 150));
+                run.kill();
+            }
+            done = !run.was_killed();
+            killed += !done;
+            if (!done) ++killed_in[run.last_step];
+            look_at_what_is_left();
+        }
+        expect_up_to_date();
+    }
+    std::printf("%d kills\n", killed);
+    for (const auto& [step, times] : killed_in) std::printf("%5d in %s", times, step.c_str());
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,138 @@
+// An installed game, the studio that updates it, and as many runs of the client as a test wants.
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include <chrono>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "core/client_info.h"
+#include "core/files.h"
+#include "core/util.h"
+#include "core/vlog.h"
+#include "engine/application/application.h"
+#include "resources/res_service.h"
+#include "script/lua_script_mgr.h"
+#include "tests/update/studio.h"
+#include "tests/update/updating_client.h"
+
+namespace client {
+
+class UpdateTest : public testing::Test {
+protected:
+    UpdateTest() {
+        std::string pattern = testing::TempDir() + "updateXXXXXX";
+        folder = mkdtemp(pattern.data());
+        settings.package = folder + "/package";
+        settings.home = folder + "/home";
+        std::filesystem::create_directories(settings.home);
+        std::filesystem::copy(SOURCE_DIR "/sample/package", settings.package,
+                              std::filesystem::copy_options::recursive);
+        settings.config_url = studio.config_url();
+        VLog::remote_echo = [](std::string_view line) {
+            const std::lock_guard guard(lock);
+            lines.emplace_back(line);
+        };
+    }
+    ~UpdateTest() override {
+        client.reset();
+        VLog::remote_echo = nullptr;
+        lines.clear();
+        ClientInfo::LoginMode = 0;
+        ClientInfo::remoteResVersion = 0;
+        ClientInfo::nowifi_download_tips = false;
+        std::filesystem::remove_all(folder);
+    }
+
+    // A package of that version; at level 40 it has every file of the game, as they are now.
+    void install(int version, int level = CommonProxy::kFullPackage) {
+        Json list = Json::object();
+        for (const auto& [path, file] : studio.files) list[path] = {{"version", file.version}};
+        if (list.empty()) list["/none"] = Json::object();
+        write("/version/version.txt", std::to_string(version));
+        write("/version/level.txt", std::to_string(level));
+        write("/pack/rawpack/local_res.json", JsonHelper::ToJson(list));
+    }
+
+    // Runs frames until the condition holds.
+    template <typename Condition>
+    void run_until(Condition holds) {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+        while (!holds() && std::chrono::steady_clock::now() < end) {
+            client->run_frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        EXPECT_TRUE(holds());
+    }
+
+    // Starts the client anew. "finished", or the number that the player is shown.
+    std::string update() {
+        start();
+        return result();
+    }
+    void start() {
+        client.reset();
+        forget_log();
+        client = std::make_unique<UpdatingClient>(settings);
+    }
+    std::string result() {
+        run_until([this] { return client->finished() || client->failed(); });
+        return client->finished() ? "finished" : shown("error") + shown("top");
+    }
+
+    // What the loading screen shows.
+    static std::string shown(const std::string& place) {
+        const LuaTable texts = Singleton<LuaScriptMgr>::Instance().GetLuaTable("LoadingView.texts");
+        return texts.get<std::string>(place).value_or("");
+    }
+
+    // Every file of the game by path, with its content and version where the client would find it.
+    static std::map<std::string, Studio::File> found(
+        const std::map<std::string, Studio::File>& of) {
+        std::map<std::string, Studio::File> files;
+        for (const auto& [path, file] : of) {
+            const auto bytes = ResService::Instance().ReadFileWithVersion(path);
+            files[path] = {ResService::Instance().GetLocalResVersion(path),
+                           bytes ? std::string(as_text(*bytes)) : "none"};
+        }
+        return files;
+    }
+
+    std::string read(const std::string& path) const {
+        const std::string place = settings.home + path;
+        return file_exists(place) ? std::string(as_text(read_file(place))) : "none";
+    }
+    void write(const std::string& path, std::string_view content) const {
+        const std::string place = settings.package + path;
+        std::filesystem::create_directories(std::filesystem::path(place).parent_path());
+        NewFile file(place);
+        file.write(as_bytes(content));
+        file.put_in_place();
+    }
+
+    static long logged(std::string_view text) {
+        const std::lock_guard guard(lock);
+        return std::ranges::count_if(
+            lines, [text](const std::string& line) { return line.find(text) != line.npos; });
+    }
+    static void forget_log() {
+        const std::lock_guard guard(lock);
+        lines.clear();
+    }
+
+    std::string folder;
+    Studio studio;
+    UpdatingClient::Settings settings;
+    std::unique_ptr<UpdatingClient> client;
+
+private:
+    static inline std::mutex lock;
+    static inline std::vector<std::string> lines;
+};
+
+}  // namespace client

@@ -1,0 +1,288 @@
+// Whole updates, from the start of the client to the moment at which the game would begin.
+#include "resources/update/update_res.h"
+#include "tests/update/archive.h"
+#include "tests/update/update_fixture.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+constexpr int kPartial = 1;  // resource level
+
+TEST_F(UpdateTest, FetchesWhatChangedAndNothingElse) {
+    studio.release(7, {{"/a", "old"}, {"/b", "old"}, {"/c", "old"}, {"/same", "old"}});
+    install(7);
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(studio.requests("/a"), 0u);
+
+    studio.release(8, {{"/a", "new"}, {"/b", "new"}, {"/c", ""}});
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(read("/a") + read("/b") + read("/c"), "newnew");
+    EXPECT_EQ(ResService::Instance().GetGlobalVersion(), 8);
+
+    studio.http.forget_requests();
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(studio.http.requests().size(), 1u) << "the question alone";
+}
+
+TEST_F(UpdateTest, APartialClientFetchesTheListsOfTheNewVersion) {
+    install(7, kPartial);
+    studio.release(8, {{"/a", "new"}});
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(ResService::Instance().GetRemoteResVersion("/a"), 8);
+    EXPECT_TRUE(ResService::Instance().knows_what_remains());
+
+    studio.settings = "ignore_remain_json = 1";
+    studio.release(9, {{"/a", "newer"}});
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(studio.requests("/version/remote/android_remote_file.json"), 2u);
+    EXPECT_EQ(studio.requests("/version/remote/android_remain_file.json"), 1u);
+}
+
+// ---- Broken off ----
+
+class BrokenOffUpdate : public UpdateTest {
+protected:
+    // Ten files, of which the last can't be had. What is there is written down after each.
+    BrokenOffUpdate() {
+        install(7, kPartial);
+        Studio::Files files;
+        for (int i = 0; i < 10; ++i) files["/" + std::to_string(i)] = "new";
+        studio.release(8, files);
+        studio.http.answer(Studio::at("/9"), {.status = 500});
+        start();
+        LuaScriptMgr::Instance()->DoString(
+            "ConfigTable = {EngineModule = {temp_remain_list_update_per_file = -1}}");
+        EXPECT_THAT(result(), HasSubstr("(22)"));
+        EXPECT_EQ(ResService::Instance().GetGlobalVersion(), 7);
+        EXPECT_EQ(ResService::Instance().GetTempVersion(), 8);
+        studio.http.forget_requests();
+    }
+};
+
+TEST_F(BrokenOffUpdate, GoesOnWithWhatIsMissing) {
+    studio.http.answer(Studio::at("/9"), {.body = "new"});
+    studio.answer["diff_file_list"] = nullptr;  // isn't needed for that
+    studio.tell();
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(logged("update with tmp_download.json"), 1);
+    EXPECT_EQ(read("/9"), "new");
+    EXPECT_EQ(studio.requests("/0"), 0u);
+    EXPECT_EQ(ResService::Instance().GetGlobalVersion(), 8);
+}
+
+TEST_F(BrokenOffUpdate, BeginsAnewForANewerVersion) {
+    studio.release(9, {{"/0", "newest"}, {"/1", "new"}, {"/9", "newest"}});
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(logged("update with tmp_download.json"), 0);
+    EXPECT_EQ(read("/0") + read("/9"), "newestnewest");
+    EXPECT_EQ(ResService::Instance().GetGlobalVersion(), 9);
+}
+
+TEST_F(BrokenOffUpdate, DoesWithoutADamagedNote) {
+    studio.http.answer(Studio::at("/9"), {.body = "new"});
+    NewFile note(settings.home + "/pack/rawpack/tmp_download.json");
+    note.write(as_bytes("{\"list\": {"));
+    note.put_in_place();
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(read("/9"), "new");
+    EXPECT_EQ(studio.requests("/0"), 0u) << "it is there already";
+}
+
+TEST_F(BrokenOffUpdate, IsForgottenWhenItsFilesAreOthersByNow) {
+    studio.release(8, {{"/9", "corrected"}});
+    EXPECT_THAT(update(), HasSubstr("(22)"));
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(read("/9"), "corrected");
+}
+
+// ---- Servers in trouble ----
+
+TEST_F(UpdateTest, TellsThePlayerWhatWentWrong) {
+    const auto others = [&] {
+        for (const char* root : {"/res", "/backup"}) {
+            studio.http.answer(std::string(root) + "//a", {.body = "other"});
+        }
+    };
+    struct {
+        const char* name;
+        std::function<void()> trouble;
+        const char* result;
+    } const cases[] = {
+        {"a file is missing", [&] { studio.http.answer(Studio::at("/a"), {.status = 404}); },
+         "(22)"},
+        {"a file is another", others, "(71)"},
+        {"the same behind a login",
+         [&] {
+             ClientInfo::LoginMode = 1;
+             others();
+         },
+         "(31)"},
+        {"bad configuration",
+         [&] {
+             studio.answer["status"] = 1;
+             studio.tell();
+         },
+         "(20)"},
+        {"no list of differences",
+         [&] {
+             studio.answer = {{"status", 2}};
+             studio.tell();
+         },
+         "(24)"},
+        {"no service", [&] { studio.http.answer("/config.php", {.status = 404}); }, "(20)"},
+        {"one byte too little space", [&] { settings.host["GetSDCardAvailaleSize"] = "2"; },
+         "(61)"},
+        {"no storage", [&] { settings.host["CheckSDCardUsable"] = "False"; }, "(62)"},
+        {"an old application",
+         [&] {
+             studio.settings = "force_update = 2";
+             studio.tell();
+         },
+         "(21)"},
+        {"a path that leads out of the folder",
+         [&] {
+             studio.release(8, {{"/../out", "new"}});
+         },
+         "(22)"},
+    };
+    install(7);
+    for (const auto& [name, trouble, wanted] : cases) {
+        SCOPED_TRACE(name);
+        studio.settings.clear();
+        settings.host.clear();
+        ClientInfo::LoginMode = 0;
+        studio.release(8, {{"/a", "new"}});
+        trouble();
+        EXPECT_THAT(update(), HasSubstr(wanted));
+        EXPECT_EQ(ResService::Instance().GetGlobalVersion(), 7);
+        EXPECT_EQ(read("/a"), "none");
+    }
+    EXPECT_FALSE(file_exists(folder + "/out"));
+}
+
+TEST_F(UpdateTest, TakesTheBackupServer) {
+    install(7);
+    studio.release(8, {{"/a", "new"}});
+    studio.http.answer(Studio::at("/a"), {.status = 500});
+    studio.http.answer("/backup//a", {.body = "new"});
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(read("/a"), "new");
+}
+
+TEST_F(UpdateTest, AsksAgainAfterAnAnswerThatCantBeRead) {
+    install(7);
+    studio.release(8, {{"/a", "new"}});
+    const std::string good = studio.answer_text();
+    const auto without = [&good](std::string_view part) {
+        std::string text = good;
+        return text.erase(text.find(part), part.size());
+    };
+    for (const std::string& bad : {std::string("<html>"), std::string(), without("varnelo_lua_end"),
+                                   without("\"status\": \"0\","), without("MobileTable =")}) {
+        studio.http.answer_in_turn("/config.php", {{.body = bad}, {.body = good}});
+        EXPECT_EQ(update(), "finished") << bad;
+    }
+}
+
+TEST_F(UpdateTest, BeginsAnewWhenThePlayerComesBack) {
+    install(7);
+    studio.release(8, {{"/a", "new"}});
+    studio.http.answer(Studio::at("/a"), {.status = 404});
+    EXPECT_THAT(update(), HasSubstr("(22)"));
+
+    studio.http.answer(Studio::at("/a"), {.body = "new"});
+    engine::Application::focused(true);
+    EXPECT_EQ(result(), "finished");
+    EXPECT_EQ(read("/a"), "new");
+}
+
+// ---- The player is asked ----
+
+TEST_F(UpdateTest, AsksBeforeItDownloadsOverMobileData) {
+    install(7);
+    studio.release(8, {{"/a", "new"}});
+    settings.host = {{"IsWifiConnected", "False"}, {"Is4GConnected", "True"}};
+    ClientInfo::nowifi_download_tips = true;
+    for (const bool sure : {false, true}) {
+        start();
+        run_until([] {
+            return LuaScriptMgr::Instance()->GetLuaTable("LoadingView").get<int>("question") == 3;
+        });
+        EXPECT_EQ(studio.requests("/a"), 0u);
+        UpdateRes::Confirm(sure);
+        UpdateRes::Confirm(!sure);  // changes nothing any more
+        EXPECT_EQ(result(), sure ? "finished" : "You cancelled the update.");
+    }
+}
+
+// ---- Archives ----
+
+TEST_F(UpdateTest, UnpacksArchives) {
+    for (const int level : {kPartial, CommonProxy::kFullPackage}) {
+        SCOPED_TRACE(level);
+        std::filesystem::remove_all(settings.home);
+        std::filesystem::create_directories(settings.home);
+        studio.files = {{"/a", {7, "old"}}, {"/b", {7, "old"}}, {"/c", {7, "old"}}};
+        install(7, level);
+        studio.release(8, {{"/a", "new"}, {"/b", "new"}}, Studio::kArchives);
+        EXPECT_EQ(update(), "finished");
+        EXPECT_EQ(read("/a") + read("/b"), "newnew");
+        EXPECT_EQ(ResService::Instance().GetLocalResVersion("/b"), 8);
+    }
+}
+
+TEST_F(UpdateTest, AFullClientUnpacksArchivesWithoutTheServersList) {
+    install(7);
+    // A list from before the client was full tells nothing about this version.
+    std::filesystem::create_directories(settings.home + "/version/remote");
+    NewFile old(settings.home + "/version/remote/android_remote_file.json");
+    old.write(as_bytes(R"({"/a": {"version": 1, "md5": "", "size": 1}})"));
+    old.put_in_place();
+    studio.release(8, {{"/a", "new"}, {"/b", "new"}}, Studio::kArchives);
+    studio.answer.erase("remote_file_md5");
+    studio.tell();
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(read("/a") + read("/b"), "newnew");
+    EXPECT_EQ(ResService::Instance().GetLocalResVersion("/a"), 8);
+}
+
+TEST_F(UpdateTest, RefusesArchivesWithOtherContent) {
+    install(7, kPartial);
+    for (const Studio::Files& content : {Studio::Files{{"/a", "other"}}, {{"/../out", "new"}}}) {
+        studio.release(8, {{"/a", "new"}, {"/../out", "new"}});
+        const std::string archive = zip(content);
+        studio.http.answer(Studio::at("/x.zip"), {.body = archive});
+        studio.answer["zip_mode"] = 1;
+        studio.answer["diff_file_list"]["list"] = {
+            {"/x.zip", {{"md5", CommonProxy::MD5Buffer(as_bytes(archive))}, {"version", 8}}}};
+        studio.tell();
+        EXPECT_THAT(update(), HasSubstr("(40)"));
+        EXPECT_EQ(read("/a"), "none");
+        EXPECT_FALSE(file_exists(folder + "/out"));
+    }
+}
+
+// ---- Installed anew ----
+
+TEST_F(UpdateTest, ANewPackageOverKeptDataCountsAsItsOwnVersion) {
+    install(7);
+    studio.release(8, {{"/a", "downloaded"}});
+    EXPECT_EQ(update(), "finished");
+
+    studio.files["/a"] = {9, "packaged"};
+    write("/a", "packaged");
+    install(9);
+    studio.release(9, {});
+    EXPECT_EQ(update(), "finished");
+    const ResService& service = ResService::Instance();
+    EXPECT_EQ(service.GetGlobalVersion(), 9);
+    EXPECT_EQ(service.getInstallNumber(), 1);
+    EXPECT_EQ(service.GetTempVersion(), ResService::kNoBrokenOffUpdate);
+    EXPECT_EQ(as_text(*service.ReadFileWithVersion("/a")), "packaged");
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,84 @@
+#include "tests/update/updating_client.h"
+
+#include "app/desktop_activity.h"
+#include "core/client_info.h"
+#include "core/util.h"
+#include "core/z_client_proxy.h"
+#include "engine/application/application.h"
+#include "engine/application/time.h"
+#include "engine/object/describe.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+#include "engine/scene/scene_object.h"
+#include "net/http_accessor.h"
+#include "net/web_requests.h"
+#include "platform/core_host.h"
+#include "platform/host_activity.h"
+#include "resources/res_service.h"
+#include "resources/update/download_manager.h"
+#include "resources/update/ui_load_panel.h"
+#include "resources/update/update_controller_ex.h"
+#include "resources/update/zip_loader.h"
+#include "script/lua_loader.h"
+
+namespace client {
+namespace {
+
+struct Driver : engine::Component {
+    static void describe(engine::Describe<Driver>& c) { c.base<engine::Component>(); }
+};
+
+}  // namespace
+
+UpdatingClient::UpdatingClient(const Settings& settings) {
+    engine::Application::folders = {
+        .persistent = settings.home, .packaged = settings.package, .temporary = settings.home};
+    HostActivity::install(std::make_unique<DesktopActivity>(settings.host));
+    connect_core_to_host();
+    Util::Initpath();
+    ClientInfo::ConfigUrl = ClientInfo::ConfigUrl2 = settings.config_url;
+    zClientProxy::instance = engine::SceneObject::create("driver")->add_component<Driver>();
+
+    UILoadPanel::Instance()->OpenView();
+    ResService::Instance().Reset();
+    LuaLoader::Instance().Init();
+    HttpAccessor::Instance().Start();
+    UpdateControllerEx::Reload = [this] { finished_ = true; };
+    UpdateControllerEx::Instance().Init();
+    UpdateControllerEx::Instance().ToShowPanel();
+}
+
+UpdatingClient::~UpdatingClient() {
+    UILoadPanel::Instance()->Destroy();
+    engine::destroy_now(&UILoadPanel::Instance()->object());
+    UpdateControllerEx::Reload = nullptr;
+    UpdateControllerEx::DestroyInstance();
+    DownloadManager::DestroyInstance();
+    ZipLoader::DestroyInstance();
+    ResService::Instance().OnDestroy();
+    ResService::DestroyInstance();
+    HttpAccessor::Instance().OnDestroy();
+    HttpAccessor::DestroyInstance();
+    WebRequests::DestroyInstance();
+    engine::Scene::clear();
+    engine::Objects::end_frame();
+    LuaLoader::DestroyInstance();
+    LuaScriptMgr::Destroy();
+    LuaScriptMgr::LuaPath.reset();
+    LuaScriptMgr::LuaGetBuf.reset();
+    HostActivity::install(nullptr);
+}
+
+void UpdatingClient::run_frame() {
+    engine::Frame::run();
+    HttpAccessor::Instance().OnUpdate();
+    WebRequests::Instance().update();
+    ResService::Instance().Update(engine::Time::delta());
+    UpdateControllerEx::Instance().Update(engine::Time::delta());
+    DownloadManager::Instance().Update();
+    ZipLoader::Instance().Update();
+}
+
+bool UpdatingClient::failed() { return UpdateControllerEx::Instance().IsUpdateError(); }
+
+}  // namespace client

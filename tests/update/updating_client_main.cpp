@@ -1,0 +1,32 @@
+// One run of a client, up to the end of its update, in a process that can be killed:
+//
+//     updating_client PACKAGE HOME CONFIG_URL
+//
+// It prints each step that it comes to. The exit code is 0 when the game would begin, and 1 when
+// the update failed.
+#include <cstdio>
+#include <string_view>
+
+#include "core/vlog.h"
+#include "resources/www_downloader2.h"
+#include "script/lua_script_mgr.h"
+#include "tests/update/updating_client.h"
+
+int main(int count, char** words) {
+    using namespace client;
+    if (count != 4) return 2;
+    WWWDownloader2::sizeAllowResumeDownload = 30'000;  // some files take the road of the large ones
+    VLog::m_out_to_file = false;
+    VLog::remote_echo = [](std::string_view line) {
+        for (const char* step : {"Enter State: ", "ResourceCheck begin", "rror"}) {
+            if (line.find(step) == line.npos) continue;
+            std::printf("%.*s\n", static_cast<int>(line.size()), line.data());
+            std::fflush(stdout);
+        }
+    };
+    UpdatingClient client({.package = words[1], .home = words[2], .config_url = words[3]});
+    LuaScriptMgr::Instance()->DoString(
+        "ConfigTable = {EngineModule = {temp_remain_list_update_per_file = 20}}");
+    while (!client.finished() && !client.failed()) client.run_frame();
+    std::_Exit(client.finished() ? 0 : 1);
+}

@@ -1,0 +1,77 @@
+#include "tools/game_writer/game_writer.h"
+
+#include <nlohmann/json.hpp>
+
+#include "native/seed.h"
+#include "tools/bundle_writer/bundle_writer.h"
+#include "tools/files.h"
+#include "tools/script_packer/script_packer.h"
+
+namespace tools {
+namespace {
+
+namespace fs = std::filesystem;
+using Files = std::map<std::string, std::string>;
+
+constexpr std::string_view kList = "pack/rawpack/local_res.json";
+constexpr std::string_view kFullPackage = "40";
+
+std::string as_text(std::span<const std::uint8_t> bytes) { return {bytes.begin(), bytes.end()}; }
+
+// What is in the folders of that name, with later sources in place of earlier ones.
+Files gather(std::span<const fs::path> sources, const char* folder,
+             Files (*read)(const fs::path& folder) = read_folder) {
+    Files files;
+    for (const fs::path& source : sources) {
+        if (!fs::exists(source / folder)) continue;
+        for (auto& [path, content] : read(source / folder)) files[path] = std::move(content);
+    }
+    return files;
+}
+
+}  // namespace
+
+GameFiles make_game(std::span<const fs::path> sources) {
+    GameFiles game;
+    game["/scriptspak/android/game.pak"] =
+        as_text(pack_scripts(gather(sources, "scripts", scripts_in), native::GetEnctyptSeed()));
+
+    std::map<std::string, BundleFiles> bundles;
+    for (auto& [path, content] : gather(sources, "bundles")) {
+        const fs::path file(path);
+        bundles[file.parent_path()].emplace_back(file.filename(), std::move(content));
+    }
+    for (const auto& [name, files] : bundles) {
+        game["/assetbundle/android/" + name + ".kessab"] = as_text(pack_bundle(files));
+    }
+
+    for (auto& [path, content] : gather(sources, "package")) game["/" + path] = std::move(content);
+    return game;
+}
+
+void install_game(const GameFiles& files, int version, const fs::path& package) {
+    const auto write = [&package](const std::string& path, std::string_view content) {
+        const fs::path place = package / path.substr(1);
+        fs::create_directories(place.parent_path());
+        write_file(place, {reinterpret_cast<const std::uint8_t*>(content.data()), content.size()});
+    };
+    fs::remove_all(package);
+    nlohmann::json list;
+    for (const auto& [path, content] : files) {
+        write(path, content);
+        list[path] = {{"version", version}};
+    }
+    write("/" + std::string(kList), list.dump(1));
+    write("/version/version.txt", std::to_string(version));
+    write("/version/level.txt", kFullPackage);
+}
+
+GameFiles installed_game(const fs::path& package) {
+    const auto list = nlohmann::json::parse(read_file(package / kList));
+    GameFiles files;
+    for (const auto& [path, entry] : list.items())
+        files[path] = read_file(package / path.substr(1));
+    return files;
+}
+
+}  // namespace tools

@@ -1,0 +1,34 @@
+// Writes a whole game as it is installed, out of folders that people work in.
+//
+//     game_writer PACKAGE VERSION SOURCE ...
+//
+// Later sources lie over earlier ones. Each may have three folders:
+//
+//     scripts/          all of them become the package "game.pak"
+//     bundles/          every folder that holds files becomes a bundle: "world/island/" is
+//                       "world/island.kessab"
+//     package/          files that are taken as they are
+//
+// The package is marked as one that holds every file of that version. Equal sources give equal
+// files.
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <span>
+#include <string>
+
+namespace tools {
+
+// Contents by the path that the client knows them by, such as "/scriptspak/android/game.pak".
+using GameFiles = std::map<std::string, std::string>;
+
+GameFiles make_game(std::span<const std::filesystem::path> sources);
+
+// In place of whatever was in that folder.
+void install_game(const GameFiles& files, int version, const std::filesystem::path& package);
+
+// The files of a package that was written so.
+GameFiles installed_game(const std::filesystem::path& package);
+
+}  // namespace tools

@@ -1,0 +1,22 @@
+#include <cstdio>
+#include <cstdlib>
+#include <exception>
+#include <vector>
+
+#include "tools/game_writer/game_writer.h"
+
+int main(int argc, char** argv) try {
+    const int version = argc > 3 ? std::atoi(argv[2]) : 0;
+    if (version < 1) {
+        std::fprintf(stderr, "usage: game_writer PACKAGE VERSION SOURCE ...\n");
+        return 2;
+    }
+    const std::vector<std::filesystem::path> sources(argv + 3, argv + argc);
+    const tools::GameFiles game = tools::make_game(sources);
+    tools::install_game(game, version, argv[1]);
+    std::printf("version %d: %zu files in %s\n", version, game.size(), argv[1]);
+    return 0;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "game_writer: %s\n", error.what());
+    return 1;
+}

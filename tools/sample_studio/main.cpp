@@ -1,0 +1,78 @@
+// The studio behind the sample game, in one program:
+//
+//     sample_studio PACKAGE NEWEST
+//
+// It updates installed packages to the newest one, has news to tell, and greets everybody who joins
+// the game server. The first line that it prints is its address; it ends when its input does.
+#include <cstdint>
+#include <cstring>
+#include <iostream>
+#include <limits>
+#include <system_error>
+#include <thread>
+
+#include "tools/files.h"
+#include "tools/game_writer/game_writer.h"
+#include "tools/studio_service/game_server.h"
+#include "tools/studio_service/studio.h"
+
+namespace {
+
+enum Message : std::uint32_t { kJoin = 1, kGreeting = 2 };  // as in game/studio.lua
+constexpr std::size_t kNameSize = 32, kGreetingSize = 64;
+
+void greet(tools::GamePeer visitor) try {
+    while (const auto message = visitor.receive()) {
+        std::uint32_t type = 0;
+        if (message->size() != sizeof type + kNameSize) continue;
+        std::memcpy(&type, message->data(), sizeof type);
+        if (type != kJoin) continue;
+        const char* const name = reinterpret_cast<const char*>(message->data() + sizeof type);
+        std::string greeting = "welcome, " + std::string(name, strnlen(name, kNameSize));
+        greeting.resize(kGreetingSize);
+
+        type = kGreeting;
+        std::vector<std::uint8_t> answer(sizeof type);
+        std::memcpy(answer.data(), &type, sizeof type);
+        answer.insert(answer.end(), greeting.begin(), greeting.end());
+        visitor.send(answer);
+    }
+} catch (const std::system_error&) {
+    // The visitor is gone.
+}
+
+}  // namespace
+
+int main(int argc, char** argv) try {
+    if (argc != 3) {
+        std::cerr << "usage: sample_studio PACKAGE NEWEST\n";
+        return 2;
+    }
+    service::Studio studio;
+    service::Studio::Files changed;
+    for (auto& [path, content] : tools::installed_game(argv[1])) studio.files[path] = {1, content};
+    for (auto& [path, content] : tools::installed_game(argv[2])) {
+        const auto before = studio.files.find(path);
+        if (before == studio.files.end() || before->second.content != content) {
+            changed[path] = content;
+        }
+    }
+
+    tools::GameServer server;
+    std::thread([&server] {
+        for (;;) std::thread(greet, server.accept()).detach();
+    }).detach();
+
+    studio.http.answer("/events", service::Answer());
+    studio.http.answer("/news", {.body = "the island has changed its colours"});
+    studio.settings = "news_url = \"" + studio.http.url("/news") +
+                      "\", game_host = \"127.0.0.1\", game_port = " + std::to_string(server.port());
+    studio.release(2, changed);
+
+    std::cout << studio.http.url() << std::endl;
+    std::cin.ignore(std::numeric_limits<std::streamsize>::max());
+    std::_Exit(0);  // with whoever is connected
+} catch (const std::exception& error) {
+    std::cerr << "sample_studio: " << error.what() << '\n';
+    return 1;
+}

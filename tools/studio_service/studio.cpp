@@ -1,0 +1,92 @@
+#include "tools/studio_service/studio.h"
+
+#include <openssl/evp.h>
+
+#include "tools/bundle_writer/bundle_writer.h"
+
+namespace service {
+namespace {
+
+using Json = nlohmann::ordered_json;
+
+std::string md5(const std::string& content) {
+    unsigned char digest[EVP_MAX_MD_SIZE];
+    unsigned int length = 0;
+    EVP_Digest(content.data(), content.size(), digest, &length, EVP_md5(), nullptr);
+    std::string text;
+    for (unsigned int i = 0; i < length; ++i) {
+        constexpr char kDigits[] = "0123456789abcdef";
+        text += kDigits[digest[i] >> 4];
+        text += kDigits[digest[i] & 15];
+    }
+    return text;
+}
+
+Json entry(int version, const std::string& content) {
+    return {{"priority", 0}, {"md5", md5(content)}, {"version", version}, {"size", content.size()}};
+}
+
+}  // namespace
+
+void Studio::offer(const std::string& path, const std::string& content) {
+    Answer offered = manner;
+    offered.body = content;
+    http.answer(at(path), offered);
+}
+
+void Studio::release(int number, const Files& changed, Form form) {
+    version = number;
+    for (const auto& [path, content] : changed) files[path] = {number, content};
+
+    nlohmann::json remote = nlohmann::json::object();
+    for (const auto& [path, file] : files) remote[path] = entry(file.version, file.content);
+    const std::string remote_list = remote.dump(1), remain_list = "[]";
+    offer("/version/remote/android_remote_file.json", remote_list);
+    offer("/version/remote/android_remain_file.json", remain_list);
+
+    Files offered = changed;
+    if (form == kArchives) {
+        // Two, so that one may be there without the other.
+        Files halves[2];
+        for (const auto& [path, content] : changed) {
+            halves[halves[0].size() > halves[1].size()][path] = content;
+        }
+        const std::string name = "/pack/" + std::to_string(number);
+        offered = {{name + "a.zip", zip(halves[0])}, {name + "b.zip", zip(halves[1])}};
+    }
+    Json list = Json::object();
+    std::size_t size = 0;
+    for (const auto& [path, content] : offered) {
+        list.push_back({path, entry(number, content)});
+        size += content.size();
+        offer(path, content);
+    }
+    answer = {{"status", "0"},
+              {"zip_mode", form == kArchives ? 1 : 0},
+              {"diff_file_list", {{"list", std::move(list)}, {"size", size}}},
+              {"remote_file_md5", md5(remote_list)},
+              {"remote_file_size", remote_list.size()},
+              {"remain_file_md5", md5(remain_list)},
+              {"remain_file_size", remain_list.size()}};
+    tell();
+}
+
+std::string Studio::answer_text() const {
+    return "varnelo_json_start:" + answer.dump() +
+           "varnelo_json_end\nvarnelo_lua_start:MobileTable = {remote_version = " +
+           std::to_string(version) + ", res_root = \"" + http.url("/res") +
+           "\", res_root_bak = \"" + http.url("/backup") + "\", " + settings + "}varnelo_lua_end";
+}
+
+void Studio::tell() { http.answer("/config.php", {.body = answer_text()}); }
+
+std::string zip(const Studio::Files& files) {
+    tools::BundleFiles packed;
+    for (const auto& [path, content] : files) {
+        packed.emplace_back(path.substr(path.starts_with('/')), content);
+    }
+    const auto bytes = tools::pack_bundle(packed);
+    return {bytes.begin(), bytes.end()};
+}
+
+}  // namespace service
