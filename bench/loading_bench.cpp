@@ -50,17 +50,15 @@ const bench::Group batches([] {
     }
 
     BatchManager& loads = BatchManager::Instance();
-    int loaded = 0;
     bench::ratio(
         "a batch of 50 bundles, to opening the same files by hand", 1.5,
         [&] {
+            const auto loaded = [&](WWWLoaderBatch batch) {
+                if (!batch.CheckBatchValid()) std::abort();
+                loads.TryReleaseBatchImmediate(std::move(batch));
+            };
             WWWLoaderBatch batch =
-                loads.CreateBatchLoader("bench",
-                                        [&](WWWLoaderBatch batch) {
-                                            loaded += batch.CheckBatchValid();
-                                            loads.TryReleaseBatchImmediate(std::move(batch));
-                                        },
-                                        {.immediateCallBack = true});
+                loads.CreateBatchLoader("bench", loaded, {.immediateCallBack = true});
             for (const std::string& path : paths) {
                 loads.AddDependentLoaderToBatch(batch, path, DownloadPRI_FromFile);
             }
@@ -74,7 +72,6 @@ const bench::Group batches([] {
             for (engine::Bundle* bundle : bundles) bundle->unload(false);
         },
         engine::Objects::end_frame);
-    if (loaded == 0) std::abort();
     std::filesystem::remove_all(folder);
 });
 
@@ -98,13 +95,13 @@ Bytes picture(int side) {
 }
 
 const bench::Group decoding([] {
-    constexpr int kSide = 1024, kPictures = 8;
+    constexpr int kSide = 1024, kPictures = 32;
     const Bytes file = picture(kSide);
     TexDecoder& decoder = TexDecoder::Instance();
     decoder.Start();
     CommonConst::MaxOneFrameDecodeTextureCount = kPictures;
     bench::ratio(
-        "8 WebP pictures through the decoder's thread, to the library called directly", 1.05,
+        "32 WebP pictures through a decoder thread, to the library", 1.05,
         [&] {
             int decoded = 0;
             for (int i = 0; i < kPictures; ++i) {
@@ -128,8 +125,6 @@ const bench::Group decoding([] {
             for (int i = 0; i < kPictures; ++i) {
                 WebPDecoderConfig config;
                 WebPInitDecoderConfig(&config);
-                config.options.use_scaling = 1;
-                config.options.scaled_width = config.options.scaled_height = kSide;
                 config.options.no_fancy_upsampling = 1;
                 config.options.flip = 1;
                 config.output.colorspace = MODE_RGB;

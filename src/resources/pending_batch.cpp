@@ -42,8 +42,7 @@ engine::Routine PendingBatch::finish(std::shared_ptr<PendingBatch> batch) {
 void PendingBatch::forget() {
     complete = nullptr;
     options = {};
-    // The callbacks of the batch may be running: it may hold more than its holder knows.
-    for (auto left = std::exchange(loaders, {}); !left.empty();) left.pop_back();
+    loaders.clear();
 }
 
 }  // namespace client

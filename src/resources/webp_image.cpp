@@ -55,7 +55,9 @@ WebpImage decode_webp(std::span<const std::uint8_t> file, int width, int height,
     if (!WebPInitDecoderConfig(&config)) {
         throw WebpError("WebPInitDecoderConfig failed. Wrong version?");
     }
-    config.options.use_scaling = 1;
+    // Scaling to its own size would double the time.
+    const WebpInfo info = read_webp_info(file);
+    config.options.use_scaling = width != info.width || height != info.height;
     config.options.scaled_width = width;
     config.options.scaled_height = height;
     config.options.no_fancy_upsampling = 1;
