@@ -7,6 +7,7 @@
 //     --width=, --height=  of the window or the picture
 //     --frames=300         ends after that many
 //     --screenshot=out.png writes the last of them
+//     --frame-time=0.1     lets the game believe that each frame took so many seconds
 #include <unistd.h>
 
 #include <cstdio>
@@ -22,12 +23,14 @@
 #include "core/z_client_proxy.h"
 #include "engine/application/application.h"
 #include "engine/application/classes.h"
+#include "engine/application/time.h"
 #include "engine/content/bundle.h"
 #include "engine/content/classes.h"
 #include "engine/graphics/classes.h"
 #include "engine/object/describe.h"
 #include "engine/physics/classes.h"
 #include "engine/scene/classes.h"
+#include "engine/scene/frame.h"
 #include "net/classes.h"
 #include "platform/classes.h"
 #include "platform/core_host.h"
@@ -82,6 +85,13 @@ bool open_first_scene() {
     return opened;
 }
 
+// The game's clock then goes by frames.
+void set_frame_time(double length) {
+    static double seconds = 0;
+    engine::Time::set_clock([] { return seconds; });
+    engine::Frame::overlay.add([length] { seconds += length; });
+}
+
 int run(const Options& options) {
     Host host({.title = "Client",
                .width = options.number("width", 1280),
@@ -101,6 +111,9 @@ int main(int count, char** words) try {
     if (options.number("update", 1) == 0) setenv("STORE_REVIEW", "1", 1);
     add_classes();
     set_folders(options);
+    if (const double length = std::atof(options.text("frame-time").c_str()); length > 0) {
+        set_frame_time(length);
+    }
     VLog::engine_console = [](int, std::string_view line) {
         std::printf("%.*s\n", static_cast<int>(line.size()), line.data());
     };
