@@ -10,8 +10,9 @@ namespace bench {
 
 namespace {
 
-constexpr int kTurns = 41;
+constexpr int kTurns = 41, kFewestTurns = 3;
 constexpr double kShortestTurn = 0.003;  // seconds
+constexpr double kLongestSide = 3;       // all turns together, if that leaves enough of them
 
 std::vector<Work>& groups() {
     static std::vector<Work> groups;
@@ -58,8 +59,10 @@ void ratio(const std::string& name, double limit, const Work& subject, const Wor
     if (name.find(wanted) == std::string::npos) return;
     const int subject_calls = calls_in_a_turn(subject, tidy);
     const int yardstick_calls = calls_in_a_turn(yardstick, tidy);
+    const double turn_time = seconds(yardstick, yardstick_calls, tidy);
+    const int turns = std::clamp(static_cast<int>(kLongestSide / turn_time), kFewestTurns, kTurns);
     std::vector<double> subject_times, yardstick_times;
-    for (int turn = 0; turn < kTurns; ++turn) {
+    for (int turn = 0; turn < turns; ++turn) {
         subject_times.push_back(seconds(subject, subject_calls, tidy) / subject_calls);
         yardstick_times.push_back(seconds(yardstick, yardstick_calls, tidy) / yardstick_calls);
     }

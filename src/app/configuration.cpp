@@ -8,6 +8,7 @@
 #include "core/file_helper_ex.h"
 #include "core/vlog.h"
 #include "engine/application/device.h"
+#include "net/confuse_param_util.h"
 #include "net/http_accessor.h"
 #include "platform/platform_msg_handler.h"
 #include "platform/platform_sdk.h"
@@ -33,7 +34,8 @@ int today() {
 
 void read_orientation(const LuaTable& common) {
     common.set("is_horizontal", std::string("0"));
-    const std::string answer = PlatformSDK::Instance().CallPlatformFunc("GetOrientation", "", "").value_or("");
+    const std::string answer =
+        PlatformSDK::Instance().CallPlatformFunc("GetOrientation", "", "").value_or("");
     const int width = engine::Screen::width(), height = engine::Screen::height();
     if (answer == "landscape" || (answer.empty() && width > height)) {
         ClientInfo::IsHorizontal = true;
@@ -122,6 +124,9 @@ void ClientInfo::ReadPlatformConfig() try {
     flag_if_there("open_report_statics", open_report_statics);
     read_review_period(common);
     if_there("plat_url", [](const TableValue& value) { CommonConst::PlatUrl = value.text(); });
+    if_there("request_key",
+             [](const TableValue& value) { ConfuseParamUtil::myKey = value.text(); });
+    if_there("request_iv", [](const TableValue& value) { ConfuseParamUtil::myIV = value.text(); });
     if (is_on("force_open_cfslinkl")) IsPrivateCfuLink = IsTimeCfuLink = true;
 } catch (const std::exception& error) {
     VLog::LogError("Load platform error, stop the game : {0}", error.what());

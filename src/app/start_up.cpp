@@ -13,6 +13,7 @@
 #include "engine/graphics/shader_globals.h"
 #include "engine/scene/scene_object.h"
 #include "net/http_accessor.h"
+#include "platform/activity_helper.h"
 #include "platform/bridge_text.h"
 #include "platform/platform_msg_handler.h"
 #include "platform/platform_sdk.h"
@@ -37,8 +38,7 @@ std::string ask_host(std::string_view key, std::string_view data = "") {
 // On some phones the packaged files lie in an expansion file beside the package.
 void TryExportConfigFile() {
     try {
-        CommonConst::OpenOBB =
-            read_answer<std::int32_t>("IsOpenObb", ask_host("IsOpenObb")) == 1;
+        CommonConst::OpenOBB = read_answer<std::int32_t>("IsOpenObb", ask_host("IsOpenObb")) == 1;
         VLog::Log("CommonConst.OpenOBB {0}", CommonConst::OpenOBB);
     } catch (const std::exception& error) {
         VLog::Log("call IsOpenOBB error {0}", error.what());
@@ -68,6 +68,17 @@ void log_versions() {
     }
     VLog::Log("[keypath] {0}", CommonConst::EngineVersion);
     VLog::Log("[keypath] Webp Version: {0}", WebPConvert::GetUsedWebpVersion());
+}
+
+// Where the script loader finds the installed packages, and the newest copy of each.
+void connect_packages() {
+    LuaLoader::GetPakFiles = ActivityHelper::GetPakFiles;
+    LuaLoader::ExportResourceFile = [](const std::string& source, const std::string& destination) {
+        return ActivityHelper::ExportResourceFile2OtherPath(source, destination, true);
+    };
+    LuaLoader::GetFilePathWithVersion = [](const std::string& path) {
+        return ResService::Instance().GetFilePathWithVersion(path);
+    };
 }
 
 // While a store reviews the client, it asks no service what to do.
@@ -132,6 +143,7 @@ void zClientProxy::start_up_last() {
     log_versions();
     UILoadPanel::Instance()->Init();
     PlatformMsgHandler::Init();
+    connect_packages();
     LuaLoader::Instance().Init();
     LuaBinder::Bind(Singleton<LuaScriptMgr>::Instance().GetL());
     InitIosShenheInfo();

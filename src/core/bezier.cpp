@@ -2,9 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/object/describe.h"
+#include "engine/scene/transform.h"
+
 namespace client {
 
-void Bezier::CalculatePath(Vector3 position) {
+void Bezier::CalculatePath() {
+    const Vector3 position = transform().position();
     pathPoints.clear();
     for (const Vector3 point : GetPoints(position + startPoint, position + startTangent,
                                          position + endTangent, position + endPoint, pathDetail)) {
@@ -24,6 +28,15 @@ std::vector<engine::Vector3> Bezier::GetPoints(Vector3 p0, Vector3 p1, Vector3 p
                          p3 * t * t * t);
     }
     return points;
+}
+
+void Bezier::describe(engine::Describe<Bezier>& c) {
+    c.base<Component>()
+        .stored<&Bezier::startPoint>("startPoint")
+        .stored<&Bezier::endPoint>("endPoint")
+        .stored<&Bezier::startTangent>("startTangent")
+        .stored<&Bezier::endTangent>("endTangent")
+        .stored<&Bezier::pathDetail>("pathDetail");
 }
 
 }  // namespace client

@@ -1,16 +1,18 @@
-// `Bezier`: points along a cubic curve around a place in the scene.
+// `Bezier`: a component that gives points along a cubic curve around its object.
 #pragma once
 
 #include <vector>
 
 #include "engine/math.h"
+#include "engine/scene/component.h"
 
 namespace client {
 
-struct Bezier {
+class Bezier : public engine::Component {
+public:
     using Vector3 = engine::Vector3;
 
-    // All four are offsets from the place; the tangents are the two inner control points.
+    // All four are offsets from the object; the tangents are the two inner control points.
     Vector3 startPoint{-5, 0, 0};
     Vector3 endPoint{5, 0, 0};
     Vector3 startTangent{-2, 0, 0};
@@ -19,10 +21,12 @@ struct Bezier {
     std::vector<Vector3> pathPoints;
 
     // Fills `pathPoints`, each point once: a closed path doesn't return to its start.
-    void CalculatePath(Vector3 position);
+    void CalculatePath();
 
     static std::vector<Vector3> GetPoints(Vector3 p0, Vector3 p1, Vector3 p2, Vector3 p3,
                                           float detail);
+
+    static void describe(engine::Describe<Bezier>& c);
 };
 
 }  // namespace client

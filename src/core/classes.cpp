@@ -1,13 +1,25 @@
 #include "core/classes.h"
 
+#include "core/bezier.h"
 #include "core/common_const.h"
 #include "core/util.h"
 #include "core/vlog.h"
+#include "core/z_client_proxy.h"
+#include "engine/content/bundle.h"
+#include "engine/graphics/texture.h"
 #include "engine/object/describe.h"
+#include "engine/scene/scene_object.h"
+#include "native/seed.h"
 
 namespace client {
 
-void add_core_classes() { engine::Classes::add<CommonConst, Util, VLog>(); }
+void add_core_classes() { engine::Classes::add<Bezier, CommonConst, Util, VLog>(); }
+
+namespace {
+
+int do_nothing(lua_State*) { return 0; }
+
+}  // namespace
 
 void Util::describe(engine::Describe<Util>& c) {
     c.property<&m_data_path, &set_m_data_path>("m_data_path")
@@ -46,7 +58,48 @@ void Util::describe(engine::Describe<Util>& c) {
         .function<&ClearLuaPak>("ClearLuaPak")
         .function<&GetLuaObjectCount>("GetLuaObjectCount")
         .function<&GetLuaNullObjectCount>("GetLuaNullObjectCount")
-        .function<&PrintLuaObject>("PrintLuaObject");
+        .function<&PrintLuaObject>("PrintLuaObject")
+        .function<&StackTrace>("StackTrace")
+        .function<&GetStackTraceModelName>("GetStackTraceModelName")
+        .function<&GetChild>("GetChild")
+        .function<&GetControl>("GetControl")
+        .function<&SetObjectAndChildrenLayer>("SetObjectAndChildrenLayer")
+        .function<&GetTerrainPos>("GetTerrainPos")
+        .function<&GetTransformPos>("GetTransformPos")
+        .function<&GetTransformLocalPos>("GetTransformLocalPos")
+        .function<&GetTransformRotation>("GetTransformRotation")
+        .function<&GetTransformEulerAngles>("GetTransformEulerAngles")
+        .function<&GetTransformForward>("GetTransformForward")
+        .function<&SetTransformPos>("SetTransformPos")
+        .function<&SetTransformLocalPos>("SetTransformLocalPos")
+        .function<&SetTransformRotation>("SetTransformRotation")
+        .function<&PhysicRaycast>("PhysicRaycast")
+        .function<&SetScreenResolution>("SetScreenResolution")
+        .function<&SetOrientationAutoRight>("SetOrientationAutoRight")
+        .function<&GetOrientationType>("GetOrientationType")
+        .function<&IsSupport3DTouch>("IsSupport3DTouch")
+        .function<&CommonProxy::GetDeviceScreenSize>("GetDeviceScreenSize")
+        .function<&GetMemoryVail>("GetMemoryVail")
+        .function<&GetLocalIp>("GetLocalIp")
+        .function<&IsFunExist>("IsFunExist")
+        .function<&IsMemExist>("IsMemExist")
+        .function<[](const engine::LuaValue&) { return true; }>("ObjectIsExisted")
+        .function<&zClientProxy::DoGCCollect>("DoGCCollect")
+        .function<[](int level) { CommonProxy::PlayerLevel = level; }>("SetPlayerLevel")
+        .property<&CommonProxy::IsFullPackage>("IsFullPackage")
+        .function<&CommonProxy::Md5file>("md5file")
+        .function<[](const Bytes& buffer) { return CommonProxy::MD5Buffer(buffer); }>("MD5Buffer")
+        .function<[](bool flag, const std::string& content) { CommonProxy::Iflog(flag, content); }>(
+            "Iflog")
+        .function<&native::GetEnctyptSeed>("getEnctyptSeed")
+        .function<&LoadBundleFile>("LoadBundleFile")
+        .function<&GetPlatformBundleTexture>("GetPlatformBundleTexture")
+        .function<&LoadTextureFromBundle>("LoadTextureFromBundle")
+        .property<&DelayUnloadFrameConnt>("DelayUnloadFrameConnt");
+    // Scripts made for other platforms call these.
+    for (const char* name : {"Upgrade", "ClearUrlCache", "PauseEditor", "SetGameScreenSize"}) {
+        c.function<&do_nothing>(name);
+    }
 }
 
 }  // namespace client

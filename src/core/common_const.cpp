@@ -157,6 +157,8 @@ void CommonConst::describe(engine::Describe<CommonConst>& c) {
         .property<&CommonConst::BackgroundLoadingPriority>("BackgroundLoadingPriority")
         .property<&CommonConst::HandleLowMemoryWarning>("HandleLowMemoryWarning")
         .property<&CommonConst::HandleLowMemoryWarningInterval>("HandleLowMemoryWarningInterval")
+        .property<&CommonConst::PrintLoaderURL, &CommonConst::set_PrintLoaderURL>("PrintLoaderURL")
+        .function<&CommonConst::SetDecodeTextureThreadCount>("SetDecodeTextureThreadCount")
         .property<&CommonConst::IsCheckProtocolAlign>("IsCheckProtocolAlign")
         .property<&CommonConst::OpenDebugModule>("OpenDebugModule")
         .property<&CommonConst::LuaObjectStatistic>("LuaObjectStatistic")

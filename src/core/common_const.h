@@ -174,7 +174,8 @@ public:
     static void describe(engine::Describe<CommonConst>& c);
 
     // Implemented in resources/common_const_loading.cpp.
-    static void set_PrintLoaderURL(bool on);             // logs each bundle that is loaded
+    static bool PrintLoaderURL();  // logs each bundle that is loaded
+    static void set_PrintLoaderURL(bool on);
     static void SetDecodeTextureThreadCount(int count);  // never fewer than before
 };
 

@@ -4,6 +4,7 @@
 // Main thread, except for the digests and the path helpers.
 #pragma once
 
+#include <atomic>
 #include <span>
 #include <string>
 #include <string_view>
@@ -32,7 +33,7 @@ public:
     static inline bool bPlayResDownload = false;
 
     // How much of the game this client holds, as the resource service keeps it.
-    static inline int ResLevel = 0;
+    static inline std::atomic<int> ResLevel = 0;
     static constexpr int kFullPackage = 40;  // all of it
     static bool IsFullPackage() { return ResLevel == kFullPackage; }
 

@@ -7,13 +7,20 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <unordered_map>
+#include <vector>
 
 #include "core/common_proxy.h"
+#include "engine/math.h"
 
 namespace engine {
 class Bundle;
+class ClassInfo;
+class Component;
+class SceneObject;
 class Texture;
+class Transform;
 template <typename T>
 class Describe;
 }  // namespace engine
@@ -110,7 +117,52 @@ public:
     static void DelayToUnload(engine::Bundle* bundle);
     static inline int DelayUnloadFrameConnt = 5;
 
+    // ---- Objects in the scene (core/util_scene.cpp) ----
+
+    // The object of that name among `go` and everything below, inactive ones too.
+    static engine::SceneObject* GetChild(engine::SceneObject* go, std::string_view name,
+                                         bool includeSelf = false);
+    // One component for each pair of a child's name and a class's name; empty when one is missing.
+    static std::vector<engine::Component*> GetControl(engine::SceneObject* obj,
+                                                      const std::vector<std::string>& args);
+    static void SetObjectAndChildrenLayer(engine::SceneObject* gObj, int layer);
+    // The ground above or below `pos`, on the layer "Terrain"; `pos` itself where there is none.
+    static engine::Vector3 GetTerrainPos(engine::Vector3 pos);
+
+    // Scripts that count every table take placements as plain numbers.
+    using Three = std::tuple<float, float, float>;
+    using Four = std::tuple<float, float, float, float>;
+    static Three GetTransformPos(const engine::Transform& trans);
+    static Three GetTransformLocalPos(const engine::Transform& trans);
+    static Four GetTransformRotation(const engine::Transform& trans);
+    static Three GetTransformEulerAngles(const engine::Transform& trans);
+    static Three GetTransformForward(const engine::Transform& trans);
+    static void SetTransformPos(engine::Transform& trans, float x, float y, float z);
+    static void SetTransformLocalPos(engine::Transform& trans, float x, float y, float z);
+    static void SetTransformRotation(engine::Transform& trans, float x, float y, float z, float w);
+    // 1 and the point that a ray meets, or 0 and zeros.
+    static std::tuple<int, float, float, float> PhysicRaycast(float x1, float y1, float z1,
+                                                              float x2, float y2, float z2,
+                                                              float distance, std::uint32_t layer);
+
+    // ---- Screen and device (core/util_scene.cpp, platform/util_device.cpp) ----
+    static void SetScreenResolution(int width, int height);
+    static void SetOrientationAutoRight(bool may_turn);
+    static int GetOrientationType();  // portrait 1, upside down 2, landscape left 3, right 4
+    static bool IsSupport3DTouch();
+    static float GetMemoryVail();  // free memory in MB
+    static std::string GetLocalIp();
+
+    // ---- What this client can do (core/feature_names.cpp) ----
+    static bool IsFunExist(std::string_view funName);
+    // Whether scripts see a member of that name in a class.
+    static bool IsMemExist(const engine::ClassInfo* t, std::string_view m);
+
     // ---- Scripts (script/util_scripts.cpp) ----
+
+    // Where the scripts stand: as text, and as the names of the functions, "outer()->inner()".
+    static std::string StackTrace();
+    static std::string GetStackTraceModelName();
 
     // The place of a script inside the packages; empty when none has it.
     static std::string LuaPath(const std::string& name);

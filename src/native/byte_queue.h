@@ -1,5 +1,5 @@
-// Bytes on their way between a socket and the program: added behind, taken from the front, always
-// in one piece. Its memory grows with need and is used again.
+// Bytes on their way, as between a socket and the program: added behind, taken from the front,
+// always in one piece. Its memory grows with need and is used again.
 //
 //     const auto room = queue.room(4096);
 //     queue.added(recv(socket, room.data(), room.size(), 0));

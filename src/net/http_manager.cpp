@@ -5,6 +5,7 @@
 #include "core/text.h"
 #include "core/util.h"
 #include "core/vlog.h"
+#include "core/z_client_proxy.h"
 #include "engine/lua/values.h"
 #include "engine/object/describe.h"
 #include "net/confuse_param_util.h"
@@ -99,6 +100,7 @@ void HttpManager::take_file(const HttpRequestResult& result) {
     if (!FileHelperEx::WriteFile(result.Buffer, place, false)) {
         return call_back(kFailure, "can't write " + name, false);
     }
+    zClientProxy::UnloadUnusedAssets(1);
     call_back(kSuccess, name);
 }
 

@@ -18,19 +18,20 @@ struct FieldError : std::runtime_error {
 
 class MessageBuffer {
 public:
-    static constexpr std::int32_t kSize = 131072;
+    static constexpr std::size_t kSize = 131072;
 
-    std::int32_t place() const { return place_; }
+    std::size_t place() const { return place_; }
     void set_place(std::int64_t place) {
-        place_ = static_cast<std::int32_t>(std::clamp<std::int64_t>(place, 0, kSize));
+        place_ = static_cast<std::size_t>(std::clamp<std::int64_t>(place, 0, kSize));
     }
 
     // The next `length` bytes, and moves on behind them.
     std::span<std::uint8_t> take(std::size_t length) {
-        if (length > static_cast<std::size_t>(kSize - place_)) [[unlikely]] fail();
-        std::uint8_t* const start = bytes_.data() + place_;
-        place_ += static_cast<std::int32_t>(length);
-        return {start, length};
+        const std::size_t start = place_;
+        if (start + length > kSize) [[unlikely]]
+            fail();
+        place_ = start + length;
+        return {bytes_.data() + start, length};
     }
 
     template <typename Number>
@@ -54,7 +55,7 @@ private:
     [[noreturn]] static void fail();
 
     std::array<std::uint8_t, kSize> bytes_{};
-    std::int32_t place_ = 0;
+    std::size_t place_ = 0;
 };
 
 }  // namespace client

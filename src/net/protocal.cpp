@@ -32,11 +32,9 @@ Number last_read{};
 struct BadWidth {};
 
 // Reads the width behind an `s` and moves on to the letter after it.
-std::size_t take_width(std::string_view format, std::size_t& at) {
-    if (at == format.size()) throw FieldError("the text's width is missing");
-    const auto digit = [&] {
-        return at < format.size() ? static_cast<unsigned>(format[at] - '0') : 10;
-    };
+std::size_t take_width(const char*& at, const char* end) {
+    if (at == end) throw FieldError("the text's width is missing");
+    const auto digit = [&] { return at < end ? static_cast<unsigned>(*at - '0') : 10; };
     if (digit() > 9) throw BadWidth();
     std::size_t width = 0;
     for (; digit() <= 9; ++at) {
@@ -218,36 +216,46 @@ void write_file(lua_State* L, int index) {
     std::ranges::copy(content, field.begin() + sizeof length);
 }
 
+// Text or a file. False for a letter that there is no field for.
 template <typename Values>
-[[gnu::always_inline]] inline bool write_number(lua_State* L, char letter, int index) {
-    return visit_number(letter, [=]<typename Number>() {
-        g_write_msg.put(Values::template number<Number>(L, index));
-    });
+bool write_other(lua_State* L, int index, const char*& at, const char* end) {
+    if (*at == 's') {
+        const char* next = at + 1;
+        write_text<Values>(L, index, take_width(next, end));
+        at = next;
+    } else if (*at == 'F') {
+        write_file<Values>(L, index);
+        ++at;
+    } else {
+        return false;
+    }
+    return true;
 }
 
 // The format text is the first argument, its values follow. Returns where the pass ended.
 template <typename Values>
 int write_fields(lua_State* L) {
     const auto format = engine::lua::Convert<std::string_view>::read(L, 1);
-    const int end = lua_gettop(L) + 1;
-    std::size_t at = 0;
+    const char* const end = format.data() + format.size();
+    const int values_end = lua_gettop(L) + 1;
+    const char* at = format.data();
     int index = 2;
     try {
-        for (; at < format.size() && index < end; ++index) {
-            std::size_t next = at + 1;
-            if (write_number<Values>(L, format[at], index)) {
-            } else if (format[at] == 's') {
-                write_text<Values>(L, index, take_width(format, next));
-            } else if (format[at] == 'F') {
-                write_file<Values>(L, index);
+        for (; at != end && index < values_end; ++index) {
+            const bool is_number = visit_number(*at, [=]<typename Number>() {
+                g_write_msg.put(Values::template number<Number>(L, index));
+            });
+            if (is_number) {
+                ++at;
+            } else if (const char* next = at; write_other<Values>(L, index, next, end)) {
+                at = next;
             } else {
                 break;
             }
-            at = next;
         }
     } catch (const BadWidth&) {
         log_bad_width();
-        at = 0;
+        at = format.data();
     } catch (const engine::lua::ArgumentError&) {
         throw;
     } catch (const std::runtime_error& error) {
@@ -255,7 +263,7 @@ int write_fields(lua_State* L) {
                        Protocal::g_write_msg_type);
     }
     m_write_index = index - 2;
-    lua_pushinteger(L, static_cast<lua_Integer>(at));
+    lua_pushinteger(L, at - format.data());
     return 1;
 }
 
@@ -340,7 +348,7 @@ int write_string(lua_State* L) {
 
 template <MessageBuffer& kMessage>
 std::int32_t place() {
-    return kMessage.place();
+    return static_cast<std::int32_t>(kMessage.place());
 }
 template <MessageBuffer& kMessage>
 void set_place(std::int32_t place) {
@@ -391,11 +399,12 @@ int Protocal::ReadFMT(lua_State* L) {
         if (!lua_checkstack(L, static_cast<int>(std::min<std::size_t>(format.size(), INT_MAX)))) {
             throw FieldError("there are more fields than Lua takes");
         }
-        for (std::size_t at = 0; at < format.size();) {
-            const char letter = format[at++];
+        const char* const end = format.data() + format.size();
+        for (const char* at = format.data(); at != end;) {
+            const char letter = *at++;
             if (visit_number(letter, [L]<typename Number>() { read_number<Number>(L); })) continue;
             if (letter == 's') {
-                push_text(L, take_width(format, at));
+                push_text(L, take_width(at, end));
             } else if (letter == 'F') {
                 push_file(L);
             } else {

@@ -1,4 +1,5 @@
-// Lists what this folder adds to content and scripts. Call it once, at start-up.
+// Lists what this folder adds to content and scripts, and lets the script host find the installed
+// packages. Call it once, at start-up.
 #pragma once
 
 namespace client {

@@ -8,6 +8,7 @@
 
 #include "core/common_const.h"
 #include "core/vlog.h"
+#include "core/z_client_proxy.h"
 #include "engine/application/device.h"
 #include "engine/application/quality.h"
 #include "engine/graphics/shader_globals.h"
@@ -133,6 +134,7 @@ void HardWareQuality::SetPlayerQualityLevel(int level) {
     VLog::Log("---------PlayerQualityLevel: {0} -level ---------------",
               kLevelNames[mPlayerQualityLevel]);
     SetQualitySetting(mPlayerQualityLevel);
+    zClientProxy::SetGCWeightThreshold(GetQualityInfo().mGCWeightThreshold);
     SetPixelLightCount(2);
     engine::shader_globals().max_level = kShaderDetail[mPlayerQualityLevel];
 }

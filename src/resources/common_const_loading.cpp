@@ -4,6 +4,7 @@
 
 namespace client {
 
+bool CommonConst::PrintLoaderURL() { return WWWLoader::printLoadUrl; }
 void CommonConst::set_PrintLoaderURL(bool on) { WWWLoader::printLoadUrl = on; }
 
 void CommonConst::SetDecodeTextureThreadCount(int count) {

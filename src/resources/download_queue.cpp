@@ -112,7 +112,7 @@ void DownloadQueue::start() {
 }
 
 void DownloadQueue::start_background(int threads) {
-    if (!background_) background_ = std::make_unique<WWWDownloader2>(records_);
+    if (!background_) background_ = std::make_unique<WWWDownloader2>(record_);
     background_->Start(threads);
 }
 

@@ -28,7 +28,7 @@ public:
     static inline int m_download_thread_num = 6;
     static inline int m_download_max_retry_time = 3;  // after the first attempt
 
-    explicit DownloadQueue(ResDatabase& records) : records_(records), foreground_(records) {}
+    explicit DownloadQueue(WWWDownloader2::Record record) : record_(record), foreground_(record) {}
 
     void add(DownResInfo request);
     void update();  // each frame; nothing goes out before `start`
@@ -67,7 +67,7 @@ private:
         auto operator<=>(const Place&) const = default;
     };
 
-    ResDatabase& records_;
+    const WWWDownloader2::Record record_;
     WWWDownloader2 foreground_;
     std::unique_ptr<WWWDownloader2> background_;
     bool started_ = false;

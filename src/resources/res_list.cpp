@@ -8,9 +8,9 @@ ResList read_res_list(std::string_view json) {
     const Json tree = JsonHelper::ToObject(json);
     ResList list;
     for (const auto& [path, entry] : tree.get_ref<const Json::object_t&>()) {
-        list.emplace(path, {.size = entry.value("size", std::int64_t{0}),
-                            .version = entry.value("version", 0),
-                            .md5 = entry.value("md5", std::string())});
+        list.emplace_back(path, ResInfo{.size = entry.value("size", std::int64_t{0}),
+                                        .version = entry.value("version", 0),
+                                        .md5 = entry.value("md5", std::string())});
     }
     return list;
 }

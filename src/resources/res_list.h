@@ -1,12 +1,16 @@
-// The lists of resources that the installed package brings and that the server publishes.
+// The lists of resources that the installed package brings and that the server publishes, as JSON:
+//
+//     {"/misc/android/effect.json": {"size": 5120, "version": 7, "md5": "..."}, ...}
+//     ["/misc/android/effect.json", ...]
+//
+// Both throw `JsonError` when the text isn't such a list.
 #pragma once
 
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
-
-#include "resources/path_map.h"
 
 namespace client {
 
@@ -16,9 +20,8 @@ struct ResInfo {
     std::string md5;
 };
 
-using ResList = PathMap<ResInfo>;
+using ResList = std::vector<std::pair<std::string, ResInfo>>;
 
-// Both throw `JsonError` when the text isn't such a list.
 ResList read_res_list(std::string_view json);
 std::vector<std::string> read_path_list(std::string_view json);
 

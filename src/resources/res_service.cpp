@@ -52,7 +52,7 @@ void ResService::Reset() {
     } else {
         VLog::LogError("open info db error");
     }
-    m_info_db.hold(std::move(info));
+    hold(m_info_db, std::move(info), &LocalVersions::info);
     CommonProxy::ResLevel = GetLocalLevel();
     OpenDataNetDB();
     InitLocalVersionJson();
@@ -67,9 +67,9 @@ void ResService::OnDestroy() {
 }
 
 void ResService::CloseAllDB() {
-    m_info_db.hold(nullptr);
-    m_data_db_from_net.hold(nullptr);
-    m_data_db_from_package.hold(nullptr);
+    hold(m_info_db, nullptr, &LocalVersions::info);
+    hold(m_data_db_from_net, nullptr, &LocalVersions::net);
+    hold(m_data_db_from_package, nullptr, &LocalVersions::package);
 }
 
 void ResService::OpenDataNetDB() {
@@ -83,13 +83,21 @@ void ResService::OpenDataNetDB() {
     } else {
         VLog::LogWarning("OpenDataNetDB open data db error");
     }
-    m_data_db_from_net.hold(std::move(data));
+    hold(m_data_db_from_net, std::move(data), &LocalVersions::net);
 }
 
-void ResService::CloseDataNetDB() { m_data_db_from_net.hold(nullptr); }
+void ResService::CloseDataNetDB() { hold(m_data_db_from_net, nullptr, &LocalVersions::net); }
 
 std::string ResService::GetDataDBPath() {
     return ROTEncrypt::Encode(format("pack/dbpack/{0}_data_res.vzdb", Util::GetPlatForm()));
+}
+
+void ResService::hold(ResDatabase& database, SQLTools::Db db, int LocalVersions::*source) {
+    database.hold(std::move(db));
+    const std::lock_guard guard(table_lock_);
+    table_.forget(source);
+    database.for_each_file(
+        [&](std::string_view path, int version) { table_.set(path, source, version); });
 }
 
 void ResService::set_sync_mode(sqlite3* db, std::string_view message) const {
@@ -109,53 +117,42 @@ void ResService::ReloadRemoteVersionJson() {
         "remote_file", FileHelperEx::ReadAllText(GetRemoteListPath("remote_file")), read_res_list);
     const std::size_t count = list ? list->size() : 0;
     {
-        const std::lock_guard guard(lists_lock_);
-        remote_res_list = std::move(list);
+        const std::lock_guard guard(table_lock_);
+        table_.set_remote_list(std::move(list).value_or(ResList()));
     }
     VLog::Log("reload remote version json finish: {0}", count);
 }
 
-template <typename T>
-T ResService::remote(std::string_view path, T ResInfo::*field) const {
-    const std::shared_lock guard(lists_lock_);
-    if (!remote_res_list) return {};
-    const auto found = remote_res_list->find(path);
-    return found == remote_res_list->end() ? T() : found->second.*field;
-}
-
 int ResService::GetRemoteResVersion(std::string_view path) const {
     {
-        const std::shared_lock guard(lists_lock_);
-        if (!remote_res_list) return 0;
-        const auto found = remote_res_list->find(path);
-        if (found != remote_res_list->end()) return found->second.version;
+        const std::shared_lock guard(table_lock_);
+        const int version = table_[path].remote.version;
+        if (version != 0 || !table_.has_remote_list()) return version;
     }
     VLog::LogWarning("GetRemoteResVersion error {0} not exist in remote_res_list  resLevel:{1}",
-                     path, CommonProxy::ResLevel);
+                     path, CommonProxy::ResLevel.load());
     return 0;
 }
 
 std::string ResService::GetRemoteResMd5(std::string_view path) const {
-    return remote(path, &ResInfo::md5);
+    const std::shared_lock guard(table_lock_);
+    return table_[path].remote.md5;
 }
 
 std::int64_t ResService::GetRemoteResSize(std::string_view path) const {
-    return remote(path, &ResInfo::size);
+    const std::shared_lock guard(table_lock_);
+    return table_[path].remote.size;
 }
 
 void ResService::ReloadRemainFileJson() {
     if (ignoreRemainJson) {
-        if (!remote_res_list || remote_res_list->empty()) {
+        if (!table_.has_remote_list()) {
             VLog::LogWarning(
                 "ReloadRemainFileJson   loading remain.json from remote.json,but remote.json is "
                 "empty.");
             ReloadRemoteVersionJson();
         }
-        remain_files_.reset();
-        if (remote_res_list) {
-            remain_files_.emplace();
-            for (const auto& [path, info] : *remote_res_list) remain_files_->push_back(path);
-        }
+        remain_files_ = table_.remote_paths();
     } else {
         remain_files_ =
             read_list("remain_file", FileHelperEx::ReadAllText(GetRemoteListPath("remain_file")),
@@ -169,9 +166,7 @@ void ResService::set_remainFileList(std::optional<std::vector<std::string>> file
     remain_files_ = std::move(files);
 }
 
-bool ResService::knows_what_remains() const {
-    return remain_files_ && remote_res_list && !remote_res_list->empty();
-}
+bool ResService::knows_what_remains() const { return remain_files_ && table_.has_remote_list(); }
 
 void ResService::OnUpdateFinish() {
     VLog::Log("ResService.OnUpdateFinish");
@@ -185,72 +180,86 @@ void ResService::OnUpdateFinish() {
 void ResService::ClearList() {
     if (!CommonProxy::IsFullPackage()) return;
     VLog::Log("ResService clear local res md5 and remote_res_list");
-    const std::lock_guard guard(lists_lock_);
-    if (local_res_list) {
-        for (auto& [path, info] : *local_res_list) info.md5 = {};
-    }
-    if (remote_res_list) remote_res_list.emplace();
+    const std::lock_guard guard(table_lock_);
+    table_.set_remote_list({});
 }
 
 // ---- What there is ----
 
 void ResService::InitLocalVersionJson() {
-    if (local_res_list && !local_res_list->empty()) return;
-    auto list = read_list("local_res",
-                          FileHelperEx::ReadAllTextInStreamingAsset("pack/rawpack/local_res.json"),
-                          read_res_list);
-    const std::lock_guard guard(lists_lock_);
-    local_res_list = std::move(list);
+    if (has_packaged_list_) return;
+    const auto list = read_list(
+        "local_res", FileHelperEx::ReadAllTextInStreamingAsset("pack/rawpack/local_res.json"),
+        read_res_list);
+    if (!list) return;
+    const std::lock_guard guard(table_lock_);
+    for (const auto& [path, info] : *list) table_.set(path, &LocalVersions::json, info.version);
+    has_packaged_list_ = true;
 }
 
-std::vector<std::string> ResService::GetLocalResList() const {
-    std::vector<std::string> paths;
-    if (!local_res_list) return paths;
-    for (const auto& [path, info] : *local_res_list) paths.push_back(path);
-    return paths;
+LocalVersions ResService::local_versions(const ResRow& row) const {
+    LocalVersions versions = row.local;
+    if (!has_packaged_list_) versions.json = 1;
+    return versions;
 }
 
-int ResService::GetLocalJsonResVersion(std::string_view path) const {
-    // Without a list, whatever is asked for may be in the package.
-    constexpr int kUnknown = 1;
-    const std::shared_lock guard(lists_lock_);
-    if (!local_res_list) return kUnknown;
-    const auto found = local_res_list->find(path);
-    return found == local_res_list->end() ? 0 : found->second.version;
+int ResService::installed_version(const ResRow& row) const {
+    const LocalVersions versions = local_versions(row);
+    for (const int version : {versions.info, versions.net, versions.package}) {
+        if (version != 0) return version;
+    }
+    return versions.json;
 }
 
 int ResService::GetLocalResVersion(std::string_view path) const {
-    for (const ResDatabase* db : {&m_info_db, &m_data_db_from_net, &m_data_db_from_package}) {
-        if (const int version = db->version(path)) return version;
-    }
-    return GetLocalJsonResVersion(path);
+    const std::shared_lock guard(table_lock_);
+    return installed_version(table_[path]);
 }
 
 bool ResService::UpdateRes(std::string_view path, int version, std::string_view md5) {
-    return m_info_db.record(path, version, md5);
+    if (!m_info_db.record(path, version, md5)) return false;
+    const std::lock_guard guard(table_lock_);
+    table_.set(path, &LocalVersions::info, version);
+    return true;
 }
 
 bool ResService::CheckIsNeedUpdate(std::string_view file) const {
-    return CheckIsNeedUpdate(file, GetRemoteResVersion(CommonProxy::NormalizePath(file)));
+    return CheckIsNeedUpdate(file, GetRemoteResVersion(file));
 }
 
+namespace {
+
+void report_unpublished(std::string_view file) {
+    VLog::Log("[KeyPath]CheckIsNeedUpdate remote version not exist   {0} ", file);
+}
+
+}  // namespace
+
 bool ResService::CheckIsNeedUpdate(std::string_view file, int remoteVersion) const {
-    if (remoteVersion == 0) {
-        VLog::Log("[KeyPath]CheckIsNeedUpdate remote version not exist   {0} ", file);
-        return false;
-    }
-    return GetLocalResVersion(CommonProxy::NormalizePath(file)) < remoteVersion;
+    if (remoteVersion != 0) return GetLocalResVersion(file) < remoteVersion;
+    report_unpublished(file);
+    return false;
 }
 
 std::int64_t ResService::BatchEnsureFileList(std::span<const std::string> files,
                                              std::vector<std::string>& output) const {
     VLog::Log("[KeyPath] BatchEnsureFileList input_filelist_count[{0}]", files.size());
     std::int64_t size = 0;
-    for (const std::string& file : files) {
-        if (!CheckIsNeedUpdate(file)) continue;
-        output.push_back(CommonProxy::NormalizePath(file));
-        size += GetRemoteResSize(output.back());
+    std::vector<std::string_view> unpublished;
+    {
+        const std::shared_lock guard(table_lock_);
+        ResTable::Reader rows(table_);
+        for (const std::string& file : files) {
+            const ResRow& row = rows[file];
+            if (row.remote.version == 0) {
+                unpublished.push_back(file);
+            } else if (installed_version(row) < row.remote.version) {
+                output.push_back(CommonProxy::NormalizePath(file));
+                size += row.remote.size;
+            }
+        }
     }
+    for (const std::string_view file : unpublished) report_unpublished(file);
     VLog::Log("[KeyPath] BatchEnsureFileList output_filelist_count[{0}]  download_size[{1}]",
               output.size(), size);
     return size;
@@ -259,13 +268,12 @@ std::int64_t ResService::BatchEnsureFileList(std::span<const std::string> files,
 // ---- Where it is ----
 
 LocalResourceStatus ResService::GetLocalResourceStatus(std::string_view path) const {
-    const std::string name = CommonProxy::NormalizePath(path);
-    const LocalVersions versions{.info = m_info_db.version(name),
-                                 .net = m_data_db_from_net.version(name),
-                                 .package = m_data_db_from_package.version(name),
-                                 .json = GetLocalJsonResVersion(name)};
+    const LocalVersions versions = [&] {
+        const std::shared_lock guard(table_lock_);
+        return local_versions(table_[path]);
+    }();
     if (!BResReadOutSide()) return newest_copy(versions);
-    if (file_exists(Util::GetWritablePath(name))) return READ_PERSISTENTDATA;
+    if (file_exists(Util::GetWritablePath(path))) return READ_PERSISTENTDATA;
     if (versions.net > 0) return READ_DATABASE_FROM_NET;
     if (versions.package > 0) return READ_DATABASE_FROM_PACKAGE;
     return versions.json > 0 ? READ_STREAMINGASSETS : RESOURCE_NOT_FOUND;

@@ -29,8 +29,8 @@
 #include "resources/download_queue.h"
 #include "resources/local_resource_status.h"
 #include "resources/res_database.h"
-#include "resources/res_list.h"
 #include "resources/res_load_info.h"
+#include "resources/res_table.h"
 #include "resources/silent_download.h"
 
 namespace client {
@@ -174,20 +174,25 @@ private:
     ResDatabase m_data_db_from_net;
     ResDatabase m_data_db_from_package;  // no package brings one yet
 
-    mutable std::shared_mutex lists_lock_;
-    std::optional<ResList> local_res_list;
-    std::optional<ResList> remote_res_list;
-    std::optional<std::vector<std::string>> remain_files_;  // main thread
+    mutable std::shared_mutex table_lock_;
+    ResTable table_;
+    bool has_packaged_list_ = false;  // without it, everything may be in the package
+
+    std::optional<std::vector<std::string>> remain_files_;
 
     std::string m_vzdb_res_name;  // the downloaded database, as a resource
-    DownloadQueue downloads_{m_info_db};
+    DownloadQueue downloads_{
+        [this](const DownResInfo& file) { return UpdateRes(file.Path, file.version, file.md5); }};
     SilentDownload silent_{*this};
 
     void InitLocalVersionJson();
-    int GetLocalJsonResVersion(std::string_view path) const;
+    // Takes a database, or none, in place of the one before, with its versions.
+    void hold(ResDatabase& database, SQLTools::Db db, int LocalVersions::*source);
     void set_sync_mode(sqlite3* db, std::string_view message) const;
-    template <typename T>
-    T remote(std::string_view path, T ResInfo::*field) const;
+
+    // Both while the table is locked.
+    LocalVersions local_versions(const ResRow& row) const;
+    int installed_version(const ResRow& row) const;
 };
 
 }  // namespace client

@@ -146,8 +146,9 @@ SQLTools::Db SQLTools::OpenOrCreateDB(const std::string& name, bool repair) {
     Db db = file_exists(path) ? open_existing(path) : create(name, path);
     if (!db && repair && file_exists(path) && set_aside(path)) db = create(name, path);
     // With a log beside the database a record needn't wait for the disk. Should the power go, the
-    // last records may be lost, but never the database.
-    execute(db.get(), "PRAGMA journal_mode=WAL;PRAGMA synchronous=NORMAL;");
+    // last records may be lost, but never the database. The log is worked in after 16 MiB.
+    execute(db.get(),
+            "PRAGMA journal_mode=WAL;PRAGMA synchronous=NORMAL;PRAGMA wal_autocheckpoint=4000;");
     return db;
 }
 

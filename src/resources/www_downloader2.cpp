@@ -10,6 +10,7 @@
 #include "core/vlog.h"
 #include "net/http_address.h"
 #include "net/http_client.h"
+#include "resources/growing_digest.h"
 #include "resources/partial_file.h"
 
 namespace client {
@@ -100,9 +101,7 @@ void WWWDownloader2::work(int worker) {
 
 DownloadResult WWWDownloader2::download(Task& task) {
     try {
-        if (!FileHelperEx::CreateParentDirectory(task.info.OutputPath)) {
-            return DownloadResult::FAILED;
-        }
+        refuse_parent_segments(task.info.OutputPath);
         return is_continued(task.info) ? fetch_large(task) : fetch_small(task);
     } catch (const std::exception& error) {
         VLog::Log("http request Exception {0} error {1}", task.info.Path, error.what());
@@ -145,38 +144,44 @@ DownloadResult WWWDownloader2::fetch_large(Task& task) {
         return record(info);
     }
 
+    if (!FileHelperEx::CreateParentDirectory(info.OutputPath)) return DownloadResult::FAILED;
     PartialFile partial(info.OutputPath, info.version);
     if (partial.size() > info.size) partial.drop();
     const bool continued = partial.size() > 0;
     done_ += partial.size();
-    if (!fetch_rest(task, partial)) return DownloadResult::FAILED;
-    if (!accept(info, CommonProxy::Md5file(partial.path()))) {
+    const std::optional<std::string> md5 = fetch_rest(task, partial);
+    if (!md5) return DownloadResult::FAILED;
+    if (!accept(info, *md5)) {
         partial.drop();
         // The half that was there may have been of something else.
-        if (!continued) return DownloadResult::MD5_NOT_MATCH;
-        return fetch_large(task);
+        return continued ? fetch_large(task) : DownloadResult::MD5_NOT_MATCH;
     }
     partial.put_in_place();
     return record(info);
 }
 
-bool WWWDownloader2::fetch_rest(const Task& task, const PartialFile& partial) {
-    if (partial.size() == task.info.size) return true;
-    const auto count = [this](std::size_t length) {
-        received_ += length;
-        done_ += length;
-    };
-    return succeeded(http_fetch_to_file({.url = task.url,
-                                         .time_limit = task.time_limit,
-                                         .stop = stop_token(),
-                                         .received = count},
-                                        partial.path()),
-                     task.info);
+std::optional<std::string> WWWDownloader2::fetch_rest(const Task& task,
+                                                      const PartialFile& partial) {
+    std::optional<GrowingDigest> digest;
+    if (partial.size() < task.info.size) {
+        const auto count = [&](std::size_t length) {
+            received_ += length;
+            done_ += length;
+            if (!digest) digest.emplace(partial.path());
+            digest->grew();
+        };
+        const HttpResponse answer = http_fetch_to_file({.url = task.url,
+                                                        .time_limit = task.time_limit,
+                                                        .stop = stop_token(),
+                                                        .received = count},
+                                                       partial.path());
+        if (!succeeded(answer, task.info)) return {};
+    }
+    return digest ? digest->digits() : CommonProxy::Md5file(partial.path());
 }
 
 DownloadResult WWWDownloader2::record(const DownResInfo& info) {
-    return records_.record(info.Path, info.version, info.md5) ? DownloadResult::SUCCESS
-                                                              : DownloadResult::FAILED;
+    return record_(info) ? DownloadResult::SUCCESS : DownloadResult::FAILED;
 }
 
 }  // namespace client

@@ -19,12 +19,12 @@
 #include <cstdint>
 #include <functional>
 #include <mutex>
+#include <optional>
 #include <stop_token>
 #include <string>
 
 #include "core/worker_pool.h"
 #include "resources/down_res_info.h"
-#include "resources/res_database.h"
 
 namespace client {
 
@@ -38,7 +38,10 @@ public:
 
     static bool is_continued(const DataInfo& file) { return file.size > sizeAllowResumeDownload; }
 
-    explicit WWWDownloader2(ResDatabase& records) : records_(records) {}
+    // Called on the threads for each file that has come into its place. A file that isn't recorded
+    // isn't found: then the request has failed.
+    using Record = std::function<bool(const DownResInfo& file)>;
+    explicit WWWDownloader2(Record record) : record_(std::move(record)) {}
     ~WWWDownloader2() { break_off(); }
 
     void Start(int threads);
@@ -64,7 +67,7 @@ private:
         std::chrono::seconds time_limit;
     };
 
-    ResDatabase& records_;
+    const Record record_;
     std::atomic<std::int64_t> received_ = 0;
     std::atomic<std::int64_t> done_ = 0;
     std::stop_source end_;
@@ -79,8 +82,8 @@ private:
     DownloadResult download(Task& task);
     DownloadResult fetch_small(Task& task);
     DownloadResult fetch_large(Task& task);
-    bool fetch_rest(const Task& task, const PartialFile& partial);
-    // A file that isn't recorded isn't found: that is a failure too.
+    // Gives the digest of the whole file; none when it didn't come whole.
+    std::optional<std::string> fetch_rest(const Task& task, const PartialFile& partial);
     DownloadResult record(const DownResInfo& info);
 };
 

@@ -20,6 +20,20 @@ bool Util::IsFunctionExist(std::string_view funName) {
     return Singleton<LuaScriptMgr>::Instance().IsFuncExists(funName);
 }
 
+std::string Util::StackTrace() { return LuaScriptMgr::Traceback(); }
+
+std::string Util::GetStackTraceModelName() {
+    lua_State* L = Singleton<LuaScriptMgr>::Instance().GetL();
+    std::string names;
+    lua_Debug caller{};
+    for (int level = 0; lua_getstack(L, level, &caller); ++level) {
+        lua_getinfo(L, "n", &caller);
+        if (!caller.name) continue;
+        names = std::string(caller.name) + "()" + (names.empty() ? "" : "->") + names;
+    }
+    return names;
+}
+
 void Util::DoLuaString(std::string_view s) { Singleton<LuaScriptMgr>::Instance().DoString(s); }
 
 void Util::ReloadLua() { Singleton<LuaScriptMgr>::Instance().ReloadFile(); }

@@ -5,6 +5,8 @@
 #include "core/bezier.h"
 #include "core/fixed.h"
 #include "core/small_matrix.h"
+#include "engine/object/describe.h"
+#include "engine/scene/scene_object.h"
 
 namespace client {
 namespace {
@@ -45,8 +47,10 @@ TEST(Matrix3x3, SolvesWhicheverRowIsLargest) {
 }
 
 TEST(Bezier, FollowsItsControlPointsAndDropsRepeatedOnes) {
-    Bezier path;
-    path.CalculatePath({0, 1, 0});
+    engine::SceneObject* object = engine::SceneObject::create();
+    object->transform().set_position({0, 1, 0});
+    Bezier& path = *object->add_component<Bezier>();
+    path.CalculatePath();
     ASSERT_EQ(path.pathPoints.size(), 51u);
     EXPECT_EQ(path.pathPoints.front(), Vector3(-5, 1, 0));
     EXPECT_LT(glm::distance(path.pathPoints[25], Vector3(0, 1, 0)), 1e-5f);
@@ -54,10 +58,12 @@ TEST(Bezier, FollowsItsControlPointsAndDropsRepeatedOnes) {
 
     path.startTangent = {0, 3, 0};
     path.endPoint = path.startPoint;
-    path.CalculatePath({});
+    path.CalculatePath();
     EXPECT_EQ(path.pathPoints.size(), 50u);
     EXPECT_EQ(Bezier::GetPoints({}, {}, {}, {}, 0.15f).size(), 2u);
     EXPECT_EQ(Bezier::GetPoints({}, {}, {}, {}, -1).size(), 0u);
+    engine::destroy_now(object);
+    engine::Objects::end_frame();
 }
 
 }  // namespace

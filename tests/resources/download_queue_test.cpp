@@ -145,7 +145,7 @@ protected:
         }
     }
     void run_to_the_end() {
-        service().StartDownLoadResSilence(2);
+        service().StartDownLoadResSilence(1);
         run_frames(50);
         run_until([&] { return studio.requests().size() >= 3; });
         run_frames(50);
@@ -180,13 +180,13 @@ TEST_F(Silent, StaysPartialWhenAFileIsMissing) {
 TEST_F(Silent, StaysPartialWhenItCantTellWhatIsMissing) {
     publish(files);
     lack("garbage");
-    service().StartDownLoadResSilence(2);
+    service().StartDownLoadResSilence(1);
     run_frames(20);
     service().CheckRemainFileComplete();
     run_frames(20);
     EXPECT_FALSE(CommonProxy::IsFullPackage());
     lack("[]");
-    service().StartDownLoadResSilence(2);
+    service().StartDownLoadResSilence(1);
     run_frames(20);
     EXPECT_TRUE(CommonProxy::IsFullPackage());
 }

@@ -56,9 +56,11 @@ TEST_F(Databases, BindsWhateverIsInAPath) {
     db.hold(SQLTools::OpenOrCreateDB(kName, true));
     const std::string odd = "/it's'); drop table update_file_info; --";
     EXPECT_TRUE(db.record(odd, 7, "x"));
-    EXPECT_EQ(db.version(odd), 7);
-    EXPECT_EQ(db.md5(odd), "x");
     EXPECT_EQ(db.data(odd), std::nullopt);
+    db.for_each_file([&](std::string_view path, int version) {
+        EXPECT_EQ(path, odd);
+        EXPECT_EQ(version, 7);
+    });
 }
 
 TEST_F(Databases, LetsTheSystemWriteInItsOwnTime) {

@@ -3,6 +3,7 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "script/behaviour_helper.h"
+#include "script/editor_debug_lua_state.h"
 #include "script/object_translator.h"
 #include "script_fixture.h"
 
@@ -83,6 +84,29 @@ TEST_F(SceneScriptsTest, CountsObjectsThatScriptsForgot) {
     scripts.DoString("lost = nil");
     scripts.LuaGC();
     EXPECT_EQ(ObjectTranslator::GetNullObjCnt(), gone);
+}
+
+using EditorScriptsTest = ScriptTest;
+
+TEST_F(EditorScriptsTest, ToolsReadTablesOfTheProjectsScripts) {
+    using Editor = EditorDebugLuaState;
+    Util::set_m_data_path((folder / "project/Assets").string());
+    std::filesystem::create_directories(folder / "project/3dscripts/lua_source/core");
+    std::filesystem::copy_file(SOURCE_DIR "/sample/scripts/core/global.lua",
+                               folder / "project/3dscripts/lua_source/core/global.lua");
+    Editor::GetLuaScriptMgr().DoString(
+        "Fog = {name = 'thick', near = '2.5', colour = Color.red, at = Vector3(1, 2, 3), in_ = "
+        "{}}");
+    const LuaTable fog = Editor::GetGlobalTable("Fog");
+    EXPECT_EQ(Editor::GetStringFromTalbe("name", fog), "thick");
+    EXPECT_EQ(Editor::GetStringFromTalbe("at", fog), std::nullopt);
+    EXPECT_EQ(Editor::GetFloatFromTable("near", fog), 2.5f);
+    EXPECT_EQ(Editor::GetColorFromTalbe("colour", fog), (engine::Color{1, 0, 0, 1}));
+    EXPECT_EQ(Editor::GetVector3FromTalbe("at", fog), engine::Vector3(1, 2, 3));
+    EXPECT_TRUE(Editor::GetluaTableFromTable("in_", fog));
+    EXPECT_TRUE(Editor::GetGlobalTable("New"));
+    EXPECT_EQ(Editor::GetIntFromTable("far", fog), 0);
+    EXPECT_EQ(logged("没找到配置 key = far"), 1);
 }
 
 }  // namespace

@@ -48,7 +48,4 @@ private:
     static Json entry(int version, const std::string& content);
 };
 
-// An archive with these files.
-std::string zip(const Studio::Files& files);
-
 }  // namespace client

@@ -1,5 +1,6 @@
 // Whole updates, from the start of the client to the moment at which the game would begin.
 #include "resources/update/update_res.h"
+#include "tests/update/archive.h"
 #include "tests/update/update_fixture.h"
 
 namespace client {

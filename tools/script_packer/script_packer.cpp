@@ -1,9 +1,11 @@
 #include "tools/script_packer/script_packer.h"
 
 #include <limits>
+#include <span>
 #include <stdexcept>
 
 #include "native/block_cipher.h"
+#include "native/byte_queue.h"
 #include "native/deflate.h"
 #include "native/package_format.h"
 #include "tools/files.h"
@@ -13,9 +15,12 @@ namespace {
 
 using Bytes = std::vector<std::uint8_t>;
 
-void append(Bytes& bytes, const void* data, std::size_t length) {
-    const auto* first = static_cast<const std::uint8_t*>(data);
-    bytes.insert(bytes.end(), first, first + length);
+template <typename Record>
+std::span<const std::uint8_t> bytes_of(const Record& record) {
+    return {reinterpret_cast<const std::uint8_t*>(&record), sizeof record};
+}
+std::span<const std::uint8_t> bytes_of(const std::string& text) {
+    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
 }
 
 std::uint32_t word(std::size_t value) {
@@ -25,11 +30,11 @@ std::uint32_t word(std::size_t value) {
     return static_cast<std::uint32_t>(value);
 }
 
-Bytes seal(const void* plain, std::size_t length, std::uint32_t seed) {
-    Bytes sealed(length + length / 1000 + 64);
+Bytes seal(std::span<const std::uint8_t> plain, std::uint32_t seed) {
+    Bytes sealed(plain.size() + plain.size() / 1000 + 64);
     const std::int32_t used =
-        native::Deflate(sealed.data(), static_cast<std::int32_t>(word(sealed.size())),
-                        static_cast<const std::uint8_t*>(plain), static_cast<std::int32_t>(length));
+        native::Deflate(sealed.data(), static_cast<std::int32_t>(word(sealed.size())), plain.data(),
+                        static_cast<std::int32_t>(plain.size()));
     sealed.resize(static_cast<std::size_t>(used));
     native::encipher(sealed, seed);
     return sealed;
@@ -46,29 +51,27 @@ Scripts scripts_in(const std::filesystem::path& folder) {
 }
 
 Bytes pack_scripts(const Scripts& scripts, std::uint32_t seed) {
-    Bytes index;
-    Bytes data;
+    native::ByteQueue index;
+    native::ByteQueue data;
     for (const auto& [name, text] : scripts) {
-        const Bytes sealed = seal(text.data(), text.size(), seed);
-        const std::uint32_t name_length = word(name.size());
-        const native::PackageEntry entry{word(data.size()), word(sealed.size()), word(text.size())};
-        append(index, &name_length, sizeof name_length);
-        append(index, name.data(), name.size());
-        append(index, &entry, sizeof entry);
-        append(data, sealed.data(), sealed.size());
+        const Bytes sealed = seal(bytes_of(text), seed);
+        index.append(bytes_of(word(name.size())));
+        index.append(bytes_of(name));
+        index.append(bytes_of(native::PackageEntry{word(data.bytes().size()), word(sealed.size()),
+                                                   word(text.size())}));
+        data.append(sealed);
     }
-    const Bytes sealed_index = seal(index.data(), index.size(), seed);
+    const Bytes sealed_index = seal(index.bytes(), seed);
 
     native::PackageHeader header;
     header.file_count = word(scripts.size());
     header.header_length = word(sealed_index.size());
-    header.header_length_orient = word(index.size());
-    Bytes package;
-    package.reserve(sizeof header + sealed_index.size() + data.size());
-    append(package, &header, sizeof header);
-    append(package, sealed_index.data(), sealed_index.size());
-    append(package, data.data(), data.size());
-    return package;
+    header.header_length_orient = word(index.bytes().size());
+    native::ByteQueue package;
+    package.append(bytes_of(header));
+    package.append(sealed_index);
+    package.append(data.bytes());
+    return {package.bytes().begin(), package.bytes().end()};
 }
 
 }  // namespace tools

@@ -11,14 +11,14 @@
 #include <string>
 
 #include "core/json_helper.h"
+#include "core/ordered_members.h"
 #include "resources/down_res_info.h"
-#include "resources/path_map.h"
 
 namespace client {
 
 struct DiffFileList {
-    PathMap<DataInfo> list;  // by resource path
-    std::int64_t size = 0;   // of all files, in bytes
+    OrderedMembers<std::string, DataInfo> list;  // by resource path
+    std::int64_t size = 0;                       // of all files, in bytes
     FileType file_type = FileType::NormalFile;
 
     // Nothing happens when the path is listed already.

@@ -1,0 +1,131 @@
+#include <ctime>
+#include <filesystem>
+
+#include "core/client_info.h"
+#include "core/common_const.h"
+#include "core/common_proxy.h"
+#include "core/host.h"
+#include "core/util.h"
+#include "net/http_accessor.h"
+#include "platform/host_activity.h"
+#include "script/lua_script_mgr.h"
+#include "tests/platform/host_fixture.h"
+#include "tools/files.h"
+
+namespace client {
+namespace {
+
+class ConfigurationTest : public HostTest {
+protected:
+    ConfigurationTest() {
+        std::string pattern = testing::TempDir() + "configXXXXXX";
+        folder = mkdtemp(pattern.data());
+        client::host().streaming_assets_path = [this] { return folder + "/packaged"; };
+        client::host().persistent_data_path = [this] { return folder + "/written"; };
+        Util::Initpath();
+    }
+    ~ConfigurationTest() override {
+        LuaScriptMgr::Destroy();
+        std::filesystem::remove_all(folder);
+    }
+
+    void read(const std::string& common, const std::string& engine, bool reload = false) {
+        write("packaged/platform/platform.lua", "PlatformTable = { common = {" + common + "} }");
+        // Which of the two is read depends on the build.
+        write("packaged/scriptspak/engineconfig.lua", engine);
+        write("packaged/scriptspak/engineconfig_debug.lua", engine);
+        ClientInfo::ReadAllConfig(reload);
+    }
+    void write(const std::string& path, const std::string& text) const {
+        const std::filesystem::path place = folder + "/" + path;
+        std::filesystem::create_directories(place.parent_path());
+        tools::write_file(place, Bytes(text.begin(), text.end()));
+    }
+
+    std::string folder;
+};
+
+TEST_F(ConfigurationTest, PutsEachKeyWhereItBelongs) {
+    host->answers["GetOrientation"] = "landscape";
+    read(R"(login_mode = "3", ditch_name = "shop", config_url = "http://a/", play_res_download = 1,
+            logo_position_x = 7)",
+         R"(ConfigTable = { EngineModule = { http_thread = 4, max_download_thread_count = 0 },
+            PrintModule = { out_to_file = true }, res_download_timeout_second = 30,
+            lua_key_path = " keys\\a.txt " })");
+    EXPECT_EQ(ClientInfo::LoginMode, 3);
+    EXPECT_EQ(ClientInfo::DitchName, "shop");
+    EXPECT_TRUE(CommonProxy::bPlayResDownload);
+    EXPECT_TRUE(CommonProxy::bSceneResDownload) << "on unless the table says otherwise";
+    EXPECT_EQ(ClientInfo::logoPositionX, 7);
+    EXPECT_EQ(ClientInfo::logoPositionY, 90);
+    EXPECT_TRUE(ClientInfo::IsHorizontal);
+    EXPECT_EQ(HttpAccessor::threadNum, 4);
+    EXPECT_TRUE(VLog::m_out_to_file);
+    EXPECT_EQ(CommonProxy::ResDownloadTimeoutSecond, 30);
+    EXPECT_EQ(CommonProxy::lua_key_path, "keys/a.txt");
+
+    // What was taken out of the scripts since then falls back, or stays as it is.
+    read("", "ConfigTable = { EngineModule = { http_thread = 0 } }", true);
+    EXPECT_EQ(HttpAccessor::threadNum, 4);
+    EXPECT_FALSE(VLog::m_out_to_file);
+    EXPECT_EQ(CommonProxy::ResDownloadTimeoutSecond, 120);
+}
+
+TEST_F(ConfigurationTest, GoesOnWithWhatItHas) {
+    read("login_mode = 1, ditch_name = 5, config_url = 'http://late/'", "this is no script");
+    EXPECT_EQ(ClientInfo::LoginMode, 1);
+    EXPECT_EQ(ClientInfo::ConfigUrl, "") << "the reading ended at the name";
+    EXPECT_THAT(logged,
+                testing::Contains(testing::HasSubstr("Load platform error, stop the game")));
+    EXPECT_THAT(logged, testing::Contains(testing::HasSubstr("Load engineconfig error, stop the")));
+}
+
+TEST_F(ConfigurationTest, AWritableScriptThatFailsGivesWayToThePackagedOne) {
+    write("written/scriptspak/engineconfig.lua", "ConfigTable = {");
+    write("written/scriptspak/engineconfig_debug.lua", "ConfigTable = {");
+    read("", "ConfigTable = { res_download_timeout_second = 9 }");
+    EXPECT_EQ(CommonProxy::ResDownloadTimeoutSecond, 9);
+}
+
+TEST_F(ConfigurationTest, TheStoresReviewEndsWithItsLastDay) {
+    const auto day = [](int offset) {
+        const std::time_t time = std::time(nullptr) + offset * 86400;
+        char text[16];
+        std::strftime(text, sizeof text, "%Y%m%d", std::localtime(&time));
+        return std::string(text);
+    };
+    for (const auto& [last, on] : {std::pair(0, true), {-1, false}, {2, true}}) {
+        read("is_ios_shenhe = 1, shenhe_end_time = " + day(last), "");
+        EXPECT_EQ(CommonConst::IsIosShenhe, on) << last;
+    }
+    CommonConst::IsIosShenhe = false;
+}
+
+TEST_F(ConfigurationTest, ReadersConvertAndTellWhatTheyCant) {
+    read("", R"(ConfigTable = { a = "12", b = 2.5, c = true, d = {}, v = {1, 2, 3, 4},
+                M = { x = 3.5 } })");
+    int number = 5;
+    ClientInfo::ReadConfigNumber("a", number);
+    EXPECT_EQ(number, 12);
+    EXPECT_EQ(ClientInfo::ReadConfigNumber("b"), 2) << "halves go to the even neighbour";
+    EXPECT_EQ(ClientInfo::ReadConfigNumber("M.x"), 4);
+    EXPECT_TRUE(ClientInfo::ReadConfigBool("c"));
+    float real = 1;
+    ClientInfo::ReadConfigFloat("missing", real);
+    EXPECT_EQ(real, 0);
+    float four[4] = {};
+    ClientInfo::ReadConfigVector4("v", four);
+    EXPECT_EQ(four[3], 4);
+
+    number = 5;
+    logged.clear();
+    ClientInfo::ReadConfigNumber("d", number);
+    ClientInfo::ReadConfigNumber("None.key", number);
+    EXPECT_EQ(number, 5);
+    EXPECT_THAT(logged, testing::Contains(testing::ContainsRegex("Read Config Error.*table = d")));
+    EXPECT_THAT(logged,
+                testing::Contains(testing::ContainsRegex("Read Config Error.*table = key")));
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,66 @@
+#include "core/util.h"
+
+#include "core/classes.h"
+#include "engine/physics/classes.h"
+#include "engine/scene/classes.h"
+#include "engine/scene/layers.h"
+#include "engine/scene/scene.h"
+#include "script/lua_binder.h"
+#include "script_fixture.h"
+
+namespace client {
+namespace {
+
+// Scripts get everything by numbers and names, so they prove the helpers best.
+TEST_F(ScriptTest, UtilFindsAndMovesObjects) {
+    engine::add_scene_classes();
+    engine::add_physics_classes();
+    add_core_classes();
+    engine::Layers::set_name(9, "Terrain");
+    LuaScriptMgr& scripts = start();
+    LuaBinder::BindFirst(scripts.GetL());
+    LuaBinder::Bind(scripts.GetL());
+    LuaBinder::RegisterAll();
+    scripts.DoString(R"(
+        local room = Engine.SceneObject.New("room")
+        local lamp = Engine.SceneObject.New("lamp")
+        lamp.transform:SetParent(room.transform)
+        lamp:AddComponent("BoxCollider")
+        lamp:SetActive(false)
+        assert(Util.GetChild(room, "lamp", false) == lamp)
+        assert(Util.GetChild(room, "room", false) == room)
+        assert(Util.GetChild(room, "chair", false) == nil)
+
+        local found = Util.GetControl(room, {"lamp", "BoxCollider", "room", "Transform"})
+        assert(#found == 2 and found[2] == room.transform)
+        assert(#Util.GetControl(room, {"lamp", "BoxCollider", "chair", "Transform"}) == 0)
+
+        Util.SetTransformPos(lamp.transform, 1, 2, 3)
+        local x, y, z = Util.GetTransformPos(lamp.transform)
+        assert(x == 1 and y == 2 and z == 3)
+
+        Util.SetObjectAndChildrenLayer(room, 9)
+        lamp:SetActive(true)
+        local hit, hx, hy, hz = Util.PhysicRaycast(1, 10, 3, 0, -1, 0, 100, 2 ^ 9)
+        assert(hit == 1 and hy == 2.5, hy)
+        assert(Util.PhysicRaycast(1, 10, 3, 0, -1, 0, 100, 1) == 0)
+        assert(Util.GetTerrainPos(Vector3.New(1, 0, 3)).y == 2.5)
+        assert(Util.GetTerrainPos(Vector3.New(50, 7, 3)).y == 7)
+
+        assert(Util.IsFunExist("AR") and not Util.IsFunExist("ar"))
+        assert(Util.IsMemExist(Engine.Transform, "SetParent"))
+        assert(not Util.IsMemExist(Engine.Transform, "Fly"))
+
+        function inner() return Util.GetStackTraceModelName() end
+        function outer() local names = inner() return names end
+        local names = outer()
+        assert(names:find("outer%(%)%->inner"), names)
+        passed = true
+    )");
+    EXPECT_TRUE(scripts.GetLuaTable("_G").get<bool>("passed").value_or(false));
+    engine::Scene::clear();
+    engine::Objects::end_frame();
+}
+
+}  // namespace
+}  // namespace client

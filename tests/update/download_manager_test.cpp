@@ -1,0 +1,91 @@
+#include "resources/update/download_manager.h"
+
+#include "tests/update/update_fixture.h"
+
+namespace client {
+namespace {
+
+// Batches of a client that plays.
+class DownloadManagerTest : public UpdateTest {
+protected:
+    DownloadManagerTest() {
+        install(7);
+        studio.release(8, {});
+        EXPECT_EQ(update(), "finished");
+        LuaScriptMgr::Instance()->DoString(
+            "ConfigTable = {EngineModule = {temp_remain_list_update_per_file = 4}}");
+        ResService::Instance().Start();
+    }
+
+    static DownloadManager& downloads() { return DownloadManager::Instance(); }
+
+    DiffFileList offer(const std::string& folder, int count) {
+        DiffFileList files;
+        for (int i = 0; i < count; ++i) {
+            const std::string path = folder + std::to_string(i);
+            studio.http.answer(Studio::at(path), {.body = path, .delay = delay});
+            files.add(path, {.md5 = CommonProxy::MD5Buffer(as_bytes(path)),
+                             .version = 8,
+                             .size = static_cast<std::int64_t>(path.size())});
+        }
+        return files;
+    }
+
+    std::chrono::milliseconds delay{0};
+    std::vector<DownloadResult> results;
+    DownloadAllComplete hear() {
+        return [this](DownloadResult result) { results.push_back(result); };
+    }
+};
+
+TEST_F(DownloadManagerTest, WritesDownNowAndThenWhatIsMissing) {
+    downloads().AddBatchDownload(offer("/a", 9), hear());
+    run_until([this] { return !results.empty(); });
+    // After the eighth; not after the last.
+    const auto missing =
+        JsonHelper::ToObject<DiffFileList>(read("/pack/rawpack/tmp_download.json"));
+    EXPECT_EQ(missing.list.size(), 1u);
+    EXPECT_EQ(missing.size, 3);
+    EXPECT_EQ(ResService::Instance().GetTempVersion(), 8);
+}
+
+TEST_F(DownloadManagerTest, NothingElseThanAnUpdateIsWrittenDown) {
+    offer("/a", 9);
+    std::vector<std::string> paths;
+    for (int i = 0; i < 9; ++i) paths.push_back(" /a" + std::to_string(i) + " ");
+    paths.push_back("/a0");
+    WWWDownloader2::BCheckMd5 = false;
+    downloads().AddBatchDownload(paths, 9 << 20, hear());
+    EXPECT_EQ(downloads().GetTotalDownSize(), 9);
+    run_until([this] { return !results.empty(); });
+    WWWDownloader2::BCheckMd5 = true;
+    EXPECT_EQ(read("/a8"), "/a8");
+    EXPECT_EQ(read("/pack/rawpack/tmp_download.json"), "none");
+}
+
+TEST_F(DownloadManagerTest, LateFilesOfAnEarlierBatchDontCountForThis) {
+    delay = std::chrono::milliseconds(100);
+    downloads().AddBatchDownload(offer("/early", 3), [](DownloadResult) { FAIL(); });
+    for (int i = 0; i < 5; ++i) client->run_frame();
+
+    DiffFileList files = offer("/late", 3);
+    files.add("/early0", {.md5 = CommonProxy::MD5Buffer(as_bytes("/early0")), .version = 8});
+    downloads().AddBatchDownload(std::move(files), hear());
+    run_until([this] { return !results.empty(); });
+    EXPECT_THAT(results, testing::ElementsAre(DownloadResult::SUCCESS));
+    EXPECT_EQ(read("/late2") + read("/early0"), "/late2/early0");
+    EXPECT_EQ(studio.requests("/early0"), 1u);
+}
+
+TEST_F(DownloadManagerTest, ABatchMayBeginTheNext) {
+    downloads().AddBatchDownload(DiffFileList(), [this](DownloadResult) {
+        downloads().AddBatchDownload(offer("/a", 1), [this](DownloadResult) {
+            downloads().AddBatchDownload(offer("/b", 1), hear());
+        });
+    });
+    run_until([this] { return !results.empty(); });
+    EXPECT_EQ(read("/a0") + read("/b0"), "/a0/b0");
+}
+
+}  // namespace
+}  // namespace client

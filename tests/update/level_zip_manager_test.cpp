@@ -1,0 +1,92 @@
+#include "resources/update/level_zip_manager.h"
+
+#include "tests/update/archive.h"
+#include "tests/update/update_fixture.h"
+
+namespace client {
+namespace {
+
+// A client that was installed without "/lacking/..." and plays by now.
+class LevelPacks : public UpdateTest {
+protected:
+    LevelPacks() {
+        install(7, 1);
+        for (int i = 0; i < kFiles; ++i) lacking["/lacking/" + std::to_string(i)] = "content";
+        for (const auto& [path, content] : lacking) studio.files[path] = {7, content};
+        studio.release(8, {{"/a", "new"}});
+        EXPECT_EQ(update(), "finished");
+    }
+
+    static LevelZipManager& packs() { return LevelZipManager::Instance(); }
+
+    bool download(const std::string& url, const std::string& md5) {
+        std::optional<bool> ok;
+        packs().DownloadLevelZip(url, md5,
+                                 [&](int, const std::string&, std::int64_t length, bool kept) {
+                                     EXPECT_EQ(length > 0, kept);
+                                     ok = kept;
+                                 });
+        run_until([&] { return ok.has_value(); });
+        return ok.value_or(false);
+    }
+    std::optional<bool> unpacked;
+    void unpack(const std::string& archive) {
+        unpacked.reset();
+        packs().ExtractZip({archive}, [this](bool ok) { unpacked = ok; });
+    }
+    bool done() {
+        run_until([this] { return unpacked.has_value(); });
+        return *unpacked;
+    }
+
+    static constexpr int kFiles = 300;
+    Studio::Files lacking;
+};
+
+TEST_F(LevelPacks, TheListIsAskedForOnce) {
+    studio.http.answer("/control/level_pack.php", {.body = "[1]"});
+    std::vector<std::string> lists;
+    const auto hear = [&](std::string_view list, bool ok) {
+        lists.push_back(std::string(list) + (ok ? "" : " failed"));
+    };
+    packs().GetAvailableZip(hear);
+    run_until([&] { return !lists.empty(); });
+    packs().GetAvailableZip(hear);  // within the call
+    EXPECT_THAT(lists, testing::ElementsAre("[1]", "[1]"));
+    EXPECT_EQ(studio.http.requests("/control/level_pack.php").size(), 1u);
+}
+
+TEST_F(LevelPacks, ArchivesAreKeptOnlyIfTheyAreWhatWasAskedFor) {
+    const std::string content = "an archive";
+    for (const char* path : {"/pack/a.zip", "/pack/../../a.zip"}) {
+        studio.http.answer(Studio::at(path), {.body = content});
+    }
+    std::string md5 = CommonProxy::MD5Buffer(as_bytes(content));
+    EXPECT_FALSE(download("/pack/a.zip", "another"));
+    EXPECT_EQ(read("/pack/a.zip"), "none");
+    EXPECT_FALSE(download("/pack/missing.zip", md5));
+    EXPECT_FALSE(download("/pack/../../a.zip", md5)) << "can't be written";
+    std::ranges::transform(md5, md5.begin(), [](unsigned char c) { return std::toupper(c); });
+    EXPECT_TRUE(download("/pack/a.zip", md5));
+    EXPECT_EQ(read("/pack/a.zip"), content);
+}
+
+TEST_F(LevelPacks, AnArchiveThatWasStoppedIsUnpackedFromThereOn) {
+    lacking["/a"] = "isn't looked at: the client has it";
+    const std::string archive = zip(lacking);
+    studio.http.answer(Studio::at("/x.zip"), {.body = archive});
+    ASSERT_TRUE(download("/x.zip", CommonProxy::MD5Buffer(as_bytes(archive))));
+
+    unpack("/x.zip");
+    packs().StopZipFile(true);
+    EXPECT_FALSE(done());
+
+    unpack("/x.zip");
+    EXPECT_TRUE(done());
+    EXPECT_EQ(read("/lacking/299"), "content");
+    EXPECT_EQ(read("/a"), "new");
+    EXPECT_EQ(ResService::Instance().GetLocalResVersion("/lacking/299"), 7);
+}
+
+}  // namespace
+}  // namespace client
