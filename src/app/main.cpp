@@ -15,6 +15,7 @@
 #include <filesystem>
 
 #include "app/desktop_activity.h"
+#include "app/desktop_machine.h"
 #include "app/host.h"
 #include "app/main_start.h"
 #include "app/options.h"
@@ -38,6 +39,7 @@
 #include "resources/classes.h"
 #include "resources/update/classes.h"
 #include "script/classes.h"
+#include "script/lua_script_mgr.h"
 
 namespace client {
 namespace {
@@ -122,7 +124,9 @@ int main(int count, char** words) try {
     HostActivity::install(std::move(activity));
     connect_core_to_host();
 
+    tell_engine_of_device();
     const int result = run(options);
+    LuaScriptMgr::Destroy();
     if (desktop.restart_wanted()) execv("/proc/self/exe", words);
     return result;
 } catch (const std::exception& error) {
