@@ -1,5 +1,9 @@
 // `UpdateRes`: what the scripts of the loading screen get from the client, before the game's own
-// scripts and most classes are there.
+// scripts and most classes are there. Vectors aren't either, so places come and go as numbers:
+//
+//     local x, y, z = UpdateRes.GetTransformLocalPos(bar)
+//     UpdateRes.SetTransformLocalScale(bar, 0.5, 1, 1)
+//     local width, height = UpdateRes.ScreenSize()
 //
 // Everything that the screen shows is in a bundle of its own, which is open for as long as the
 // screen is. Main thread.
