@@ -7,10 +7,15 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cctype>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <string_view>
 #include <thread>
+
+#include "core/text.h"
+#include "engine/application/device.h"
 
 namespace client {
 namespace {
@@ -22,19 +27,57 @@ std::string first_line(const std::filesystem::path& path) {
     return line;
 }
 
-// The largest number behind a name in a file of the form "name : number".
-double largest_number(const char* path, std::string_view name) {
+// Calls `use` for each text behind a name in a file of the form "name : text".
+template <typename Use>
+void each_entry(const char* path, std::string_view name, Use use) {
     std::ifstream file(path);
-    double largest = 0;
     for (std::string line; std::getline(file, line);) {
         const std::size_t colon = line.find(':');
-        if (!line.starts_with(name) || colon == line.npos) continue;
-        largest = std::max(largest, std::strtod(line.c_str() + colon + 1, nullptr));
+        if (line.starts_with(name) && colon != line.npos) use(line.substr(colon + 1));
     }
+}
+
+double largest_number(const char* path, std::string_view name) {
+    double largest = 0;
+    each_entry(path, name, [&](const std::string& text) {
+        largest = std::max(largest, std::strtod(text.c_str(), nullptr));
+    });
     return largest;
 }
 
+std::string processor_name() {
+    std::string name;
+    each_entry("/proc/cpuinfo", "model name", [&](const std::string& text) { name = text; });
+    return std::string(trimmed(name));
+}
+
+// Of a locale such as "de_DE.UTF-8"; English for one that names none.
+std::string language_of(std::string_view locale) {
+    for (const std::string_view traditional : {"zh_TW", "zh_HK", "zh_MO"}) {
+        if (locale.starts_with(traditional)) return "zh-hant";
+    }
+    const bool named = locale.size() >= 2 && std::islower(locale[0]) && std::islower(locale[1]);
+    return named ? std::string(locale.substr(0, 2)) : "en";
+}
+
+std::string user_locale() {
+    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+        const char* const locale = std::getenv(name);
+        if (locale && *locale) return locale;
+    }
+    return {};
+}
+
 }  // namespace
+
+void describe_machine_to_engine() {
+    engine::Device& device = engine::Device::current();
+    device.model = first_line("/sys/class/dmi/id/product_name");
+    device.language = language_of(user_locale());
+    device.processor = processor_name();
+    device.processors = processor_cores();
+    device.memory = static_cast<int>(largest_number("/proc/meminfo", "MemTotal") / 1024);
+}
 
 int processor_cores() { return static_cast<int>(std::thread::hardware_concurrency()); }
 
