@@ -7,6 +7,7 @@
 #include "core/common_proxy.h"
 #include "core/file_helper_ex.h"
 #include "core/vlog.h"
+#include "core/z_client_proxy.h"
 #include "engine/application/device.h"
 #include "net/confuse_param_util.h"
 #include "net/http_accessor.h"
@@ -184,6 +185,7 @@ void ClientInfo::ReadEngineConfig() {
     ReadConfigNumber("EngineModule.download_max_retry_time",
                      DownloadQueue::m_download_max_retry_time);
     VLog::m_out_to_console = flag("PrintModule.out_to_console");
+    zClientProxy::m_upload_engine_error = flag("upload_engine_error");
     ReadConfigBool("open_vncrash", PlatformMsgHandler::is_open_vncrash);
     VLog::m_log_by_stream_write = flag("log_by_stream_write");
     VLog::m_log_by_agent = flag("log_by_agent_write");

@@ -7,13 +7,14 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cctype>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <string_view>
 #include <thread>
-#include <vector>
 
+#include "core/text.h"
 #include "engine/application/device.h"
 
 namespace client {
@@ -26,37 +27,57 @@ std::string first_line(const std::filesystem::path& path) {
     return line;
 }
 
-// What stands behind a name in a file of the form "name : value".
-std::vector<std::string> values(const char* path, std::string_view name) {
+// Calls `use` for each text behind a name in a file of the form "name : text".
+template <typename Use>
+void each_entry(const char* path, std::string_view name, Use use) {
     std::ifstream file(path);
-    std::vector<std::string> found;
     for (std::string line; std::getline(file, line);) {
-        const std::size_t value = line.find_first_not_of(": \t", line.find(':'));
-        if (line.starts_with(name) && value != line.npos) found.push_back(line.substr(value));
+        const std::size_t colon = line.find(':');
+        if (line.starts_with(name) && colon != line.npos) use(line.substr(colon + 1));
     }
-    return found;
 }
 
 double largest_number(const char* path, std::string_view name) {
     double largest = 0;
-    for (const std::string& value : values(path, name)) {
-        largest = std::max(largest, std::strtod(value.c_str(), nullptr));
-    }
+    each_entry(path, name, [&](const std::string& text) {
+        largest = std::max(largest, std::strtod(text.c_str(), nullptr));
+    });
     return largest;
 }
 
-// The player's, as the system's programs know it: "de_DE.UTF-8" is "de".
-std::string language() {
-    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
-        const char* const value = std::getenv(name);
-        if (!value || !*value) continue;
-        const std::string_view code = value;
-        return code.find_first_of("_.@") == 2 ? std::string(code.substr(0, 2)) : "en";
+std::string processor_name() {
+    std::string name;
+    each_entry("/proc/cpuinfo", "model name", [&](const std::string& text) { name = text; });
+    return std::string(trimmed(name));
+}
+
+// Of a locale such as "de_DE.UTF-8"; English for one that names none.
+std::string language_of(std::string_view locale) {
+    for (const std::string_view traditional : {"zh_TW", "zh_HK", "zh_MO"}) {
+        if (locale.starts_with(traditional)) return "zh-hant";
     }
-    return "en";
+    const bool named = locale.size() >= 2 && std::islower(locale[0]) && std::islower(locale[1]);
+    return named ? std::string(locale.substr(0, 2)) : "en";
+}
+
+std::string user_locale() {
+    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+        const char* const locale = std::getenv(name);
+        if (locale && *locale) return locale;
+    }
+    return {};
 }
 
 }  // namespace
+
+void describe_machine_to_engine() {
+    engine::Device& device = engine::Device::current();
+    device.model = first_line("/sys/class/dmi/id/product_name");
+    device.language = language_of(user_locale());
+    device.processor = processor_name();
+    device.processors = processor_cores();
+    device.memory = static_cast<int>(largest_number("/proc/meminfo", "MemTotal") / 1024);
+}
 
 int processor_cores() { return static_cast<int>(std::thread::hardware_concurrency()); }
 
@@ -105,16 +126,6 @@ std::string system_version() {
     utsname system;
     if (uname(&system) != 0) return {};
     return std::string(system.sysname) + " " + system.release;
-}
-
-void tell_engine_of_device() {
-    engine::Device& device = engine::Device::current();
-    device.model = first_line("/sys/class/dmi/id/product_name");
-    device.language = language();
-    const auto processors = values("/proc/cpuinfo", "model name");
-    if (!processors.empty()) device.processor = processors.front();
-    device.processors = processor_cores();
-    device.memory = static_cast<int>(largest_number("/proc/meminfo", "MemTotal") / 1024);
 }
 
 }  // namespace client

@@ -1,5 +1,5 @@
-// What a Linux desktop tells about itself, for the host activity to answer with. What it doesn't
-// tell is 0 or empty.
+// What a Linux desktop tells about itself, for the engine and for the host activity to answer with.
+// What it doesn't tell is 0 or empty.
 #pragma once
 
 #include <cstddef>
@@ -7,6 +7,9 @@
 #include <string>
 
 namespace client {
+
+// Fills in `engine::Device`, except for what the graphics device knows.
+void describe_machine_to_engine();
 
 int processor_cores();
 std::int32_t processor_frequency();  // the highest, in kHz
@@ -26,8 +29,5 @@ Network network();
 int battery_level();  // in percent; a machine without a battery is always full
 std::string machine_maker();
 std::string system_version();
-
-// Fills in what the engine tells of the device (`engine::Device`), but for its graphics.
-void tell_engine_of_device();
 
 }  // namespace client

@@ -4,6 +4,7 @@
 #include <fstream>
 #include <thread>
 
+#include "app/desktop_machine.h"
 #include "app/window.h"
 #include "engine/application/application.h"
 #include "engine/application/device.h"
@@ -28,6 +29,7 @@ void keep_pace(Clock::time_point begin) {
 }  // namespace
 
 Host::Host(HostSettings settings) : settings_(std::move(settings)) {
+    describe_machine_to_engine();
     std::unique_ptr<engine::gles::Context> context;
     if (!settings_.headless) {
         auto window = Window::open(settings_.title.c_str(), settings_.width, settings_.height);

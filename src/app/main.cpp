@@ -15,7 +15,6 @@
 #include <filesystem>
 
 #include "app/desktop_activity.h"
-#include "app/desktop_machine.h"
 #include "app/host.h"
 #include "app/main_start.h"
 #include "app/options.h"
@@ -124,7 +123,6 @@ int main(int count, char** words) try {
     HostActivity::install(std::move(activity));
     connect_core_to_host();
 
-    tell_engine_of_device();
     const int result = run(options);
     LuaScriptMgr::Destroy();
     if (desktop.restart_wanted()) execv("/proc/self/exe", words);

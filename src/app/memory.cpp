@@ -64,6 +64,7 @@ engine::Routine zClientProxy::unload_assets() {
     VLog::Log("KeyPath: Do UnloadUnusedAssets!");
     engine::unload_unused_assets_over_frames();
     co_await engine::next_frame();
+    Singleton<LuaScriptMgr>::Instance().LuaGC();
     forget_unload_request();
     VLog::LogWarning("KeyPath: after UnloadUnusedAssets, Current Memory={0}", heap_in_megabytes());
 }

@@ -83,6 +83,8 @@ void zClientProxy::PrintObfuscatorInfo() {
     VLog::Log("Network IsPrivateCfuLink Obfuscator : {0}", ClientInfo::IsPrivateCfuLink);
     VLog::Log("Network IsTimeCfuLink Obfuscator : {0}", ClientInfo::IsTimeCfuLink);
     VLog::Log("Resource Obfuscator : {0}", Util::isConfuse);
+    VLog::Log("Engine Code Obfuscator : {0}", false);
+    VLog::Log("BaseLib Code Obfuscator : {0}", false);
     VLog::Log("text Obfuscator  decode switcher: {0}, real text Obfuscator: {1}",
               TextEncrypt::Enabled, Util::isConfuse);
     VLog::Log("ObfuscatorInfo End");

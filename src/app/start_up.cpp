@@ -57,15 +57,23 @@ void set_language() {
     ask_host("SetLanguage", language);
 }
 
+// What the package says of the engine that it was made for. Nobody else needs to know.
+void log_engine_info() {
+    const std::string info = Util::GetReadablePath("engineinfo.json");
+    if (!file_exists(info)) return;
+    try {
+        VLog::Log("[keypath] {0}",
+                  JsonHelper::ToObjectByPath(info).value<std::int64_t>("EngineVersion", 0));
+    } catch (const std::exception& error) {
+        VLog::LogWarning("{0}: {1}", info, error.what());
+    }
+}
+
 void log_versions() {
 #ifndef NDEBUG
     VLog::Log("This is a Debug Build.");
 #endif
-    const std::string info = Util::GetReadablePath("engineinfo.json");
-    if (file_exists(info)) {
-        VLog::Log("[keypath] {0}",
-                  JsonHelper::ToObjectByPath(info).value<std::int64_t>("EngineVersion", 0));
-    }
+    log_engine_info();
     VLog::Log("[keypath] {0}", CommonConst::EngineVersion);
     VLog::Log("[keypath] Webp Version: {0}", WebPConvert::GetUsedWebpVersion());
 }
@@ -105,16 +113,12 @@ void zClientProxy::awake() { start_routine(StartUp()); }
 engine::Routine zClientProxy::StartUp() {
     try {
         start_up_first();
-    } catch (const std::exception& error) {
-        VLog::LogError("The start-up failed: {0}", error.what());
-        co_return;
-    }
-    co_await engine::next_frame();
-    co_await engine::next_frame();
-    try {
+        co_await engine::next_frame();
+        co_await engine::next_frame();
         start_up_last();
     } catch (const std::exception& error) {
         VLog::LogError("The start-up failed: {0}", error.what());
+        throw;  // to the engine's console: the client's log may not be open yet
     }
 }
 

@@ -19,6 +19,13 @@ namespace {
 
 int do_nothing(lua_State*) { return 0; }
 
+// Util.Iflog(flag, content, ...)
+int log_if(lua_State* L) {
+    if (!lua_toboolean(L, 1)) return 0;
+    lua_remove(L, 1);
+    return VLog::LogForScripts(L);
+}
+
 }  // namespace
 
 void Util::describe(engine::Describe<Util>& c) {
@@ -89,8 +96,7 @@ void Util::describe(engine::Describe<Util>& c) {
         .property<&CommonProxy::IsFullPackage>("IsFullPackage")
         .function<&CommonProxy::Md5file>("md5file")
         .function<[](const Bytes& buffer) { return CommonProxy::MD5Buffer(buffer); }>("MD5Buffer")
-        .function<[](bool flag, const std::string& content) { CommonProxy::Iflog(flag, content); }>(
-            "Iflog")
+        .function<&log_if>("Iflog")
         .function<&native::GetEnctyptSeed>("getEnctyptSeed")
         .function<&LoadBundleFile>("LoadBundleFile")
         .function<&GetPlatformBundleTexture>("GetPlatformBundleTexture")

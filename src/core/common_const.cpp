@@ -149,6 +149,7 @@ void CommonConst::describe(engine::Describe<CommonConst>& c) {
         .property<&CommonConst::AvatarIsReaponseClose>("AvatarIsReaponseClose")
         .property<&CommonConst::IsIosShenhe>("IsIosShenhe")
         .property<&CommonConst::ShenheEndTime>("ShenheEndTime")
+        .property<&CommonConst::PlatUrl>("PlatUrl")
         .property<&CommonConst::OpenScrollViewTextureAntiAliasing>(
             "OpenScrollViewTextureAntiAliasing")
         .property<&CommonConst::OpenAsyncLoadAnimation>("OpenAsyncLoadAnimation")

@@ -76,7 +76,7 @@ void SceneObjectPool::CalShrinkSpeed(const std::string& key, int objectCount) {
     if (objectCount == 0 || found == pool_.end()) return;
     const int spare = static_cast<int>(found->second->objects.size());
     shrinkSpeed[key] =
-        std::clamp(spare / objectCount, 1, CommonConst::MaxSceneObjectReleaseOneFrame);
+        std::min(std::max(spare / objectCount, 1), CommonConst::MaxSceneObjectReleaseOneFrame);
 }
 
 int SceneObjectPool::CachedObjectInfo::shrink_speed() const {

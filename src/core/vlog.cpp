@@ -7,8 +7,10 @@
 #include <optional>
 #include <random>
 
+#include "core/host.h"
 #include "core/log_agent.h"
 #include "core/text.h"
+#include "engine/application/log.h"
 #include "engine/object/describe.h"
 #include "native/line_file.h"
 #include "native/local_clock.h"
@@ -94,7 +96,8 @@ void write_log(LogAgent Agents::*agent, int level, std::string_view content) {
     if (const auto echo = VLog::remote_echo.load()) echo(content);
     if (!VLog::m_out_to_file || level > VLog::m_record_level || content.empty()) return;
     if (VLog::m_log_to_xcode_logcat) {
-        if (const auto console = VLog::engine_console.load()) console(level, content);
+        const auto console = VLog::engine_console.load();
+        console ? console(level, content) : engine::log_info(content);
     }
 
     LogState& log = state();
@@ -298,8 +301,10 @@ int performance_log(lua_State* L) {
 
 }  // namespace
 
+int VLog::LogForScripts(lua_State* L) { return log_line<&VLog::Log<Args>>(L); }
+
 void VLog::describe(engine::Describe<VLog>& c) {
-    c.function<&log_line<&VLog::Log<Args>>>("Log")
+    c.function<&VLog::LogForScripts>("Log")
         .function<&log_line<&VLog::LogWarning<Args>>>("LogWarning")
         .function<&log_line<&VLog::LogError<Args>>>("LogError")
         .function<&log_line<&VLog::LogWarningOrError<Args>>>("LogWarningOrError")
@@ -312,7 +317,7 @@ void VLog::describe(engine::Describe<VLog>& c) {
         .function<&log_at_level<&VLog::DebugLog>>("DebugLog")
         .function<&performance_log>("PerformanceLog")
         .function<&VLog::LuaLog>("LuaLog")
-        .function<&VLog::OpenLog>("OpenLog")
+        .function<[](int /*level*/) { OpenLog(host().persistent_data_path()); }>("OpenLog")
         .function<&VLog::QuitGame>("QuitGame")
         .function<&VLog::Confusion>("Confusion")
         .function<&VLog::GetRandomString>("GetRandomString")

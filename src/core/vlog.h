@@ -20,6 +20,8 @@
 
 #include "core/format.h"
 
+struct lua_State;
+
 namespace engine {
 template <typename T>
 class Describe;
@@ -50,7 +52,8 @@ public:
     using Hook = std::atomic<Result (*)(Values...)>;
     // Every line, whatever the switches.
     static inline Hook<void, std::string_view> remote_echo = nullptr;
-    // A plain line for the engine's console.
+    // Lines for the engine's console, in place of its own log. That one gets them as plain lines,
+    // so that whoever listens there for errors doesn't bring them back.
     static inline Hook<void, int, std::string_view> engine_console = nullptr;
     // Every error: `kEngineErrorType` or "lua", the text, and whether it may be uploaded.
     static inline Hook<void, std::string_view, std::string_view, bool> alertWindow = nullptr;
@@ -121,6 +124,7 @@ public:
 
     // Scripts pass the values one by one: VLog.Log("loaded {0} of {1}", name, count)
     static void describe(engine::Describe<VLog>& c);
+    static int LogForScripts(lua_State* L);  // `Log`, for functions of others that end in it
 
 private:
     // The script host's messages come here from now on (script/debugger.cpp).

@@ -42,7 +42,8 @@ public:
     static inline const std::thread::id MainThreadId = std::this_thread::get_id();
 
     // ---- Starting the game's scripts, once an update flow has finished (app/reload.cpp) ----
-    static inline bool IsReConnect = false;  // the scripts run already, and only hear of it
+    static inline bool IsReConnect = false;   // the scripts run already, and only hear of it
+    static inline bool mLoadMainLua = false;  // "main.lua" has run
     static engine::Routine Reload();
 
     // ---- Memory (app/memory.cpp) ----
@@ -64,6 +65,7 @@ public:
     static inline double mLastLowMemoryTime = 0;
 
     static inline bool m_upload_engine_error = false;  // the engine's errors go to the log too
+    static inline bool mForceUseLocalModel = false;    // development builds read models from files
 
     void OnQuitGame(const std::string& = {});
     void OnCancleGameStart() { OnQuitGame(); }
@@ -96,7 +98,6 @@ private:
     bool mBInit = false;  // the start-up is through: from then on services are ticked
     int quitting_ = 0, low_memory_ = 0;  // the numbers of its listeners
 
-    static inline bool mLoadMainLua = false;  // "main.lua" has run
     static inline int engine_log_ = 0;
 };
 

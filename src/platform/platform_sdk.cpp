@@ -9,6 +9,7 @@
 
 #include "core/client_info.h"
 #include "core/vlog.h"
+#include "core/z_client_proxy.h"
 #include "engine/object/describe.h"
 #include "platform/bridge_text.h"
 #include "platform/host_activity.h"
@@ -59,18 +60,15 @@ void PlatformSDK::nativeLoginCallback(const std::string& msg) {
 }
 
 void PlatformSDK::DYJBHS(const std::string& msg) {
-    constexpr std::string_view kListener = "PlatformInterface.CallScriptFunc";
     if (msg.empty()) return;
-    LuaScriptMgr& scripts = Singleton<LuaScriptMgr>::Instance();
     if (msg.find("logout") != msg.npos) {
         login_result.clear();
-        const bool playing = scripts.IsFuncExists(kListener);
-        if (ClientInfo::login_in_loading && !playing) {
+        if (ClientInfo::login_in_loading && !zClientProxy::mLoadMainLua) {
             VLog::Log("DYJBHS openlogin");
             return OpenLogin(nullptr);
         }
     }
-    scripts.CallLuaFunction(kListener, msg);
+    Singleton<LuaScriptMgr>::Instance().CallLuaFunction("PlatformInterface.CallScriptFunc", msg);
 }
 
 void PlatformSDK::Logout(std::string_view username) const {

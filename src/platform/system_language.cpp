@@ -32,6 +32,7 @@ constexpr Language kLanguages[] = {
 
 std::string ZDevice::getSystemLanguage() const {
     const std::string& code = engine::Device::current().language;
+    if (code == "zh-hant") return "ChineseTraditional";
     const auto found = std::ranges::find(kLanguages, code, &Language::code);
     return std::string(found == std::end(kLanguages) ? "Unknown" : found->name);
 }

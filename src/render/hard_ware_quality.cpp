@@ -13,6 +13,7 @@
 #include "engine/application/quality.h"
 #include "engine/graphics/shader_globals.h"
 #include "engine/object/describe.h"
+#include "engine/physics/physics.h"
 #include "platform/activity_helper.h"
 
 namespace client {
@@ -154,6 +155,9 @@ int HardWareQuality::GetParseSceneMatCntPerFrame() {
 void HardWareQuality::SetQualitySetting(int level) { engine::Quality::use_preset(level); }
 void HardWareQuality::SetPixelLightCount(int count) { engine::Quality::pixel_lights = count; }
 void HardWareQuality::SetvSyncCount(int count) { engine::Quality::screen_waits = count; }
+void HardWareQuality::OpenPhysicsSimulation(bool physics3d, bool /*physics2d*/) {
+    engine::Physics::set_simulates(physics3d);
+}
 
 void HardWareQuality::QualityInfo::describe(engine::Describe<QualityInfo>& c) {
     c.constructor()
@@ -232,6 +236,7 @@ void HardWareQuality::describe(engine::Describe<HardWareQuality>& c) {
         .function<&HardWareQuality::SetQualitySetting>("SetQualitySetting")
         .function<&HardWareQuality::SetPixelLightCount>("SetPixelLightCount")
         .function<&HardWareQuality::SetvSyncCount>("SetvSyncCount")
+        .function<&HardWareQuality::OpenPhysicsSimulation>("OpenPhysicsSimulation")
         .function<&HardWareQuality::SetCameraQuality>("SetCameraQuality");
 }
 

@@ -26,7 +26,7 @@ std::string Util::GetStackTraceModelName() {
     lua_State* L = Singleton<LuaScriptMgr>::Instance().GetL();
     std::string names;
     lua_Debug caller{};
-    for (int level = 0; lua_getstack(L, level, &caller); ++level) {
+    for (int level = 1; lua_getstack(L, level, &caller); ++level) {
         lua_getinfo(L, "n", &caller);
         if (!caller.name) continue;
         names = std::string(caller.name) + "()" + (names.empty() ? "" : "->") + names;

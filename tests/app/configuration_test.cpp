@@ -6,6 +6,7 @@
 #include "core/common_proxy.h"
 #include "core/host.h"
 #include "core/util.h"
+#include "core/z_client_proxy.h"
 #include "net/http_accessor.h"
 #include "platform/host_activity.h"
 #include "script/lua_script_mgr.h"
@@ -51,6 +52,7 @@ TEST_F(ConfigurationTest, PutsEachKeyWhereItBelongs) {
             logo_position_x = 7)",
          R"(ConfigTable = { EngineModule = { http_thread = 4, max_download_thread_count = 0 },
             PrintModule = { out_to_file = true }, res_download_timeout_second = 30,
+            upload_engine_error = 1,
             lua_key_path = " keys\\a.txt " })");
     EXPECT_EQ(ClientInfo::LoginMode, 3);
     EXPECT_EQ(ClientInfo::DitchName, "shop");
@@ -63,11 +65,13 @@ TEST_F(ConfigurationTest, PutsEachKeyWhereItBelongs) {
     EXPECT_TRUE(VLog::m_out_to_file);
     EXPECT_EQ(CommonProxy::ResDownloadTimeoutSecond, 30);
     EXPECT_EQ(CommonProxy::lua_key_path, "keys/a.txt");
+    EXPECT_TRUE(zClientProxy::m_upload_engine_error);
 
     // What was taken out of the scripts since then falls back, or stays as it is.
     read("", "ConfigTable = { EngineModule = { http_thread = 0 } }", true);
     EXPECT_EQ(HttpAccessor::threadNum, 4);
     EXPECT_FALSE(VLog::m_out_to_file);
+    EXPECT_FALSE(zClientProxy::m_upload_engine_error);
     EXPECT_EQ(CommonProxy::ResDownloadTimeoutSecond, 120);
 }
 

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/text.h"
+#include "engine/application/log.h"
 #include "tests/core/vlog_fixture.h"
 
 namespace client {
@@ -66,6 +67,17 @@ TEST_F(VLogTest, SendsEachLineWhereTheSwitchesSay) {
     EXPECT_THAT(printed, IsEmpty());
     EXPECT_THAT(echoed, ElementsAre("only echoed"));
     EXPECT_THAT(alerts, ElementsAre("lua+oops", "engine+from agent"));
+}
+
+// Otherwise whoever captures the engine's errors for this log would get its own back.
+TEST_F(VLogTest, ErrorsReachTheEnginesConsoleAsPlainLines) {
+    std::vector<std::pair<engine::LogKind, std::string>> heard;
+    const int listener = engine::log_messages().add(
+        [&](engine::LogKind kind, const std::string& line) { heard.emplace_back(kind, line); });
+    VLog::m_log_to_xcode_logcat = true;
+    VLog::LogError("broken");
+    engine::log_messages().remove(listener);
+    EXPECT_THAT(heard, ElementsAre(std::pair(engine::LogKind::kInfo, "broken")));
 }
 
 TEST_F(VLogTest, AsksItsSwitchesForTheSpecialLines) {

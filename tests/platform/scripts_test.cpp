@@ -1,5 +1,6 @@
 // What scripts see of the platform, and what it reads from them.
 #include "core/client_info.h"
+#include "core/z_client_proxy.h"
 #include "engine/application/application.h"
 #include "engine/application/device.h"
 #include "engine/application/preferences.h"
@@ -73,12 +74,16 @@ TEST_F(PlatformScriptsTest, LogoutOpensTheLoginUntilScriptsTakeOver) {
     ClientInfo::login_in_loading = true;
     PlatformSDK& sdk = PlatformSDK::Instance();
     PlatformSDK::login_result = "old";
+    scripts.DoString("PlatformInterface = {CallScriptFunc = function(msg) heard = msg end}");
     sdk.DYJBHS(R"({"type":"logout"})");
     EXPECT_EQ(PlatformSDK::login_result, "");
     EXPECT_THAT(host->requests, ElementsAre(Request{"OpenLogin", ""}));
 
-    scripts.DoString("PlatformInterface = {CallScriptFunc = function(msg) heard = msg end}");
+    EXPECT_EQ(text("heard"), "nil") << "the loading screen's scripts don't know what to do";
+
+    zClientProxy::mLoadMainLua = true;
     sdk.DYJBHS("logout");
+    zClientProxy::mLoadMainLua = false;
     EXPECT_EQ(text("heard"), "logout");
     EXPECT_EQ(host->requests.size(), 1u);
 }

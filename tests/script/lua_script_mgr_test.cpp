@@ -2,6 +2,7 @@
 
 #include "engine/application/time.h"
 #include "engine/scene/frame.h"
+#include "script/debugger.h"
 #include "script_fixture.h"
 
 namespace client {
@@ -93,6 +94,19 @@ TEST_F(LuaScriptMgrTest, PrintAndErrorOnlyLog) {
     EXPECT_EQ(value("after"), "1");
     scripts.DoString("ConfigTable = nil print(setmetatable({}, {__tostring = function() end}))");
     EXPECT_GE(logged("must return a string to print"), 1);
+}
+
+TEST_F(LuaScriptMgrTest, TracebacksThatFailAndThoseOfOtherThreadsEnd) {
+    auto& scripts = start();
+    scripts.DoString("asked = 0 function traceback() asked = asked + 1 error('inside') end");
+    scripts.DoString("error('outside')");
+    EXPECT_EQ(logged("outside"), 1);
+    const std::string asked = value("asked");
+    EXPECT_EQ(std::to_string(logged("inside")), asked) << "what it logs must not ask it again";
+
+    std::thread([] { Debugger::LuaLog(kError, "from a worker"); }).join();
+    EXPECT_EQ(logged("from a worker"), 1);
+    EXPECT_EQ(value("asked"), asked);
 }
 
 TEST_F(LuaScriptMgrTest, CallsTheUpdateFunctionEachFrame) {

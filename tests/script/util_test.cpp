@@ -51,13 +51,19 @@ TEST_F(ScriptTest, UtilFindsAndMovesObjects) {
         assert(Util.IsMemExist(Engine.Transform, "SetParent"))
         assert(not Util.IsMemExist(Engine.Transform, "Fly"))
 
-        function inner() return Util.GetStackTraceModelName() end
+        function inner() local names = Util.GetStackTraceModelName() return names end
         function outer() local names = inner() return names end
         local names = outer()
-        assert(names:find("outer%(%)%->inner"), names)
+        assert(names == 'outer()->inner()', names)
+
+        Util.Iflog(true, "{0} of {1}", "one", 2)
+        Util.Iflog(false, "unheard")
         passed = true
     )");
-    EXPECT_TRUE(scripts.GetLuaTable("_G").get<bool>("passed").value_or(false));
+    EXPECT_TRUE(scripts.GetLuaTable("_G").get<bool>("passed").value_or(false))
+        << testing::PrintToString(lines);
+    EXPECT_EQ(logged("one of 2"), 1);
+    EXPECT_EQ(logged("unheard"), 0);
     engine::Scene::clear();
     engine::Objects::end_frame();
 }

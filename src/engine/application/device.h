@@ -13,7 +13,7 @@ class Describe;
 
 struct Device {
     std::string model;
-    std::string language = "en";  // two letters, in lower case
+    std::string language = "en";  // two letters, in lower case; "zh-hant" for traditional Chinese
     std::string processor;
     int processors = 1;
     int memory = 0;  // MB

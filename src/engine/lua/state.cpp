@@ -29,9 +29,13 @@ int add_traceback(lua_State* L) {
     }
     lua_pushliteral(L, "traceback");
     lua_rawget(L, LUA_GLOBALSINDEX);
-    if (lua_isfunction(L, -1)) {
+    static bool asking = false;  // an error in there needs a traceback too
+    if (lua_isfunction(L, -1) && !asking) {
         lua_pushvalue(L, 1);
-        if (lua_pcall(L, 1, 1, 0) == 0 && lua_isstring(L, -1)) return 1;
+        asking = true;
+        const int status = lua_pcall(L, 1, 1, 0);
+        asking = false;
+        if (status == 0 && lua_isstring(L, -1)) return 1;
     }
     luaL_traceback(L, L, lua_tostring(L, 1), 1);
     return 1;
@@ -86,6 +90,7 @@ void State::forget_value_types() {
 }
 
 std::string State::traceback() {
+    if (std::this_thread::get_id() != thread_) return {};
     const Call call(*this, 1);
     lua_rawgeti(call.L, LUA_REGISTRYINDEX, handler_);
     lua_pushliteral(call.L, "");

@@ -49,7 +49,7 @@ public:
     void push_value_metatable(lua_State* L, const char* type);
     void forget_value_types();
 
-    // Where the running scripts stand.
+    // Where the running scripts stand; empty for other threads, which never run any.
     std::string traceback();
 
     // Full garbage collection / memory in use, in kilobytes.
