@@ -7,10 +7,14 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <string_view>
 #include <thread>
+#include <vector>
+
+#include "engine/application/device.h"
 
 namespace client {
 namespace {
@@ -22,16 +26,34 @@ std::string first_line(const std::filesystem::path& path) {
     return line;
 }
 
-// The largest number behind a name in a file of the form "name : number".
-double largest_number(const char* path, std::string_view name) {
+// What stands behind a name in a file of the form "name : value".
+std::vector<std::string> values(const char* path, std::string_view name) {
     std::ifstream file(path);
-    double largest = 0;
+    std::vector<std::string> found;
     for (std::string line; std::getline(file, line);) {
-        const std::size_t colon = line.find(':');
-        if (!line.starts_with(name) || colon == line.npos) continue;
-        largest = std::max(largest, std::strtod(line.c_str() + colon + 1, nullptr));
+        const std::size_t value = line.find_first_not_of(": \t", line.find(':'));
+        if (line.starts_with(name) && value != line.npos) found.push_back(line.substr(value));
+    }
+    return found;
+}
+
+double largest_number(const char* path, std::string_view name) {
+    double largest = 0;
+    for (const std::string& value : values(path, name)) {
+        largest = std::max(largest, std::strtod(value.c_str(), nullptr));
     }
     return largest;
+}
+
+// The player's, as the system's programs know it: "de_DE.UTF-8" is "de".
+std::string language() {
+    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+        const char* const value = std::getenv(name);
+        if (!value || !*value) continue;
+        const std::string_view code = value;
+        return code.find_first_of("_.@") == 2 ? std::string(code.substr(0, 2)) : "en";
+    }
+    return "en";
 }
 
 }  // namespace
@@ -83,6 +105,16 @@ std::string system_version() {
     utsname system;
     if (uname(&system) != 0) return {};
     return std::string(system.sysname) + " " + system.release;
+}
+
+void tell_engine_of_device() {
+    engine::Device& device = engine::Device::current();
+    device.model = first_line("/sys/class/dmi/id/product_name");
+    device.language = language();
+    const auto processors = values("/proc/cpuinfo", "model name");
+    if (!processors.empty()) device.processor = processors.front();
+    device.processors = processor_cores();
+    device.memory = static_cast<int>(largest_number("/proc/meminfo", "MemTotal") / 1024);
 }
 
 }  // namespace client

@@ -27,4 +27,7 @@ int battery_level();  // in percent; a machine without a battery is always full
 std::string machine_maker();
 std::string system_version();
 
+// Fills in what the engine tells of the device (`engine::Device`), but for its graphics.
+void tell_engine_of_device();
+
 }  // namespace client

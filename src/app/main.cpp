@@ -7,6 +7,7 @@
 //     --width=, --height=  of the window or the picture
 //     --frames=300         ends after that many
 //     --screenshot=out.png writes the last of them
+//     --frame-time=0.1     lets the game believe that each frame took so many seconds
 #include <unistd.h>
 
 #include <cstdio>
@@ -14,6 +15,7 @@
 #include <filesystem>
 
 #include "app/desktop_activity.h"
+#include "app/desktop_machine.h"
 #include "app/host.h"
 #include "app/main_start.h"
 #include "app/options.h"
@@ -22,12 +24,14 @@
 #include "core/z_client_proxy.h"
 #include "engine/application/application.h"
 #include "engine/application/classes.h"
+#include "engine/application/time.h"
 #include "engine/content/bundle.h"
 #include "engine/content/classes.h"
 #include "engine/graphics/classes.h"
 #include "engine/object/describe.h"
 #include "engine/physics/classes.h"
 #include "engine/scene/classes.h"
+#include "engine/scene/frame.h"
 #include "net/classes.h"
 #include "platform/classes.h"
 #include "platform/core_host.h"
@@ -35,6 +39,7 @@
 #include "resources/classes.h"
 #include "resources/update/classes.h"
 #include "script/classes.h"
+#include "script/lua_script_mgr.h"
 
 namespace client {
 namespace {
@@ -82,6 +87,13 @@ bool open_first_scene() {
     return opened;
 }
 
+// The game's clock then goes by frames.
+void set_frame_time(double length) {
+    static double seconds = 0;
+    engine::Time::set_clock([] { return seconds; });
+    engine::Frame::overlay.add([length] { seconds += length; });
+}
+
 int run(const Options& options) {
     Host host({.title = "Client",
                .width = options.number("width", 1280),
@@ -101,6 +113,9 @@ int main(int count, char** words) try {
     if (options.number("update", 1) == 0) setenv("STORE_REVIEW", "1", 1);
     add_classes();
     set_folders(options);
+    if (const double length = std::atof(options.text("frame-time").c_str()); length > 0) {
+        set_frame_time(length);
+    }
     VLog::engine_console = [](int, std::string_view line) {
         std::printf("%.*s\n", static_cast<int>(line.size()), line.data());
     };
@@ -109,7 +124,9 @@ int main(int count, char** words) try {
     HostActivity::install(std::move(activity));
     connect_core_to_host();
 
+    tell_engine_of_device();
     const int result = run(options);
+    LuaScriptMgr::Destroy();
     if (desktop.restart_wanted()) execv("/proc/self/exe", words);
     return result;
 } catch (const std::exception& error) {

@@ -55,7 +55,8 @@ TEST_F(Binding, TheTestGamePasses) {
         }
     }
     EXPECT_GE(tests, 7);
-    ASSERT_EQ(reported.size(), 1u);  // the one callback that fails, with where it did
+    ASSERT_EQ(reported.size(), 2u);  // the callbacks that fail, with where they did
+    EXPECT_TRUE(reported[1].starts_with("scripts and C++ call each other without end"));
     EXPECT_NE(reported[0].find("fail_in_callback"), std::string::npos);
     EXPECT_NE(reported[0].find("stack traceback"), std::string::npos);
 }

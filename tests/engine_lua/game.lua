@@ -91,6 +91,8 @@ function test.callbacks()
     equal(rex.onHurt, twice)
     rex.onHurt = function() fail_in_callback() end
     equal(rex:Hurt(1), 0) -- reported, and the caller goes on
+    rex.onHurt = function(by) return rex:Hurt(by) + 1 end -- without end: reported once
+    equal(rex:Hurt(0) > 100, true)
     rex.onHurt = nil
     equal(rex:Hurt(1), 4)
 

@@ -163,7 +163,7 @@ TEST_F(KilledClient, GoesOnWhereItStood) {
             Process run(settings);
             // After two rounds through the steps it may come to its end.
             if (++attempt <= 8 && goes_on(killed) && run.comes_to(kSteps[form][attempt % 4])) {
-                std::this_thread::sleep_for(milliseconds(random() % 150));
+                std::this_thread::sleep_for(milliseconds(1 << random() % 8));
                 run.kill();
             }
             done = !run.was_killed();

@@ -1,10 +1,15 @@
 // The loading screen, and what the update does when the time passes without an answer.
 #include "engine/application/device.h"
 #include "engine/application/time.h"
+#include "engine/content/bundle.h"
+#include "engine/content/classes.h"
+#include "engine/graphics/classes.h"
 #include "engine/scene/frame.h"
+#include "resources/shader_manager.h"
 #include "resources/update/ui_load_panel.h"
 #include "resources/update/update_controller_ex.h"
 #include "tests/update/update_fixture.h"
+#include "tools/bundle_writer/bundle_writer.h"
 
 namespace client {
 namespace {
@@ -42,6 +47,21 @@ TEST_F(LoadingTest, TheBarFollowsInSmallSteps) {
     EXPECT_FALSE(UILoadPanel::Instance()->IsProcessEnd);
     EXPECT_THAT(steps(1), testing::EndsWith("1.00 "));
     EXPECT_TRUE(UILoadPanel::Instance()->IsProcessEnd);
+}
+
+TEST_F(LoadingTest, ItsShadersComeFromItsOwnBundle) {
+    engine::add_content_classes();
+    engine::add_graphics_classes();
+    const auto bundle =
+        tools::pack_bundle({{"Text.shader", "shader \"Text\"\nvariant\nlevel 100\npass\n"}});
+    write("/platform/android/PlatformBundle.kessab", as_text(bundle));
+    start();
+    EXPECT_TRUE(ShaderManager::Instance().FindShader("Text"));
+    EXPECT_EQ(logged("Can't Find Shader<SdfText>"), 1);
+
+    UILoadPanel::Instance()->Destroy();
+    for (int i = 0; i < 10; ++i) engine::Frame::run();
+    EXPECT_FALSE(engine::Bundle::find("")) << "closed";
 }
 
 TEST_F(LoadingTest, AsksForAMinuteWhenNobodyAnswers) {

@@ -106,6 +106,8 @@ TEST_F(UpdateTest, TellsThePlayerWhatWentWrong) {
             studio.http.answer(std::string(root) + "//a", {.body = "other"});
         }
     };
+    const service::Authority authority;
+    service::HttpService stranger(authority.issue(service::Certificate::kSelfSigned));
     struct {
         const char* name;
         std::function<void()> trouble;
@@ -133,6 +135,8 @@ TEST_F(UpdateTest, TellsThePlayerWhatWentWrong) {
          },
          "(24)"},
         {"no service", [&] { studio.http.answer("/config.php", {.status = 404}); }, "(20)"},
+        {"a service that can't prove who it is", [&] { settings.config_url = stranger.url(); },
+         "(20)"},
         {"one byte too little space", [&] { settings.host["GetSDCardAvailaleSize"] = "2"; },
          "(61)"},
         {"no storage", [&] { settings.host["CheckSDCardUsable"] = "False"; }, "(62)"},
@@ -153,6 +157,7 @@ TEST_F(UpdateTest, TellsThePlayerWhatWentWrong) {
         SCOPED_TRACE(name);
         studio.settings.clear();
         settings.host.clear();
+        settings.config_url = studio.config_url();
         ClientInfo::LoginMode = 0;
         studio.release(8, {{"/a", "new"}});
         trouble();

@@ -15,6 +15,7 @@
 #include "platform/core_host.h"
 #include "platform/host_activity.h"
 #include "resources/res_service.h"
+#include "resources/shader_manager.h"
 #include "resources/update/download_manager.h"
 #include "resources/update/ui_load_panel.h"
 #include "resources/update/update_controller_ex.h"
@@ -51,6 +52,7 @@ UpdatingClient::UpdatingClient(const Settings& settings) {
 UpdatingClient::~UpdatingClient() {
     UILoadPanel::Instance()->Destroy();
     engine::destroy_now(&UILoadPanel::Instance()->object());
+    ShaderManager::DestroyInstance();
     UpdateControllerEx::Reload = nullptr;
     UpdateControllerEx::DestroyInstance();
     DownloadManager::DestroyInstance();
@@ -72,7 +74,6 @@ UpdatingClient::~UpdatingClient() {
 void UpdatingClient::run_frame() {
     engine::Frame::run();
     HttpAccessor::Instance().OnUpdate();
-    WebRequests::Instance().update();
     ResService::Instance().Update(engine::Time::delta());
     UpdateControllerEx::Instance().Update(engine::Time::delta());
     DownloadManager::Instance().Update();

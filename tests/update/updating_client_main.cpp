@@ -4,8 +4,10 @@
 //
 // It prints each step that it comes to. The exit code is 0 when the game would begin, and 1 when
 // the update failed.
+#include <chrono>
 #include <cstdio>
 #include <string_view>
+#include <thread>
 
 #include "core/vlog.h"
 #include "resources/www_downloader2.h"
@@ -27,6 +29,9 @@ int main(int count, char** words) {
     UpdatingClient client({.package = words[1], .home = words[2], .config_url = words[3]});
     LuaScriptMgr::Instance()->DoString(
         "ConfigTable = {EngineModule = {temp_remain_list_update_per_file = 20}}");
-    while (!client.finished() && !client.failed()) client.run_frame();
+    while (!client.finished() && !client.failed()) {
+        client.run_frame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
     std::_Exit(client.finished() ? 0 : 1);
 }

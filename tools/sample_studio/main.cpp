@@ -11,10 +11,8 @@
 #include <system_error>
 #include <thread>
 
-#include "tools/files.h"
-#include "tools/game_writer/game_writer.h"
+#include "tools/sample_studio/sample_releases.h"
 #include "tools/studio_service/game_server.h"
-#include "tools/studio_service/studio.h"
 
 namespace {
 
@@ -49,15 +47,6 @@ int main(int argc, char** argv) try {
         return 2;
     }
     service::Studio studio;
-    service::Studio::Files changed;
-    for (auto& [path, content] : tools::installed_game(argv[1])) studio.files[path] = {1, content};
-    for (auto& [path, content] : tools::installed_game(argv[2])) {
-        const auto before = studio.files.find(path);
-        if (before == studio.files.end() || before->second.content != content) {
-            changed[path] = content;
-        }
-    }
-
     tools::GameServer server;
     std::thread([&server] {
         for (;;) std::thread(greet, server.accept()).detach();
@@ -67,7 +56,7 @@ int main(int argc, char** argv) try {
     studio.http.answer("/news", {.body = "the island has changed its colours"});
     studio.settings = "news_url = \"" + studio.http.url("/news") +
                       "\", game_host = \"127.0.0.1\", game_port = " + std::to_string(server.port());
-    studio.release(2, changed);
+    tools::release_sample(studio, argv[1], argv[2]);
 
     std::cout << studio.http.url() << std::endl;
     std::cin.ignore(std::numeric_limits<std::streamsize>::max());

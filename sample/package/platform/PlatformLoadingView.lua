@@ -3,8 +3,8 @@
 --
 --     OpenPlatformLoadingView()                    ...                   ClosePlatformLoadingView()
 --
--- What is shown is kept in `LoadingView`, so that whoever draws it needs nothing else. Every new
--- text also goes into the log.
+-- What is shown is kept in `LoadingView`. The first scene has a bar for it in front of the camera;
+-- texts go into the log.
 
 -- How the bar moves: hundredths of a second between two steps, and the longest step.
 platform_update_setting = {
@@ -19,6 +19,13 @@ LoadingView = {
     question = nil, -- bytes that the player is asked to download over mobile data
     alert = nil, -- "optional" or "forced": a newer application is to be had
 }
+
+local bar -- the object in the scene
+
+local function draw_bar()
+    if not bar then return end
+    UpdateRes.SetTransformLocalScale(bar.transform:Find("Fill"), LoadingView.process, 1, 1)
+end
 
 local function log(text)
     local write = VLog and VLog.Log or print
@@ -35,9 +42,13 @@ end
 
 function OpenPlatformLoadingView()
     LoadingView.is_open = true
+    bar = bar or Engine.SceneObject.Find("/Main Camera/Loading Bar")
+    if bar then bar:SetActive(true) end
+    draw_bar()
 end
 
 function ClosePlatformLoadingView()
+    if bar then bar:SetActive(false) end
     LoadingView.is_open = false
     LoadingView.texts = {}
     LoadingView.question = nil
@@ -45,10 +56,11 @@ end
 
 function SetPlatformProcess(process)
     LoadingView.process = process
+    draw_bar()
 end
 
 function ResetPlatformProcessbar()
-    LoadingView.process = 0
+    SetPlatformProcess(0)
 end
 
 function ShowPlatformTopTips(text) show("top", text) end

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <limits>
 #include <nlohmann/json.hpp>
 
 namespace engine {
@@ -91,11 +92,24 @@ void Mesh::describe(Describe<Mesh>& c) {
 
 namespace {
 
+// Files can hold any numbers: those that are too large become the largest there is.
+template <typename Number>
+std::vector<Number> converted(const std::vector<double>& numbers) {
+    using Limits = std::numeric_limits<Number>;
+    std::vector<Number> values;
+    values.reserve(numbers.size());
+    for (const double number : numbers) {
+        values.push_back(
+            Number(std::clamp(number, double(Limits::lowest()), double(Limits::max()))));
+    }
+    return values;
+}
+
 template <typename T>
 std::vector<T> numbers_of(const Json& data, const char* name) {
     using Number = std::conditional_t<std::is_same_v<T, Color32>, std::uint8_t, float>;
     constexpr std::size_t kParts = sizeof(T) / sizeof(Number);
-    const auto numbers = data.value(name, std::vector<Number>());
+    const auto numbers = converted<Number>(data.value(name, std::vector<double>()));
     if (numbers.size() % kParts != 0) throw ContentError(std::string(name) + ": not whole");
     std::vector<T> values(numbers.size() / kParts);
     if (!values.empty()) {
@@ -126,7 +140,10 @@ MeshKind::Data MeshKind::read(std::span<const std::uint8_t> file) {
                   numbers_of<Color32>(json, "colors"),
                   {numbers_of<Vector4>(json, kCoordinates[0]),
                    numbers_of<Vector4>(json, kCoordinates[1])},
-                  json.value("triangles", std::vector<std::vector<std::int32_t>>())};
+                  {}};
+        for (const auto& part : json.value("triangles", std::vector<std::vector<double>>())) {
+            data.triangles.push_back(converted<std::int32_t>(part));
+        }
         return data;
     } catch (const Json::exception& error) {
         throw ContentError(std::string("mesh: ") + error.what());

@@ -5,17 +5,26 @@
 
 namespace engine::lua {
 
+namespace {
+
+// The field `class` of the metatable that the table there has; null without one. The text lives as
+// long as the metatable.
+const char* value_type_at(lua_State* L, int index) {
+    if (!lua_istable(L, index) || !lua_getmetatable(L, index)) return nullptr;
+    lua_pushliteral(L, "class");
+    lua_rawget(L, -2);
+    const char* name = lua_type(L, -1) == LUA_TSTRING ? lua_tostring(L, -1) : nullptr;
+    lua_pop(L, 2);
+    return name;
+}
+
+}  // namespace
+
 std::string type_name(lua_State* L, int index) {
     if (const Box* box = ObjectTable::at(L, index))
         return box->present() ? box->info->name() : "nil";
     if (lua_isnone(L, index)) return "nil";
-    if (lua_istable(L, index) && lua_getmetatable(L, index)) {
-        lua_pushliteral(L, "class");
-        lua_rawget(L, -2);
-        const char* name = lua_type(L, -1) == LUA_TSTRING ? lua_tostring(L, -1) : "table";
-        lua_pop(L, 2);
-        return name;
-    }
+    if (const char* name = value_type_at(L, index)) return name;
     return luaL_typename(L, index);
 }
 
@@ -137,7 +146,8 @@ void Convert<Value>::push(lua_State* L, const Value& value) {
 }
 
 bool is_value_type(lua_State* L, int index, const char* type) {
-    return lua_istable(L, index) && type_name(L, index) == type;
+    const char* name = value_type_at(L, index);
+    return name && std::string_view(name) == type;
 }
 
 void set_value_type(lua_State* L, const char* type) {

@@ -2,6 +2,8 @@
 
 #include <cassert>
 #include <mutex>
+#include <new>
+#include <stdexcept>
 #include <vector>
 
 namespace engine::lua {
@@ -121,19 +123,31 @@ void State::release(int reference, std::uint32_t state) {
     }
 }
 
+// C++ code that scripts call has room for twenty values without asking for more, which could fail
+// where nobody catches it.
 Call::Call(State& state, int arguments) : L(state.running()), handler_(lua_gettop(L) + 1) {
-    luaL_checkstack(L, arguments + 8, "too many arguments");
+    if (arguments > 10 && !lua_checkstack(L, arguments + 10)) {
+        throw std::length_error("too many arguments for a script");
+    }
     lua_rawgeti(L, LUA_REGISTRYINDEX, state.handler_);
 }
 
 bool Call::run(int arguments, int results, std::string* error) const {
-    lua_State* const before = State::running_;
-    const int status = lua_pcall(L, arguments, results, handler_);
-    State::running_ = before;
-    if (status == 0) return true;
-    std::size_t length = 0;
-    const char* text = lua_tolstring(L, -1, &length);
-    const std::string message = text ? std::string(text, length) : "unknown error";
+    constexpr int kDeepest = 150;  // scripts that call C++ that calls scripts
+    std::string message;
+    if (State::depth_ < kDeepest) {
+        lua_State* const before = State::running_;
+        ++State::depth_;
+        const int status = lua_pcall(L, arguments, results, handler_);
+        --State::depth_;
+        State::running_ = before;
+        if (status == 0) return true;
+        const char* text = lua_tostring(L, -1);
+        message = text ? text : "unknown error";
+    } else {
+        luaL_traceback(L, L, "scripts and C++ call each other without end", 0);
+        message = lua_tostring(L, -1);
+    }
     lua_settop(L, handler_);
     if (error) {
         *error = message;

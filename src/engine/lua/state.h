@@ -71,6 +71,7 @@ private:
 
     static inline State* live_ = nullptr;
     static inline lua_State* running_ = nullptr;
+    static inline int depth_ = 0;  // of protected calls
     static inline std::uint32_t number_ = 0;
     static inline std::thread::id thread_;
 

@@ -12,7 +12,6 @@
 #include "core/util.h"
 #include "engine/application/time.h"
 #include "resources/res_service.h"
-#include "script/lua_script_mgr.h"
 
 namespace client {
 namespace {
@@ -20,11 +19,8 @@ namespace {
 double now() { return engine::Time::real() * 1000; }
 
 int files_between_checkpoints() {
-    constexpr const char* kKey = "temp_remain_list_update_per_file";
-    const LuaTable engine =
-        Singleton<LuaScriptMgr>::Instance().GetLuaTable("ConfigTable.EngineModule");
-    const int configured = engine.get<int>(kKey).value_or(0);
-    const int count = configured == 0 ? 200 : configured;
+    int count = 200;
+    ClientInfo::ReadConfigNumber("EngineModule.temp_remain_list_update_per_file", count);
     VLog::Log("temp_remain_list_update_per_file\t{0}", count);
     return count;
 }

@@ -78,6 +78,7 @@ void UILoadPanel::OpenView() {
     windowStat = WindowStat::Open;
     IsProcessEnd = false;
     _processbarValue = _percentage = 0.01f;
+    UpdateRes::LoadRes();
     call_view("OpenPlatformLoadingView");
     IsShowComplete = true;
 }
@@ -86,6 +87,7 @@ void UILoadPanel::Destroy() {
     if (windowStat == WindowStat::Close) return;
     windowStat = WindowStat::Close;
     IsProcessEnd = true;
+    UpdateRes::UnloadRes();
     call_view("ClosePlatformLoadingView");
 }
 

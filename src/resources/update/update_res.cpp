@@ -1,8 +1,71 @@
 #include "resources/update/update_res.h"
 
+#include "core/data_encrypt.h"
+#include "core/file_helper_ex.h"
+#include "core/util.h"
+#include "engine/application/device.h"
+#include "engine/content/bundle.h"
 #include "engine/object/describe.h"
+#include "engine/scene/transform.h"
+#include "resources/shader_manager.h"
 
 namespace client {
+namespace {
+
+using engine::Transform;
+
+void screen_size(float& x, float& y) {
+    x = static_cast<float>(engine::Screen::width());
+    y = static_cast<float>(engine::Screen::height());
+}
+
+template <engine::Vector3 (Transform::*Get)() const>
+void get_vector(const Transform& transform, float& x, float& y, float& z) {
+    const engine::Vector3 value = (transform.*Get)();
+    x = value.x;
+    y = value.y;
+    z = value.z;
+}
+template <void (Transform::*Set)(engine::Vector3)>
+void set_vector(Transform& transform, float x, float y, float z) {
+    (transform.*Set)({x, y, z});
+}
+
+void get_rotation(const Transform& transform, float& x, float& y, float& z, float& w) {
+    const engine::Quaternion value = transform.local_rotation();
+    x = value.x;
+    y = value.y;
+    z = value.z;
+    w = value.w;
+}
+void set_rotation(Transform& transform, float x, float y, float z, float w) {
+    transform.set_local_rotation({w, x, y, z});
+}
+
+}  // namespace
+
+engine::Ref<engine::Bundle> UpdateRes::updateBundle;
+
+void UpdateRes::LoadRes() {
+    auto bytes = FileHelperEx::ReadAllBytesInStreamingAsset(
+        format("platform/{0}/PlatformBundle.kessab", Util::GetOsType()));
+    if (!bytes) return VLog::LogError("there is no PlatformBundle.kessab");
+    DataEncrypt::LoadEncryptBufferFromMemory(*bytes);
+    updateBundle = engine::Bundle::open(*bytes);
+    if (!updateBundle) return;
+    for (const char* name : {"Transparent Colored", "Text", "SdfText"}) {
+        if (auto* const shader = updateBundle->load<engine::Shader>(name)) {
+            ShaderManager::Instance().AddShader(shader, true);
+        } else {
+            VLog::LogError("Can't Find Shader<{0}> in PlatformBundle.kessab", name);
+        }
+    }
+}
+
+void UpdateRes::UnloadRes() {
+    if (updateBundle) Util::DelayToUnload(updateBundle.get());
+    updateBundle = nullptr;
+}
 
 void UpdateRes::Confirm(bool confirm) {
     if (const auto callback = confirmCallback) callback(confirm);
@@ -10,7 +73,14 @@ void UpdateRes::Confirm(bool confirm) {
 
 void UpdateRes::describe(engine::Describe<UpdateRes>& c) {
     c.property<&UpdateRes::confirmCallback>("confirmCallback")
-        .function<&UpdateRes::Confirm>("Confirm");
+        .function<&UpdateRes::Confirm>("Confirm")
+        .function<&screen_size>("ScreenSize")
+        .function<&get_vector<&Transform::local_position>>("GetTransformLocalPos")
+        .function<&set_vector<&Transform::set_local_position>>("SetTransformLocalPos")
+        .function<&get_rotation>("GetTransformLocalRotation")
+        .function<&set_rotation>("SetTransformLocalRotation")
+        .function<&get_vector<&Transform::local_scale>>("GetTransformLocalScale")
+        .function<&set_vector<&Transform::set_local_scale>>("SetTransformLocalScale");
 }
 
 }  // namespace client

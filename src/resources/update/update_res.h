@@ -1,26 +1,41 @@
 // `UpdateRes`: what the scripts of the loading screen get from the client, before the game's own
-// scripts and most classes are there.
+// scripts and most classes are there. Vectors aren't either, so places come and go as numbers:
 //
-// Main thread.
+//     local x, y, z = UpdateRes.GetTransformLocalPos(bar)
+//     UpdateRes.SetTransformLocalScale(bar, 0.5, 1, 1)
+//     local width, height = UpdateRes.ScreenSize()
+//
+// Everything that the screen shows is in a bundle of its own, which is open for as long as the
+// screen is. Main thread.
 #pragma once
 
 #include <functional>
 
+#include "engine/object/ref.h"
+
 namespace engine {
+class Bundle;
 template <typename T>
 class Describe;
-}
+}  // namespace engine
 
 namespace client {
 
 class UpdateRes {
 public:
+    // Opens the bundle, and registers its shaders for the time until the game's own are there.
+    static void LoadRes();
+    static void UnloadRes();
+
     // Who hears whether the player wants to download over mobile data. It stays until another one
     // is asked for, and hears every answer.
     static inline std::function<void(bool)> confirmCallback;
     static void Confirm(bool confirm);
 
     static void describe(engine::Describe<UpdateRes>& c);
+
+private:
+    static engine::Ref<engine::Bundle> updateBundle;
 };
 
 }  // namespace client

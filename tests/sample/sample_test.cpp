@@ -1,0 +1,142 @@
+// The sample game from its start to its end, as a player has it: the real program on a package and
+// a home of its own, with the studio's services on this machine.
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "tests/engine_graphics/picture.h"
+#include "tests/support/process.h"
+#include "tools/sample_studio/sample_releases.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+const fs::path kBuild = Process::own_folder().parent_path();
+const fs::path kGame = kBuild / "sample";
+
+class SampleTest : public testing::Test {
+protected:
+    SampleTest() {
+        std::string pattern = testing::TempDir() + "sampleXXXXXX";
+        home = mkdtemp(pattern.data());
+    }
+    ~SampleTest() override { fs::remove_all(home); }
+
+    std::vector<std::string> game(std::vector<std::string> options = {}) const {
+        std::vector<std::string> words{kBuild / "src/game", "--home=" + home, "--headless=1",
+                                       "--width=480", "--height=270"};
+        words.insert(words.end(), options.begin(), options.end());
+        return words;
+    }
+
+    // Plays until all that there is has been shown, and gives what was logged.
+    std::vector<std::string> play(const std::string& studio, std::string option = "--update=1") {
+        Process run(game({"--screenshot=" + picture(), std::move(option)}),
+                    {"STUDIO_URL=" + studio, "LAST_SECOND=2"});
+        std::vector<std::string> lines;
+        while (auto line = run.line()) lines.push_back(std::move(*line));
+        EXPECT_EQ(run.end(), 0) << testing::PrintToString(lines);
+        return lines;
+    }
+
+    std::string picture() const { return home + "/last.png"; }
+
+    std::string home;
+};
+
+// The first of these texts that doesn't come behind the ones before it.
+std::string first_missing(const std::vector<std::string>& lines,
+                          const std::vector<std::string>& wanted) {
+    auto line = lines.begin();
+    for (const std::string& text : wanted) {
+        const auto has_it = [&text](const std::string& l) { return l.find(text) != l.npos; };
+        line = std::find_if(line, lines.end(), has_it);
+        if (line == lines.end()) return text;
+    }
+    return "";
+}
+
+bool has(const std::vector<std::string>& lines, const std::string& text) {
+    return first_missing(lines, {text}).empty();
+}
+
+TEST_F(SampleTest, UpdatesAndPlaysAndRemembers) {
+    Process studio({kBuild / "tools/sample_studio", kGame / "package", kGame / "newest"});
+    const std::string url = studio.line().value();
+
+    const auto first = play(url);
+    EXPECT_EQ(
+        first_missing(first,
+                      {"[KeyPath] Normal Process", "[keypath] zClientProxy_Init_end",
+                       "[keypath] First Time Enter Game. origin_version[1] origin_level[40]",
+                       "[KeyPath] MobileConfigCallBack nCode: 200", "Enter State: FileDownload",
+                       "Enter State: UpdateFinish", "[KeyPath] Loading Process 100% Finish!",
+                       "[keypath] zClientProxy_Reload_begin", "[keypath] zClientProxy_Reload_end",
+                       "KeyPath: AllShaderLoadManagerEx LoadIndependentShaderComplete",
+                       "[keypath] zClientProxy startLua", "This is visit 1", "It is autumn",
+                       "[keypath] zClientProxy_OnQuitGame_begin", "Goodbye",
+                       "[keypath] zClientProxy_OnQuitGame_end"}),
+        "");
+    EXPECT_TRUE(has(first, "News: the island has changed its colours"));
+    EXPECT_TRUE(has(first, "The server says: welcome, visitor 1"));
+    EXPECT_TRUE(engine::looks_like(engine::read_file(picture()), "autumn", "sample"));
+
+    const auto second = play(url);
+    EXPECT_TRUE(has(second, "This is visit 2"));
+    EXPECT_TRUE(has(second, "It is autumn"));
+    EXPECT_FALSE(has(second, "Enter State: FileDownload"));
+}
+
+TEST_F(SampleTest, PlaysWithoutAnyService) {
+    const auto lines = play("http://127.0.0.1:1", "--update=0");
+    EXPECT_TRUE(has(lines, "[KeyPath] Skip MobileConfig"));
+    EXPECT_TRUE(has(lines, "It is spring"));
+    EXPECT_TRUE(engine::looks_like(engine::read_file(picture()), "spring", "sample"));
+}
+
+// What can go wrong at the first start, and what the player then reads. The next start has no fault
+// and plays.
+TEST_F(SampleTest, SaysWhatIsWrongAndWorksLater) {
+    const service::ClosedPort nobody;
+    service::Studio studio;
+    const auto release = [&studio] {
+        tools::release_sample(studio, kGame / "package", kGame / "newest");
+    };
+    struct Fault {
+        std::string name, shown;
+        std::function<std::string()> make;  // where the studio is then
+    };
+    const Fault faults[] = {
+        {"no service", "The server can't be reached", [&] { return nobody.url(); }},
+        {"other content than was announced", "The server is being updated",
+         [&] {
+             studio.http.answer(studio.at("/assetbundle/android/world/island.kessab"),
+                                {.body = "other"});
+             return studio.http.url();
+         }},
+        {"damaged scripts", "Entering the game",
+         [&] {
+             studio.release(2, {{"/scriptspak/android/game.pak", "damaged"}});
+             return studio.http.url();
+         }},
+    };
+    for (const Fault& fault : faults) {
+        SCOPED_TRACE(fault.name);
+        fs::remove_all(home);
+        fs::create_directories(home);
+        release();
+        const std::string url = fault.make();
+        // Time flies, so that nobody has to wait for the client to give up.
+        Process run(game({"--frame-time=0.1"}), {"STUDIO_URL=" + url});
+        EXPECT_TRUE(run.comes_to("loading screen: " + fault.shown));
+        run.kill();
+
+        release();
+        studio.version = 3;  // the corrected one
+        studio.tell();
+        EXPECT_TRUE(has(play(studio.http.url()), "It is autumn"));
+    }
+}
+
+}  // namespace
