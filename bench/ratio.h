@@ -3,8 +3,7 @@
 //
 //     const bench::Group group([] {
 //         Thing thing;                                        // made once, not measured
-//         bench::ratio("thing against memcpy", 1.5,           // at most one and a half times as
-//         long
+//         bench::ratio("thing against memcpy", 1.5,           // at most 1.5 times as long
 //                      [&] { thing.work(); }, [&] { std::memcpy(...); });
 //     });
 //

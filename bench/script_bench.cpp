@@ -40,6 +40,11 @@ int add(lua_State* L) {
     return 1;
 }
 
+int get_count(lua_State* L) {
+    lua_pushnumber(L, checked_self(L).count);
+    return 1;
+}
+
 int set_count(lua_State* L) {
     Counter& self = checked_self(L);
     if (std::string_view(luaL_checkstring(L, 2)) != "count") return luaL_error(L, "no such field");
@@ -53,6 +58,8 @@ void push_handmade(lua_State* L, Counter* counter) {
     lua_newtable(L);
     lua_pushcfunction(L, &add);
     lua_setfield(L, -2, "Add");
+    lua_pushcfunction(L, &get_count);
+    lua_setfield(L, -2, "GetCount");
     lua_setfield(L, -2, "__index");
     lua_pushcfunction(L, &set_count);
     lua_setfield(L, -2, "__newindex");
@@ -67,6 +74,16 @@ const bench::Group calls([] {
     lua_setglobal(L, "bound");
     push_handmade(L, counter);
     lua_setglobal(L, "handmade");
+    // It has functions and fields to read, as the bound class does.
+    scripts.DoString(R"(
+        local meta = getmetatable(handmade)
+        local functions = meta.__index
+        local get_count = functions.GetCount
+        function meta.__index(object, key)
+            if key == "count" then return get_count(object) end
+            return functions[key]
+        end
+    )");
 
     // A thousand times in a loop of the script's, each loop a function of its own.
     const auto loop = [&](const std::string& body) {

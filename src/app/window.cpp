@@ -72,7 +72,6 @@ std::unique_ptr<Window> Window::open(const char* title, int width, int height) {
     if (!made->window_) return fail("no window");
     made->context_ = SDL_GL_CreateContext(made->window_);
     if (!made->context_) return fail("no OpenGL ES 3 in the window");
-    SDL_GL_SetSwapInterval(1);
     made->tell_size();
     return made;
 }
@@ -95,7 +94,10 @@ int Window::height() const {
     return height;
 }
 
-void Window::show() { SDL_GL_SwapWindow(window_); }
+void Window::show(int screen_waits) {
+    if (screen_waits != screen_waits_) SDL_GL_SetSwapInterval(screen_waits_ = screen_waits);
+    SDL_GL_SwapWindow(window_);
+}
 
 void Window::tell_size() { engine::Screen::set_size(width(), height()); }
 

@@ -22,7 +22,7 @@ public:
 
     int width() const override;
     int height() const override;
-    void show() override;
+    void show(int screen_waits) override;
 
     // Passes on what has happened since the last time.
     void tell_events();
@@ -32,6 +32,7 @@ private:
     void tell(const SDL_Event& event);
     void tell_size();
 
+    int screen_waits_ = -1;
     SDL_Window* window_ = nullptr;
     void* context_ = nullptr;
 };

@@ -12,6 +12,7 @@
 #include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
+#include <type_traits>
 
 namespace engine {
 
@@ -56,6 +57,21 @@ inline constexpr Vector3 kRight{1, 0, 0};
 inline constexpr Vector3 kUp{0, 1, 0};
 inline constexpr Vector3 kForward{0, 0, 1};
 inline constexpr Quaternion kNoRotation{1, 0, 0, 0};  // w, x, y, z
+
+// A number as another type of number. Whole ones are made toward zero and by way of 64 bits, since
+// scripts also hand over unsigned values as negative ones; what has no place there gives 0.
+template <typename T>
+T number_cast(double value) {
+    if constexpr (std::is_floating_point_v<T>) {
+        return static_cast<T>(value);
+    } else if (value >= -0x1p63 && value < 0x1p63) {
+        return static_cast<T>(static_cast<std::int64_t>(value));
+    } else if (value >= 0x1p63 && value < 0x1p64) {
+        return static_cast<T>(static_cast<std::uint64_t>(value));
+    } else {
+        return T();
+    }
+}
 
 Quaternion from_euler(Vector3 degrees);
 

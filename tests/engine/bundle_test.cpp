@@ -75,7 +75,7 @@ TEST_F(ContentTest, TreesKeepTheirReferencesAndSleepUntilCopied) {
         "components": [
             {"class": "Pointer", "number": 1, "other": {"object": "x", "component": 2},
              "object": {"object": "x"}, "card": {"asset": "card"}},
-            {"class": "Gone"}],
+            {"class": "Gone"}, {"class": "Transform"}],
         "children": [{"name": "child", "id": "x", "active": false,
                       "components": [{"class": "Pointer", "number": 2},
                                      {"class": "Pointer", "number": 3, "enabled": false}]}]})"}});
@@ -94,7 +94,7 @@ TEST_F(ContentTest, TreesKeepTheirReferencesAndSleepUntilCopied) {
         EXPECT_EQ(root->tag(), "T");
     };
     check(tree);
-    EXPECT_THAT(logged, ElementsAre(HasSubstr("unknown class \"Gone\"")));
+    EXPECT_THAT(logged, ElementsAre(HasSubstr("class \"Gone\""), HasSubstr("class \"Transform\"")));
     EXPECT_TRUE(Pointer::woken.empty());
     EXPECT_EQ(Scene::find("root"), nullptr);
 

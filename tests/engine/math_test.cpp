@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/object/value.h"
+
 using namespace engine;
 
 namespace {
@@ -31,6 +33,16 @@ TEST(Math, EulerAnglesComeBackFromZeroTo360) {
 TEST(Math, LookRotationTurnsForward) {
     for (const Vector3 forward : {Vector3{1, 0, 0}, {0, 1, 0}, {0, -2, 0}, {3, 4, 5}}) {
         expect_near(look_rotation(forward) * kForward, glm::normalize(forward));
+    }
+}
+
+TEST(Numbers, BecomeWholeTowardZeroAndNeverUndefined) {
+    EXPECT_EQ(number_cast<int>(-2.9), -2);
+    EXPECT_EQ(number_cast<std::uint32_t>(-1), 0xffffffffu);
+    EXPECT_EQ(number_cast<std::uint64_t>(0x1p63), std::uint64_t{1} << 63);
+    for (const double wild : {1e300, -1e300, double(INFINITY), double(NAN)}) {
+        EXPECT_EQ(number_cast<int>(wild), 0);
+        EXPECT_EQ(Value(wild).get<int>(), 0);
     }
 }
 

@@ -1,5 +1,7 @@
 #include "engine/application/classes.h"
 #include "engine/application/input.h"
+#include "engine/graphics/camera.h"
+#include "engine/graphics/material.h"
 #include "engine/lua/state.h"
 #include "engine/scene/classes.h"
 #include "tests/engine/scene_fixture.h"
@@ -17,6 +19,22 @@ const char* const kScript = R"lua(
     assert(math.abs(lamp.transform.position.x - 2) < 0.001)
     assert(lamp:GetComponent(Transform) == lamp.transform)
     assert(SceneObject.Find("room/lamp") == lamp)
+
+    local place = lamp.transform.localToWorld
+    place:Set(1, 3, 7)
+    local point = place:Times(Vector4.New(0, 0, 0, 1))
+    assert(point.y == 7 and lamp.transform.position.y == 0)
+    assert(place.inverse:Times(place):Get(1, 1) == 1)
+    assert(Matrix4x4.New(Vector3.New(1, 2, 3), Quaternion.New(0, 0, 0, 1), Vector3.New(1, 1, 1))
+           .transpose:Get(3, 2) == 3)
+    assert(not pcall(place.Get, place, 4, 0))
+    material:SetMatrix("_Place", place)
+    assert(material:GetMatrix("_Place"):Get(1, 3) == 7)
+    local camera = lamp:AddComponent("Camera")
+    camera.viewport = Rect.New(0, 0, 0.5, 1)
+    assert(camera.viewport.width == 0.5)
+    camera.projection = Matrix4x4.New()
+    assert(camera.projection:Get(0, 0) == 1)
 
     local twin = SceneObject.Copy(room)
     assert(twin.name == "room(Clone)" and twin.transform.childCount == 1)
@@ -36,19 +54,25 @@ using SceneScript = SceneTest;
 TEST_F(SceneScript, ScriptsBuildAndMoveThings) {
     add_application_classes();
     add_scene_classes();
+    Classes::add<Camera>();
     lua::State state;
     lua_State* L = state.main();
     ASSERT_EQ(luaL_dofile(L, SOURCE_DIR "/sample/scripts/core/global.lua"), 0);
     lua_pushvalue(L, LUA_GLOBALSINDEX);
-    for (const char* name : {"Application", "Device", "Input", "Preferences", "Screen", "Time",
-                             "Component", "Layers", "SceneObject", "Transform"}) {
+    for (const char* name :
+         {"Application", "Device", "Input", "Preferences", "Screen", "Time", "Component", "Layers",
+          "Matrix4x4", "Rect", "SceneObject", "Transform"}) {
         state.classes().bind(L, *Classes::find(name), name);
     }
+    auto* material = make<Material>();
+    lua::push_object(L, material);
+    lua_setglobal(L, "material");
     Input::press(Key::kEscape, true);
     step(0.5);
     const bool failed = luaL_dostring(L, kScript);
     EXPECT_FALSE(failed) << lua_tostring(L, -1);
     EXPECT_EQ(Time::scale(), 0.5f);
+    destroy(material);
     Input::let_go();
     step();
 }

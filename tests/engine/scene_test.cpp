@@ -154,6 +154,14 @@ TEST_F(LifeCycle, MessagesReachActiveObjects) {
     EXPECT_EQ(take(), (Lines{"a hit 3", "a hit 5"}));
     Scene::send_message("OnHit", 6);
     EXPECT_EQ(take(), (Lines{"a hit 6"}));
+
+    // Nobody hears anything after its end.
+    Witness* late = a->object().add_component<Witness>();
+    take();
+    a->act = [&](const std::string&) { destroy_now(late); };
+    a->object().send_message("OnHit", 7);
+    EXPECT_EQ(take(), (Lines{"a hit 7", "w disable", "w end"}));
+    a->act = nullptr;
 }
 
 TEST_F(LifeCycle, AnObjectTakesItsTreeWithIt) {
@@ -202,6 +210,13 @@ TEST_F(LifeCycle, CopiesTurnInnerReferencesInward) {
     EXPECT_EQ(twin_b->friend_in_tree.get(), outside);
     EXPECT_FALSE(twin_b->object().active_self());
     EXPECT_EQ(take(), (Lines{"a awake", "a enable"}));
+}
+
+TEST_F(LifeCycle, ObjectsStandOnLayersThatExist) {
+    SceneObject* object = SceneObject::create("x");
+    object->set_layer(31);
+    for (const int layer : {-1, 32}) object->set_layer(layer);
+    EXPECT_EQ(object->layer(), 31);
 }
 
 TEST_F(LifeCycle, ComponentsBringWhatTheyNeed) {

@@ -3,6 +3,7 @@
 #include "engine/content/asset_kind.h"
 #include "engine/content/bundle.h"
 #include "engine/content/classes.h"
+#include "engine/content/unused_assets.h"
 #include "engine/graphics/classes.h"
 #include "engine/graphics/cube_map.h"
 #include "stage.h"
@@ -11,6 +12,11 @@
 using namespace engine;
 
 namespace {
+
+struct NoReferences : References {
+    void write(Json& out, const AnyRef&) const override { out = nullptr; }
+    AnyRef read(const Json&, const ClassInfo&) const override { return {}; }
+};
 
 struct Assets : Stage {
     Assets() {
@@ -67,22 +73,32 @@ TEST_F(Assets, ComeFromBundlesAndFindEachOther) {
     bundle->unload(true);
 }
 
+TEST_F(Assets, ALookAtATreesSizeIsNoUseOfIt) {
+    Bundle* bundle = Bundle::open(tools::pack_bundle({{"floor.object.json", R"({"components": [
+        {"class": "MeshFilter"}, {"class": "MeshRenderer"}]})"}}));
+    const auto take = [&] { return bundle->load<SceneObject>("floor"); };
+    SceneObject* tree = take();
+    EXPECT_EQ(tree->component<MeshRenderer>()->bounds(), Bounds());
+    EXPECT_EQ(take(), tree);
+    unload_unused_assets();
+    EXPECT_NE(take(), tree);
+    bundle->unload(true);
+}
+
 TEST_F(Assets, AreWrittenAsTheyAreRead) {
-    struct None : References {
-        void write(Json& out, const AnyRef&) const override { out = nullptr; }
-        AnyRef read(const Json&, const ClassInfo&) const override { return {}; }
-    };
     Material* first = material("first", 2500);
     first->set("_Place", Matrix4x4(2));
+    first->set("_Far", INFINITY);
     first->set_keyword("FOG", true);
-    const std::vector<std::uint8_t> file = MaterialKind::write(*first, None());
+    const std::vector<std::uint8_t> file = MaterialKind::write(*first, NoReferences());
     Json data = MaterialKind::read(file);
     Material* second = MaterialKind::make(data);
-    MaterialKind::link(*second, data, None());
+    MaterialKind::link(*second, data, NoReferences());
     EXPECT_EQ(second->get<Matrix4x4>("_Place"), Matrix4x4(2));
-    EXPECT_EQ(MaterialKind::write(*second, None()), file);
+    EXPECT_EQ(MaterialKind::write(*second, NoReferences()), file);
+    EXPECT_EQ(second->get<float>("_Far"), INFINITY);
 
-    MeshKind::Data mesh = MeshKind::read(MeshKind::write(*quad(), None()));
+    MeshKind::Data mesh = MeshKind::read(MeshKind::write(*quad(), NoReferences()));
     EXPECT_EQ(mesh.positions, quad()->positions());
     EXPECT_EQ(mesh.coordinates[0][2], Vector4(1, 1, 0, 0));
     EXPECT_EQ(mesh.triangles[0].size(), 6u);
@@ -105,6 +121,12 @@ TEST_F(Assets, DamagedFilesGiveErrors) {
                      ContentError)
             << name << ": " << text;
     }
+    // Nested deeper than the stack allows to copy.
+    const std::string text =
+        R"({"numbers": {"_A": )" + std::string(200'000, '[') + std::string(200'000, ']') + "}}";
+    Json data =
+        MaterialKind::read({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    EXPECT_THROW(MaterialKind::link(*material("deep"), data, NoReferences()), ContentError);
 }
 
 }  // namespace

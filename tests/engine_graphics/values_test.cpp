@@ -30,6 +30,13 @@ TEST_F(Values, ComeFromBlockThenMaterialThenGlobalsThenShader) {
     EXPECT_EQ(seen(), 3);
 }
 
+TEST_F(Values, OfNumbersThatNoNameHasAreIgnored) {
+    for (const int number : {-1, Property::count(), 1 << 30}) {
+        shader_globals().set(Property(number), 1.0f);
+        EXPECT_EQ(shader_globals().find(number), nullptr);
+    }
+}
+
 TEST_F(Values, SurviveAChangeOfShader) {
     Material* bare = make<Material>();
     bare->set("_Color", Color{0, 1, 0, 1});

@@ -1,5 +1,5 @@
-// `Quality`: how much the engine may spend on the picture. The game sets it, and whoever draws goes
-// by it.
+// `Quality`: how much the engine may spend on the picture. The game sets it; the window goes by its
+// `screen_waits`, and whoever lights the scene by its `pixel_lights`.
 //
 //     Quality::use_preset(2);
 //     Quality::pixel_lights = 2;          // differs from the preset from here on

@@ -1,9 +1,8 @@
 // Work for other threads, whose outcome comes back to the main thread.
 //
 //     run_in_background([path] {
-//         BundleFile file = read_bundle(path);                                  // on a worker
-//         return [file = std::move(file)]() mutable { show(std::move(file)); };  // at a frame's
-//         begin
+//         BundleFile file = read_bundle(path);                  // on a worker
+//         return [file = std::move(file)] { show(file); };      // as a frame begins
 //     });
 //
 // Work begins in the order it was given. It takes and returns plain data: engine objects belong to

@@ -346,11 +346,11 @@ std::shared_ptr<AsyncOperation> load_scene_async(std::string name) {
         using AsyncOperation::complete;
     };
     auto loading = std::make_shared<Loading>();
-    run_in_background([loading, name = std::move(name)]() -> Outcome {
-        return [loading, name] {
-            load_scene(name);
-            loading->complete();
-        };
+    const auto listener = std::make_shared<int>();
+    *listener = Frame::events.add([loading, listener, name = std::move(name)] {
+        Frame::events.remove(*listener);
+        load_scene(name);
+        loading->complete();
     });
     return loading;
 }

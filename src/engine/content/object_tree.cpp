@@ -159,9 +159,9 @@ void ObjectTree::add_components(SceneObject& object, const Json& list) {
         const Json* name = member(in, "class");
         if (!name) throw ContentError(object.name() + ": a component without a class");
         const ClassInfo* type = Classes::find(text(*name));
-        if (!type || !type->is(class_of<Component>()) || !type->make_object) {
-            log_error("\"" + object.name() + "\" has a component of unknown class \"" +
-                      text(*name) + "\"");
+        if (!type || !SceneObject::can_add(*type)) {
+            log_error("\"" + object.name() + "\" can't have a component of class \"" + text(*name) +
+                      "\"");
             continue;
         }
         auto* component = static_cast<Component*>(type->make_object());

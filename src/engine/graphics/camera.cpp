@@ -6,6 +6,7 @@
 
 #include "engine/graphics/camera_frame.h"
 #include "engine/graphics/graphics.h"
+#include "engine/lua/boxed.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 
@@ -67,10 +68,12 @@ Rect Camera::pixel_area() const {
     const RenderTexture* into = color_ ? color_.get() : depth_buffer_.get();
     if (!into) into = Graphics::screen();
     const auto width = float(into->width()), height = float(into->height());
-    const float left = std::round(std::clamp(viewport_.x, 0.0f, 1.0f) * width);
-    const float low = std::round(std::clamp(viewport_.y, 0.0f, 1.0f) * height);
-    const float right = std::round(std::clamp(viewport_.x + viewport_.width, 0.0f, 1.0f) * width);
-    const float high = std::round(std::clamp(viewport_.y + viewport_.height, 0.0f, 1.0f) * height);
+    const float left = std::nearbyint(std::clamp(viewport_.x, 0.0f, 1.0f) * width);
+    const float low = std::nearbyint(std::clamp(viewport_.y, 0.0f, 1.0f) * height);
+    const float right =
+        std::nearbyint(std::clamp(viewport_.x + viewport_.width, 0.0f, 1.0f) * width);
+    const float high =
+        std::nearbyint(std::clamp(viewport_.y + viewport_.height, 0.0f, 1.0f) * height);
     return {left, low, std::max(right - left, 0.0f), std::max(high - low, 0.0f)};
 }
 
@@ -209,9 +212,13 @@ void Camera::describe(Describe<Camera>& c) {
         .property<&Camera::near_plane, &Camera::set_near_plane>("nearPlane")
         .property<&Camera::far_plane, &Camera::set_far_plane>("farPlane")
         .property<&Camera::aspect, &Camera::set_aspect>("aspect")
+        .property<&Camera::viewport, &Camera::set_viewport>("viewport")
+        .property<&Camera::pixel_area>("pixelArea")
         .property<&Camera::pixel_width>("pixelWidth")
         .property<&Camera::pixel_height>("pixelHeight")
         .property<&Camera::target, &Camera::set_target>("target")
+        .property<&Camera::view, &Camera::set_view>("view")
+        .property<&Camera::projection, &Camera::set_projection>("projection")
         .property<&Camera::allow_hdr>("allowHdr")
         .property<&Camera::allow_msaa>("allowMsaa")
         .enumeration<ClearMode>("ClearMode", {{"Color", ClearMode::kColor},
@@ -228,6 +235,8 @@ void Camera::describe(Describe<Camera>& c) {
         .function<&Camera::screen_ray>("ScreenRay")
         .function<&Camera::render>("Render")
         .function<&Camera::reset_aspect>("ResetAspect")
+        .function<&Camera::reset_view>("ResetView")
+        .function<&Camera::reset_projection>("ResetProjection")
         .function<[](Camera& camera, Camera* other) {
             if (other) camera.copy_from(*other);
         }>("CopyFrom")

@@ -1,6 +1,7 @@
 #include "engine/graphics/command_buffer.h"
 
 #include "engine/graphics/renderer.h"
+#include "engine/lua/boxed.h"
 #include "engine/object/describe.h"
 
 namespace engine {
@@ -18,12 +19,19 @@ void CommandBuffer::describe(Describe<CommandBuffer>& c) {
         .function<[](CommandBuffer& b, bool depth, bool color, Color value) {
             b.clear_target(color, depth, value);
         }>("ClearTarget")
+        .function<[](CommandBuffer& b, const Rect& pixels) { b.set_viewport(pixels); }>(
+            "SetViewport")
+        .function<[](CommandBuffer& b, Mesh* mesh, const Matrix4x4& place, Material* material,
+                     int sub_mesh,
+                     int pass) { b.draw_mesh(mesh, place, material, sub_mesh, pass); }>("DrawMesh")
         .function<[](CommandBuffer& b, Renderer* renderer, Material* material, int sub_mesh,
                      int pass) { b.draw_renderer(renderer, material, sub_mesh, pass); }>(
             "DrawRenderer")
         .function<[](CommandBuffer& b, Property p, float v) { b.set(p, v); }>("SetGlobalFloat")
         .function<[](CommandBuffer& b, Property p, Vector4 v) { b.set(p, v); }>("SetGlobalVector")
         .function<[](CommandBuffer& b, Property p, Color v) { b.set(p, v); }>("SetGlobalColor")
+        .function<[](CommandBuffer& b, Property p, const Matrix4x4& v) { b.set(p, v); }>(
+            "SetGlobalMatrix")
         .function<[](CommandBuffer& b, Property p, Texture* v) { b.set(p, v); }>(
             "SetGlobalTexture");
 }

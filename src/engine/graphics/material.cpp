@@ -128,19 +128,22 @@ void MaterialKind::link(Material& material, Json& data, const References& refs) 
             material.set_queue(static_cast<int>(queue));
         }
         material.set_instancing(data.value("instancing", false));
-        for (const auto& keyword : data.value("keywords", Json::array())) {
+        const Json none = Json::object();
+        const auto member = [&](const char* name) -> const Json& {
+            const auto found = data.find(name);
+            return found == data.end() ? none : *found;
+        };
+        for (const auto& keyword : member("keywords")) {
             material.set_keyword(keyword.get<std::string>(), true);
         }
-        const Json all_numbers = data.value("numbers", Json::object());
-        for (const auto& [name, numbers] : all_numbers.items()) {
+        for (const auto& [name, numbers] : member("numbers").items()) {
             std::vector<Vector4> rows((numbers.size() + 3) / 4, Vector4(0));
             for (std::size_t i = 0; i < numbers.size(); ++i) {
-                rows[i / 4][static_cast<int>(i % 4)] = numbers[i].get<float>();
+                read_value(numbers[i], rows[i / 4][static_cast<int>(i % 4)], refs);
             }
             material.put(name, rows);
         }
-        const Json textures = data.value("textures", Json::object());
-        for (const auto& [name, texture] : textures.items()) {
+        for (const auto& [name, texture] : member("textures").items()) {
             const AnyRef found = refs.read(texture, class_of<Texture>());
             material.set(name, static_cast<Texture*>(found.object()));
         }
@@ -162,7 +165,8 @@ std::vector<std::uint8_t> MaterialKind::write(const Material& material, const Re
         } else {
             Json& numbers = data["numbers"][name] = Json::array();
             for (const Vector4& row : entry.value.rows()) {
-                for (int i = 0; i < 4; ++i) numbers.push_back(row[i]);
+                for (int i = 0; i < 4; ++i)
+                    write_value(numbers.emplace_back(nullptr), row[i], refs);
             }
         }
     }

@@ -110,8 +110,10 @@ void MeshFilter::describe(Describe<MeshFilter>& c) {
 }
 
 Mesh* MeshRenderer::mesh() const {
-    if (!filter_) filter_ = object().component<MeshFilter>();
-    return filter_ ? filter_->mesh() : nullptr;
+    if (filter_) return filter_->mesh();
+    MeshFilter* const found = object().component<MeshFilter>();
+    if (active()) filter_ = found;  // in content that only sleeps it would count as a use
+    return found ? found->mesh() : nullptr;
 }
 
 void MeshRenderer::describe(Describe<MeshRenderer>& c) { c.base<Renderer>(); }

@@ -127,7 +127,7 @@ private:
         for (int i = 0; i < kSettings; ++i) {
             const int property = call.pass->state.properties[std::size_t(i)];
             const ShaderValue* value = property < 0 ? nullptr : call.values.find(property);
-            if (value) call.state[Setting(i)] = std::int16_t(value->rows()[0].x);
+            if (value) call.state[Setting(i)] = number_cast<std::int16_t>(value->rows()[0].x);
         }
     }
 

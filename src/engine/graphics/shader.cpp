@@ -93,6 +93,8 @@ void Shader::describe(Describe<Shader>& c) {
         .function<[](Property p, int v) { shader_globals().set(p, float(v)); }>("SetGlobalInt")
         .function<[](Property p, Vector4 v) { shader_globals().set(p, v); }>("SetGlobalVector")
         .function<[](Property p, Color v) { shader_globals().set(p, v); }>("SetGlobalColor")
+        .function<[](Property p, const Matrix4x4& v) { shader_globals().set(p, v); }>(
+            "SetGlobalMatrix")
         .function<[](Property p, Texture* v) { shader_globals().set(p, v); }>("SetGlobalTexture")
         .function<[](std::string_view k) { shader_globals().keywords.set(k, true); }>(
             "EnableKeyword")

@@ -39,7 +39,11 @@ private:
     template <typename Value>
     void assign(Property property, Value value) {
         const auto place = static_cast<std::size_t>(property.number());
-        if (place >= values_.size()) values_.resize(static_cast<std::size_t>(Property::count()));
+        if (place >= values_.size()) {
+            const auto known = static_cast<std::size_t>(Property::count());
+            if (place >= known) return;  // a script's number that no name has
+            values_.resize(known);
+        }
         values_[place].assign(value);
         stamp_ = std::max(stamp_, values_[place].stamp());
     }

@@ -83,7 +83,7 @@ public:
             } else if constexpr (std::is_same_v<T, Color>) {
                 return {row.x, row.y, row.z, row.w};
             } else {
-                return static_cast<T>(row.x);
+                return number_cast<T>(row.x);
             }
         }
     }

@@ -41,9 +41,7 @@ void fail_element(lua_State* L, int position) {
         0, "invalid arguments to method: " + bound_name(L) + ", pos " + std::to_string(position));
 }
 
-const Box* read_box(lua_State* L, int index, const ClassInfo& wanted) {
-    const Box* box = ObjectTable::at(L, index);
-    if (box && box->info->is(wanted) && box->present()) return box;
+const Box* no_box(lua_State* L, int index, const ClassInfo& wanted) {
     if (!lua_isnoneornil(L, index)) fail_type(L, index, wanted.name());
     return nullptr;
 }

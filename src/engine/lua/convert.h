@@ -3,13 +3,13 @@
 // `Convert<T>` has three functions: `fits` (would this value do, for choosing an overload), `read`
 // (throws `ArgumentError`, which becomes the script's error) and `push`.
 //
-//     bool, numbers, enumerations     true, 5                    std::string, string_view  "text"
-//     T*, T&, Ref<T>                  engine objects, weakly     std::vector<uint8_t>      "bytes"
+//     bool, numbers, enumerations     true, 5                    std::string     "text"
+//     T*, T&, Ref<T>                  engine objects, weakly     vector<uint8_t> "bytes"
 //     described records               by value a copy of its own; as shared_ptr<T> the same one
 //     Vector3 and the like            tables of their fields, with the scripts' own metatable
-//     std::vector, array, map         tables                     std::optional             nil or
-//     it const ClassInfo*                the class's table          Value                     any
-//     of it
+//     Matrix4x4, Rect                 see `boxed.h`
+//     std::vector, array, map         tables                     std::optional   nil or it
+//     const ClassInfo*                the class's table          Value           any of it
 //
 // Functions and tables to keep: see `values.h`. None of these runs scripts or raises Lua errors,
 // except for want of memory.
@@ -32,6 +32,7 @@
 #include "engine/lua/object_table.h"
 #include "engine/lua/value_type.h"
 #include "engine/math.h"
+#include "engine/object/class_info.h"
 #include "engine/object/object.h"
 #include "engine/object/value.h"
 
@@ -53,7 +54,11 @@ struct ArgumentError : std::runtime_error {
 std::string type_name(lua_State* L, int index);
 
 // The box of an object or record of that class. Nil gives null; anything else throws.
-const Box* read_box(lua_State* L, int index, const ClassInfo& wanted);
+const Box* no_box(lua_State* L, int index, const ClassInfo& wanted);
+inline const Box* read_box(lua_State* L, int index, const ClassInfo& wanted) {
+    const Box* box = ObjectTable::at(L, index);
+    return box && box->info->is(wanted) && box->present() ? box : no_box(L, index, wanted);
+}
 bool fits_object(lua_State* L, int index, const ClassInfo& wanted);
 void push_object(lua_State* L, Object* object);
 void push_record(lua_State* L, std::shared_ptr<void> record, const ClassInfo& info);
@@ -68,15 +73,6 @@ struct Convert<bool> {
     static void push(lua_State* L, bool value) { lua_pushboolean(L, value); }
 };
 
-// Toward zero; 0 for what has no place in 64 bits.
-inline std::int64_t to_integer(lua_Number number) {
-    if (number >= -0x1p63 && number < 0x1p63) return static_cast<std::int64_t>(number);
-    if (number >= 0x1p63 && number < 0x1p64) {
-        return static_cast<std::int64_t>(static_cast<std::uint64_t>(number));
-    }
-    return 0;
-}
-
 template <typename T>
 requires((std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) ||
          std::is_enum_v<T>) struct Convert<T> {
@@ -84,12 +80,7 @@ requires((std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) ||
     static T read(lua_State* L, int index) {
         const lua_Number number = lua_tonumber(L, index);
         if (number == 0 && !lua_isnumber(L, index)) fail_type(L, index, "number");
-        if constexpr (std::is_floating_point_v<T>) {
-            return static_cast<T>(number);
-        } else {
-            // By way of 64 bits: scripts also hand over unsigned values as negative ones.
-            return static_cast<T>(to_integer(number));
-        }
+        return number_cast<T>(number);
     }
     static void push(lua_State* L, T value) { lua_pushnumber(L, static_cast<lua_Number>(value)); }
 };

@@ -112,11 +112,9 @@ public:
     template <typename Base>
     Describe& base() {
         static_assert(std::is_base_of_v<Base, T>);
-        if constexpr (!std::is_base_of_v<Object, T>) {
-            // Records are known by one address, as themselves and as their bases.
-            T* const anywhere = reinterpret_cast<T*>(std::uintptr_t{1} << 12);
-            assert(static_cast<void*>(static_cast<Base*>(anywhere)) == anywhere);
-        }
+        // Everything is known by one address, as itself and as its bases: this one comes first.
+        T* const anywhere = reinterpret_cast<T*>(std::uintptr_t{1} << 12);
+        assert(static_cast<void*>(static_cast<Base*>(anywhere)) == anywhere);
         const ClassInfo& base = class_of<Base>();
         info_.base_ = &base;
         info_.depth_ = base.depth_ + 1;

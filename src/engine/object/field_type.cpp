@@ -33,7 +33,7 @@ void read_list(const Json& in, Numbers&... numbers) {
         throw ContentError("expected " + std::to_string(sizeof...(numbers)) + " numbers");
     }
     std::size_t i = 0;
-    ((numbers = static_cast<Numbers>(to_number(in[i++]))), ...);
+    ((numbers = number_cast<Numbers>(to_number(in[i++]))), ...);
 }
 
 }  // namespace

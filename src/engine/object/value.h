@@ -29,7 +29,7 @@ public:
             return exactly<bool>();
         } else if constexpr (std::is_arithmetic_v<T> || std::is_enum_v<T>) {
             const auto* number = std::get_if<double>(&held_);
-            return number ? std::optional<T>(static_cast<T>(*number)) : std::nullopt;
+            return number ? std::optional<T>(number_cast<T>(*number)) : std::nullopt;
         } else if constexpr (std::is_pointer_v<T>) {
             const auto* ref = std::get_if<AnyRef>(&held_);
             if (!ref) return empty() ? std::optional<T>(nullptr) : std::nullopt;

@@ -1,7 +1,8 @@
 // `AsyncOperation`: the base of loads and other work that takes some frames.
 //
-//     const auto load = bundle->load_async("hero");
-//     load->on_done([=] { show(load->asset()); });      // or, in a routine: co_await load;
+//     const auto opening = Bundle::open_async(path);
+//     opening->on_done([=] { use(opening->bundle()); });      // or, in a routine: co_await
+//     opening;
 //
 // It comes to its end on the main thread, at the beginning of a frame or within the call that
 // began it.

@@ -61,7 +61,7 @@ void read_value(const Json& in, Value& value, const References& refs) {
         read(Vector3(0));
     } else if (in.is_array()) {
         read(Color());
-    } else if (in.is_object() && in.contains("object") && in.value("class", Json()).is_string()) {
+    } else if (in.contains("object") && in.contains("class") && in["class"].is_string()) {
         const ClassInfo* wanted = Classes::find(in["class"].get<std::string>());
         if (wanted) value = refs.read(in["object"], *wanted);
     } else if (!in.is_null()) {

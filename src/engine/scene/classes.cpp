@@ -1,5 +1,6 @@
 #include "engine/scene/classes.h"
 
+#include "engine/lua/boxed.h"
 #include "engine/object/describe.h"
 #include "engine/scene/callback.h"
 #include "engine/scene/layers.h"
@@ -7,6 +8,9 @@
 
 namespace engine {
 
-void add_scene_classes() { Classes::add<Callback, Component, Layers, SceneObject, Transform>(); }
+void add_scene_classes() {
+    Classes::add<Callback, Component, Layers, lua::Boxed<Matrix4x4>, lua::Boxed<Rect>, SceneObject,
+                 Transform>();
+}
 
 }  // namespace engine

@@ -4,6 +4,7 @@
 
 #include "engine/application/log.h"
 #include "engine/object/describe.h"
+#include "engine/scene/layers.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/snapshot.h"
 
@@ -14,7 +15,8 @@ void deliver(const std::vector<Component*>& components, std::string_view name,
              const Value& argument) {
     for (Component* component : Snapshot(components)) {
         const Handler* handler = component->class_info().handler(name);
-        if (handler && !handler->call(component, argument)) {
+        if (!handler || !AnyRef(component)) continue;  // one before it may have ended it
+        if (!handler->call(component, argument)) {
             log_error(component->class_info().name() + "." + std::string(name) +
                       ": called with an argument that doesn't fit");
         }
@@ -38,6 +40,14 @@ SceneObject* SceneObject::create(std::string_view name) {
 }
 
 SceneObject::SceneObject() : transform_(make<Transform>()) { attach(transform_); }
+
+void SceneObject::set_layer(int layer) {
+    if (layer >= 0 && layer < Layers::kCount) {
+        layer_ = layer;
+    } else {
+        log_error("\"" + name() + "\" can't stand on layer " + std::to_string(layer));
+    }
+}
 
 void SceneObject::enter_scene() {
     if (in_scene_ || transform_->parent()) return;
@@ -72,8 +82,12 @@ void SceneObject::attach(Component* component) {
 
 void SceneObject::forget(Component* component) { std::erase(components_, component); }
 
+bool SceneObject::can_add(const ClassInfo& type) {
+    return type.is(class_of<Component>()) && type.make_object && !type.is(class_of<Transform>());
+}
+
 Component* SceneObject::add_component(const ClassInfo& type) {
-    if (!type.is(class_of<Component>()) || !type.make_object || type.is(class_of<Transform>())) {
+    if (!can_add(type)) {
         log_error("\"" + type.name() + "\" can't be added to \"" + name() + "\"");
         return nullptr;
     }

@@ -36,7 +36,7 @@ public:
     const std::string& tag() const { return tag_; }
     void set_tag(std::string_view tag) { tag_ = tag; }
     int layer() const { return layer_; }  // 0 to 31, see `layers.h`
-    void set_layer(int layer) { layer_ = layer; }
+    void set_layer(int layer);            // others are refused with a logged error
 
     bool active_self() const { return active_self_; }
     bool active() const { return active_; }  // in the hierarchy
@@ -122,6 +122,7 @@ private:
         return result;
     }
 
+    static bool can_add(const ClassInfo& type);
     void attach(Component* component);
     void add_needs(const ClassInfo& type);
     void forget(Component* component);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/application/log.h"
+#include "engine/lua/boxed.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
@@ -288,6 +289,8 @@ void Transform::describe(Describe<Transform>& c) {
             "childCount")
         .property<&Transform::child_index, &Transform::set_child_index>("childIndex")
         .property<&Transform::changes>("changes")
+        .property<&Transform::local_to_world>("localToWorld")
+        .property<&Transform::world_to_local>("worldToLocal")
         .function<[](Transform& self, Transform* parent, std::optional<bool> keep_world) {
             self.set_parent(parent, keep_world.value_or(true));
         }>("SetParent")

@@ -14,8 +14,9 @@ public:
     virtual int width() const { return 0; }
     virtual int height() const { return 0; }
 
-    // Shows what was drawn into the window.
-    virtual void show() {}
+    // Shows what was drawn into the window, at the earliest so many refreshes of the screen after
+    // the last time.
+    virtual void show(int /*screen_waits*/) {}
 };
 
 // Draws without a window, also on a machine without display and graphics processor. Throws

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cstring>
 
+#include "engine/application/application.h"
 #include "engine/application/device.h"
+#include "engine/application/quality.h"
 #include "engine/graphics/gles/gpu_mesh.h"
 #include "engine/graphics/gles/program.h"
 #include "engine/graphics/graphics.h"
@@ -333,7 +335,9 @@ void GlesDevice::present(RenderTexture& screen) {
     glBlitFramebuffer(0, 0, screen.width(), screen.height(), 0, 0, context_->width(),
                       context_->height(), GL_COLOR_BUFFER_BIT, GL_LINEAR);
     glEnable(GL_SCISSOR_TEST);
-    context_->show();
+    // Without a pace of its own the game goes as fast as the screen.
+    const int fewest = Application::target_frame_rate > 0 ? 0 : 1;
+    context_->show(std::max(Quality::screen_waits, fewest));
 }
 
 bool GlesDevice::can_draw_into(PixelFormat format) const {
