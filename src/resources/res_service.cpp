@@ -10,6 +10,7 @@
 #include "core/util.h"
 #include "core/vlog.h"
 #include "core/z_client_proxy.h"
+#include "script/lua_loader.h"
 
 namespace client {
 namespace {
@@ -50,6 +51,9 @@ std::string copied_scripts(const std::string& path) {
 // ---- Life ----
 
 void ResService::Reset() {
+    LuaLoader::GetFilePathWithVersion = [](const std::string& path) {
+        return Instance().GetFilePathWithVersion(path);
+    };
     CloseAllDB();
     SQLTools::Db info = SQLTools::OpenOrCreateDB("pack/rawpack/update_res.vzdb", true);
     if (info) {
@@ -151,6 +155,7 @@ void ResService::ReloadRemainFileJson() {
                 "empty.");
             ReloadRemoteVersionJson();
         }
+        const std::shared_lock guard(table_lock_);
         remain_files_ = table_.remote_paths();
     } else {
         remain_files_ = read_list("remain_file", remote_list("remain_file"), read_path_list);

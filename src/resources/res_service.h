@@ -81,8 +81,7 @@ public:
 
     // ---- What there is ----
 
-    std::vector<std::string> GetLocalResList() const;     // in the installed package
-    int GetLocalResVersion(std::string_view path) const;  // any thread
+    int GetLocalResVersion(std::string_view path) const;                       // any thread
     void UpdateRes(std::string_view path, int version, std::string_view md5);  // any thread
 
     bool CheckIsNeedUpdate(std::string_view file) const;                     // any thread
