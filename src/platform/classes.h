@@ -1,5 +1,4 @@
-// Lists what this folder adds to content and scripts, and lets the script host find the installed
-// packages. Call it once, at start-up.
+// Lists what this folder adds to content and scripts. Call it once, at start-up.
 #pragma once
 
 namespace client {

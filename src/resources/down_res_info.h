@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <utility>
 
 #include "core/bytes.h"
@@ -14,6 +15,12 @@
 namespace client {
 
 enum class DownloadResult { UNHANDLE, SUCCESS, FAILED, TIME_OUT, MD5_NOT_MATCH };
+
+constexpr std::string_view name_of(DownloadResult result) {
+    constexpr std::string_view kNames[] = {"UNHANDLE", "SUCCESS", "FAILED", "TIME_OUT",
+                                           "MD5_NOT_MATCH"};
+    return kNames[static_cast<int>(result)];
+}
 
 enum class FileType {
     NormalFile,  // recorded with its version when it arrives

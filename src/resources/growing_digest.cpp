@@ -8,18 +8,13 @@ namespace client {
 GrowingDigest::GrowingDigest(const std::string& path)
     : digits_(std::async(std::launch::async, [this, path] { return read(path); })) {}
 
-void GrowingDigest::grew() {
-    steps_ = (steps_ + 1) & 0xffff;
-    steps_.notify_one();
-}
-
-void GrowingDigest::end() {
-    steps_ = kEnd;
-    steps_.notify_one();
+void GrowingDigest::go_to(int step) {
+    step_ = step;
+    step_.notify_one();
 }
 
 std::string GrowingDigest::digits() {
-    end();
+    go_to(kWhole);
     return digits_.get();
 }
 
@@ -27,12 +22,17 @@ std::string GrowingDigest::read(const std::string& path) {
     const ByteReader file = open_file(path);
     Bytes room(256 * 1024);
     Md5 md5;
-    for (;;) {
-        const int step = steps_;
-        while (const std::size_t length = file(room)) md5.add(std::span(room).first(length));
-        if (step == kEnd) return md5.digits();
-        steps_.wait(step);
+    while (step_ != kDropped) {
+        const int step = step_;
+        if (const std::size_t length = file(room)) {
+            md5.add(std::span(room).first(length));
+        } else if (step == kWhole) {
+            return md5.digits();
+        } else {
+            step_.wait(step);
+        }
     }
+    return {};
 }
 
 }  // namespace client

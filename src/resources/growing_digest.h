@@ -15,17 +15,17 @@ namespace client {
 class GrowingDigest {
 public:
     explicit GrowingDigest(const std::string& path);
-    ~GrowingDigest() { end(); }
+    ~GrowingDigest() { go_to(kDropped); }
 
-    void grew();           // there is more, or is about to be
+    void grew() { go_to((step_ + 1) & 0xffff); }  // there is more, or is about to be
     std::string digits();  // once the file is whole; throws when it can't be read
 
 private:
-    static constexpr int kEnd = -1;
-    std::atomic<int> steps_ = 0;
+    enum : int { kWhole = -1, kDropped = -2 };  // otherwise a number that changes with each step
+    std::atomic<int> step_ = 0;
     std::future<std::string> digits_;
 
-    void end();
+    void go_to(int step);
     std::string read(const std::string& path);
 };
 

@@ -3,6 +3,7 @@
 #include "core/common_const.h"
 #include "core/format.h"
 #include "core/vlog.h"
+#include "platform/activity_helper.h"
 #include "resources/res_service.h"
 
 namespace client {
@@ -48,7 +49,11 @@ const std::string& ResLoadInfo::GetPathForLoadfromfile() {
 std::optional<Bytes>& ResLoadInfo::GetData() {
     if (!Exist()) {
         report("GetData", kNotExist, m_name);
-    } else if (!m_data) {
+    } else if (m_data) {
+        return m_data;
+    } else if (CommonConst::OpenOBB && m_status == READ_STREAMINGASSETS) {
+        m_data = ActivityHelper::ReadObbBytesFromAssets4K(m_name);
+    } else {
         m_data = ResService::Instance().ReadFileWithVersion(m_name, m_status);
     }
     return m_data;

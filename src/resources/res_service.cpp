@@ -152,6 +152,7 @@ void ResService::ReloadRemainFileJson() {
                 "empty.");
             ReloadRemoteVersionJson();
         }
+        const std::shared_lock guard(table_lock_);
         remain_files_ = table_.remote_paths();
     } else {
         remain_files_ =

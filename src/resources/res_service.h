@@ -83,7 +83,6 @@ public:
 
     // ---- What there is ----
 
-    std::vector<std::string> GetLocalResList() const;     // in the installed package
     int GetLocalResVersion(std::string_view path) const;  // any thread
     // Any thread. False when it couldn't be recorded.
     bool UpdateRes(std::string_view path, int version, std::string_view md5);

@@ -33,7 +33,8 @@ Routine SilentDownload::run() {
     constexpr int kCurrentFilesPerFrame = 10;
     const auto heard = make_download_callback([this](const DownResInfo& info) {
         if (info.Result == DownloadResult::SUCCESS) return;
-        VLog::Log("[KeyPath] res download error  path[{0}]   error[{1}]", info.Path, info.Result);
+        VLog::Log("[KeyPath] res download error  path[{0}]   error[{1}]", info.Path,
+                  name_of(info.Result));
         failed_ = true;
         service_.downloads_.when_idle({});
     });

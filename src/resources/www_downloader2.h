@@ -32,8 +32,9 @@ class PartialFile;
 
 class WWWDownloader2 {
 public:
-    static inline int threadStackSize = 8'192'000;                  // bytes
-    static inline std::int64_t sizeAllowResumeDownload = 10485760;  // larger files are continued
+    static inline int threadStackSize = 8'192'000;  // bytes
+    // Files with more bytes are continued.
+    static inline std::atomic<std::int64_t> sizeAllowResumeDownload = 10485760;
     static inline std::atomic<bool> BCheckMd5 = true;
 
     static bool is_continued(const DataInfo& file) { return file.size > sizeAllowResumeDownload; }
