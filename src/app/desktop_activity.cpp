@@ -62,8 +62,11 @@ std::string list_package(const std::string& directory) {
     return list;
 }
 
-bool export_file(const std::string& name, const std::string& place, bool overwrite) {
-    return FileHelperEx::CopyFile(packaged(name), place, overwrite);
+// To a path of the writable folder.
+bool export_file(const std::string& name, const std::string& path, bool overwrite) {
+    refuse_parent_segments(path);
+    return FileHelperEx::CopyFile(packaged(name), Application::folders.persistent + "/" + path,
+                                  overwrite);
 }
 
 // A file or a whole folder, to the same path in the writable folder.
@@ -71,7 +74,7 @@ bool export_to_writable(const std::string& data) {
     const Json order = JsonHelper::ToObject(data);
     const bool overwrite = order.at("overwrite");
     const auto copy = [&](const std::string& name) {
-        return export_file(name, Application::folders.persistent + "/" + name, overwrite);
+        return export_file(name, name, overwrite);
     };
     if (order.contains("filename")) return copy(order.at("filename"));
 

@@ -109,6 +109,7 @@ int run(const Options& options) {
 int main(int count, char** words) try {
     using namespace client;
     const Options options(count, words);
+    std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // the log, also where it is no console
     if (options.number("update", 1) == 0) setenv("STORE_REVIEW", "1", 1);
     add_classes();
     set_folders(options);

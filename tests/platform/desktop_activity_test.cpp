@@ -77,7 +77,7 @@ TEST_F(DesktopActivityTest, ThePackageIsAFolder) {
               (std::vector<std::string>{"a.pak", "b.pak"}));
     EXPECT_EQ(ActivityHelper::GetPakFiles("scriptspak/none/"), std::vector<std::string>{""});
 
-    const std::string place = folder / "writable/new/a.pak";
+    const std::string place = "new/a.pak";
     const std::string packaged = "scriptspak/android/a.pak";
     EXPECT_TRUE(ActivityHelper::ExportResourceFile2OtherPath(packaged, place, false));
     EXPECT_TRUE(ActivityHelper::ExportResourceFile2OtherPath(packaged, place, true));

@@ -62,6 +62,9 @@ void install_game(const GameFiles& files, int version, const fs::path& package) 
         list[path] = {{"version", version}};
     }
     write("/" + std::string(kList), list.dump(1));
+    // The studio's lists as they were then: there is nothing that this package lacks.
+    write("/version/remote/android_remote_file.json", list.dump(1));
+    write("/version/remote/android_remain_file.json", "[]");
     write("/version/version.txt", std::to_string(version));
     write("/version/level.txt", kFullPackage);
 }
