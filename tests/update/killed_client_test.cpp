@@ -90,7 +90,7 @@ protected:
         studio.release(version, changed, form);
         if (form == Studio::kPlain) {
             // The service also lists what the client has, so that there is something to check.
-            Json& list = studio.answer["diff_file_list"]["list"];
+            auto& list = studio.answer["diff_file_list"]["list"];
             for (const auto& [path, file] : before) {
                 if (file.version == 7) list[path] = {{"version", 7}, {"md5", ""}, {"size", 4}};
             }
