@@ -72,5 +72,12 @@ TEST_F(CodeUpdate, TakesOnlyWhatTheStudioReleased) {
     EXPECT_EQ(take(), "good updates") << "a client without a key takes nothing";
 }
 
+TEST_F(CodeUpdate, GoesWithoutCodeThatCantBeMoved) {
+    make_file(place, released("good"));
+    make_file(place + ".new/in the way", "");
+    take_code_update();
+    EXPECT_FALSE(file_exists(writable + "/dll_status.txt"));
+}
+
 }  // namespace
 }  // namespace client

@@ -25,16 +25,19 @@ bool may_be_run(const std::string& code) {
 
 }  // namespace
 
-void take_code_update() {
+void take_code_update() try {
     const std::string source =
         Util::GetWritablePath(format("misc/{0}/zyn.bytes", Util::GetPlatForm()));
     const std::string target = source + ".new";
     if (ClientInfo::IsOpenDllUpdate && file_exists(source) && may_be_run(source)) {
-        write_dll_status(true, false);
         std::filesystem::rename(source, target);
+        write_dll_status(true, false);
     } else if (file_exists(target)) {
         write_dll_status(false, true);
     }
+} catch (const std::exception& error) {
+    // The game begins with the code that it has.
+    VLog::LogError("the downloaded code can't be taken: {0}", error.what());
 }
 
 }  // namespace client
