@@ -182,6 +182,7 @@ void ClientInfo::ReadEngineConfig() {
     };
 
     ReadConfigNumber("EngineModule.http_thread", HttpAccessor::threadNum);
+    // Its neighbour "download_buffer_size" has no use: one size suits every request.
     if (const int size = ReadConfigNumber("EngineModule.size_allow_resume_download")) {
         WWWDownloader2::sizeAllowResumeDownload = size;
     }
