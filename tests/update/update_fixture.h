@@ -36,6 +36,8 @@ protected:
         std::filesystem::create_directories(settings.home);
         std::filesystem::copy(SOURCE_DIR "/sample/package", settings.package,
                               std::filesystem::copy_options::recursive);
+        // What is left out: the sources of the loading screen's bundle.
+        std::filesystem::remove_all(settings.package + "/platform/android");
         settings.config_url = studio.config_url();
         VLog::remote_echo = [](std::string_view line) {
             const std::lock_guard guard(lock);

@@ -3,19 +3,13 @@
 #include <filesystem>
 
 #include "core/client_info.h"
-#include "core/file_helper_ex.h"
+#include "core/dll_status.h"
 #include "core/files.h"
-#include "core/json_helper.h"
 #include "core/release_signature.h"
 #include "core/util.h"
 
 namespace client {
 namespace {
-
-void write_dll_status(bool replace, bool update) {
-    FileHelperEx::WriteAllText("dll_status.txt",
-                               JsonHelper::ToJson({{"Replace", replace}, {"Update", update}}));
-}
 
 bool may_be_run(const std::string& code) {
     if (released_content(read_file(code))) return true;
@@ -31,12 +25,12 @@ void take_code_update() try {
     const std::string target = source + ".new";
     if (ClientInfo::IsOpenDllUpdate && file_exists(source) && may_be_run(source)) {
         std::filesystem::rename(source, target);
-        write_dll_status(true, false);
+        DllStatus{.Replace = true}.write();
     } else if (file_exists(target)) {
-        write_dll_status(false, true);
+        DllStatus{.Update = true}.write();
     }
 } catch (const std::exception& error) {
-    // The game begins with the code that it has.
+    // The game goes on with the code that it has.
     VLog::LogError("the downloaded code can't be taken: {0}", error.what());
 }
 
