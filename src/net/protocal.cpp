@@ -10,6 +10,7 @@
 
 #include "core/file_helper_ex.h"
 #include "core/files.h"
+#include "core/text.h"
 #include "core/util.h"
 #include "core/vlog.h"
 #include "engine/application/time.h"
@@ -165,9 +166,7 @@ private:
 
     template <typename Number>
     static Number parsed(std::string_view text) {
-        constexpr std::string_view kBlanks = " \t\r\n";
-        text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
-        text = text.substr(0, text.find_last_not_of(kBlanks) + 1);
+        text = trimmed(text);
         if (text.starts_with('+')) text.remove_prefix(1);
         Number number{};
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -322,8 +321,13 @@ int read_one(lua_State* L) {
     return 1;
 }
 
+// With something before the width it gives the bytes as they are, like a format text's `s`.
 int read_string(lua_State* L) {
-    return push_text(L, engine::lua::Convert<std::uint32_t>::read(L, lua_gettop(L)));
+    const int arguments = lua_gettop(L);
+    const auto width = engine::lua::Convert<std::uint32_t>::read(L, arguments);
+    if (arguments > 1) return push_text(L, width);
+    engine::lua::Convert<std::string>::push(L, valid_utf8(read_text(width)));
+    return 1;
 }
 
 // These take the argument that the last pass ended at.
