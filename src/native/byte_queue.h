@@ -43,7 +43,7 @@ public:
     void added(std::size_t count) { end_ += count; }
 
     void append(std::span<const std::uint8_t> bytes) {
-        std::ranges::copy(bytes, room(bytes.size()).begin());
+        std::copy_n(bytes.data(), bytes.size(), room(bytes.size()).data());
         added(bytes.size());
     }
 

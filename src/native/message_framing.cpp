@@ -20,7 +20,7 @@ void append_message(ByteQueue& stream, std::span<const std::uint8_t> message) {
     const auto length = static_cast<std::uint32_t>(message.size());
     const std::span<std::uint8_t> room = stream.room(kHeader + message.size());
     std::memcpy(room.data(), &length, kHeader);
-    std::ranges::copy(message, room.begin() + kHeader);
+    std::copy_n(message.data(), message.size(), room.data() + kHeader);
     stream.added(kHeader + message.size());
 }
 

@@ -44,11 +44,6 @@ Clock::time_point deadline_after(std::uint64_t time_out) {
     return Clock::now() + milliseconds(time_out == 0 ? kDay : std::min(time_out, kDay));
 }
 
-Socket open_socket(const Endpoint& endpoint) {
-    return Socket(
-        socket(endpoint.address.ss_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0));
-}
-
 bool would_wait(int error) { return error == EAGAIN || error == EWOULDBLOCK || error == EINTR; }
 
 // What became of a started connect after waiting for it: 0 once connected, EINPROGRESS before.
@@ -117,10 +112,10 @@ public:
     }
 
     bool listen(const std::optional<Endpoint>& endpoint, int backlog, std::int32_t& id) {
-        if (!can_open(endpoint)) return false;
         auto connection = std::make_shared<Connection>();
         connection->state = Connection::kListening;
-        connection->socket = open_socket(*endpoint);
+        connection->socket = open_socket(endpoint);
+        if (!connection->socket) return false;
         const int socket = connection->socket.descriptor();
         const int on = 1;
         setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
@@ -134,8 +129,8 @@ public:
 
     bool connect(const std::optional<Endpoint>& endpoint, std::uint64_t time_out,
                  std::int32_t& id) {
-        if (!can_open(endpoint)) return false;
-        ConnectionPtr connection = start_connect(*endpoint, time_out);
+        ConnectionPtr connection = start_connect(endpoint, time_out);
+        if (!connection) return false;
         int outcome;
         do {
             const auto left = connection->connect_deadline - Clock::now();
@@ -150,8 +145,9 @@ public:
 
     bool connect_later(const std::optional<Endpoint>& endpoint, std::uint64_t time_out,
                        std::int32_t& id) {
-        if (!can_open(endpoint)) return false;
-        id = add(start_connect(*endpoint, time_out));
+        ConnectionPtr connection = start_connect(endpoint, time_out);
+        if (!connection) return false;
+        id = add(std::move(connection));
         return true;
     }
 
@@ -207,22 +203,34 @@ private:
     }
     bool fail(int error) { return fail(std::generic_category().message(error)); }
 
-    bool can_open(const std::optional<Endpoint>& endpoint) {
-        if (!endpoint) return fail(EADDRNOTAVAIL);
-        return running_ || fail("The network manager is stopped");
+    // None after a failure.
+    Socket open_socket(const std::optional<Endpoint>& endpoint) {
+        Socket opened;
+        if (!endpoint) {
+            fail(EADDRNOTAVAIL);
+        } else if (!running_) {
+            fail("The network manager is stopped");
+        } else {
+            constexpr int kType = SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC;
+            opened = Socket(socket(endpoint->address.ss_family, kType, 0));
+            if (!opened) fail(errno);
+        }
+        return opened;
     }
 
-    // A refusal is kept for the pump, since it may come at once or later as the system pleases.
-    static ConnectionPtr start_connect(const Endpoint& endpoint, std::uint64_t time_out) {
+    // None when there is no socket for it. A refusal is kept for the pump, since it may come at
+    // once or later as the system pleases.
+    ConnectionPtr start_connect(const std::optional<Endpoint>& endpoint, std::uint64_t time_out) {
         auto connection = std::make_shared<Connection>();
-        connection->state = Connection::kConnecting;
-        connection->peer = endpoint;
         connection->socket = open_socket(endpoint);
+        if (!connection->socket) return nullptr;
+        connection->state = Connection::kConnecting;
+        connection->peer = *endpoint;
         connection->connect_deadline = deadline_after(time_out);
         const int socket = connection->socket.descriptor();
         const int on = 1;
         setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
-        const bool connected = ::connect(socket, endpoint.get(), endpoint.length) == 0;
+        const bool connected = ::connect(socket, endpoint->get(), endpoint->length) == 0;
         connection->connect_error = connected ? 0 : errno;
         return connection;
     }

@@ -42,8 +42,8 @@ void NetworkManager_Start(std::int32_t& handle);
 void NetworkManager_Update(std::int32_t& handle);
 void NetworkManager_Stop(std::int32_t& handle);
 
-// These answer false and leave `id` alone when the address is none or the manager is stopped. An
-// empty address to listen on means all of this machine's.
+// These answer false and leave `id` alone when the address is none, the manager is stopped, or the
+// system has no socket to give. An empty address to listen on means all of this machine's.
 bool NetworkManager_Listen(std::int32_t handle, std::uint16_t port, std::int32_t backlog,
                            std::int32_t& id, const char* bind_address);
 bool NetworkManager_Connect(std::int32_t& handle, std::uint32_t address, std::uint16_t port,

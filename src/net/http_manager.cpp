@@ -44,7 +44,11 @@ void HttpManager::AsyncHttpRequest() {
 
     HttpCallback answered;
     if (is_write_file_mode_) {
-        answered = [self = shared_from_this()](const auto& result) { self->take_file(result); };
+        const std::string name = url_.substr(url_.rfind('/') + 1);
+        answered = [self = shared_from_this(),
+                    path = Util::GetWritablePath(download_path_ + '/' + name)](const auto& result) {
+            self->take_file(result, path);
+        };
     } else {
         answered = [self = shared_from_this()](const auto& result) {
             self->take_answer(result, false);
@@ -92,12 +96,11 @@ void HttpManager::take_answer(const HttpRequestResult& result, bool enciphered) 
     call_back(text ? kSuccess : kFailure, text.value_or(""));
 }
 
-void HttpManager::take_file(const HttpRequestResult& result) {
+void HttpManager::take_file(const HttpRequestResult& result, const std::string& path) {
     if (result.Status != 200) return call_back(kFailure, result.Error, false);
 
-    const std::string name = url_.substr(url_.rfind('/') + 1);
-    const std::string place = Util::GetWritablePath(download_path_ + '/' + name);
-    if (!FileHelperEx::WriteFile(result.Buffer, place, false)) {
+    const std::string name = path.substr(path.rfind('/') + 1);
+    if (!FileHelperEx::WriteFile(result.Buffer, path, false)) {
         return call_back(kFailure, "can't write " + name, false);
     }
     zClientProxy::UnloadUnusedAssets(1);
@@ -147,6 +150,7 @@ void HttpManager::describe(engine::Describe<HttpManager>& c) {
         .function<&HttpManager::SetUploadFilePath>("SetUploadFilePath")
         .function<&HttpManager::GetUploadFilePathByKey>("GetUploadFilePathByKey")
         .function<&HttpManager::AsyncHttpRequest>("AsyncHttpRequest")
+        .function<&HttpManager::AsyncHttpGetRequest>("AsyncHttpGetRequest")
         .function<&HttpManager::StartToUploadFile>("StartToUploadFile");
 }
 

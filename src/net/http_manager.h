@@ -83,7 +83,7 @@ private:
     bool is_enciphered(std::string_view url) const;
     void request_enciphered(const std::string& url);
     void take_answer(const HttpRequestResult& result, bool enciphered);
-    void take_file(const HttpRequestResult& result);
+    void take_file(const HttpRequestResult& result, const std::string& path);
     void call_back(int code, std::string_view text, bool flag = true) const;
 };
 

@@ -63,7 +63,7 @@ int logged(int id) {
 
 void NetManager::OnInit() {
     VLog::Log("NetManager Init");
-    m_net_manager = native::NetworkManager_Init(m_net_manager);
+    native::NetworkManager_Init(m_net_manager);
 }
 
 void NetManager::Start() {

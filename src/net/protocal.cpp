@@ -10,6 +10,7 @@
 
 #include "core/file_helper_ex.h"
 #include "core/files.h"
+#include "core/text.h"
 #include "core/util.h"
 #include "core/vlog.h"
 #include "engine/application/time.h"
@@ -28,13 +29,14 @@ template <typename Number>
 Number last_read{};
 
 // ---- Format texts ----
+// They come from Lua, so there is a zero behind the last letter: no letter, and no digit.
 
 struct BadWidth {};
 
 // Reads the width behind an `s` and moves on to the letter after it.
-std::size_t take_width(const char*& at, const char* end) {
-    if (at == end) throw FieldError("the text's width is missing");
-    const auto digit = [&] { return at < end ? static_cast<unsigned>(*at - '0') : 10; };
+std::size_t take_width(const char*& at) {
+    if (*at == '\0') throw FieldError("the text's width is missing");
+    const auto digit = [&] { return static_cast<unsigned>(*at - '0'); };
     if (digit() > 9) throw BadWidth();
     std::size_t width = 0;
     for (; digit() <= 9; ++at) {
@@ -165,9 +167,7 @@ private:
 
     template <typename Number>
     static Number parsed(std::string_view text) {
-        constexpr std::string_view kBlanks = " \t\r\n";
-        text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
-        text = text.substr(0, text.find_last_not_of(kBlanks) + 1);
+        text = trimmed(text);
         if (text.starts_with('+')) text.remove_prefix(1);
         Number number{};
         const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
@@ -218,10 +218,10 @@ void write_file(lua_State* L, int index) {
 
 // Text or a file. False for a letter that there is no field for.
 template <typename Values>
-bool write_other(lua_State* L, int index, const char*& at, const char* end) {
+bool write_other(lua_State* L, int index, const char*& at) {
     if (*at == 's') {
         const char* next = at + 1;
-        write_text<Values>(L, index, take_width(next, end));
+        write_text<Values>(L, index, take_width(next));
         at = next;
     } else if (*at == 'F') {
         write_file<Values>(L, index);
@@ -235,19 +235,18 @@ bool write_other(lua_State* L, int index, const char*& at, const char* end) {
 // The format text is the first argument, its values follow. Returns where the pass ended.
 template <typename Values>
 int write_fields(lua_State* L) {
-    const auto format = engine::lua::Convert<std::string_view>::read(L, 1);
-    const char* const end = format.data() + format.size();
+    const char* const format = engine::lua::Convert<std::string_view>::read(L, 1).data();
     const int values_end = lua_gettop(L) + 1;
-    const char* at = format.data();
+    const char* at = format;
     int index = 2;
     try {
-        for (; at != end && index < values_end; ++index) {
+        for (; index < values_end; ++index) {
             const bool is_number = visit_number(*at, [=]<typename Number>() {
                 g_write_msg.put(Values::template number<Number>(L, index));
             });
             if (is_number) {
                 ++at;
-            } else if (const char* next = at; write_other<Values>(L, index, next, end)) {
+            } else if (const char* next = at; write_other<Values>(L, index, next)) {
                 at = next;
             } else {
                 break;
@@ -255,7 +254,7 @@ int write_fields(lua_State* L) {
         }
     } catch (const BadWidth&) {
         log_bad_width();
-        at = format.data();
+        at = format;
     } catch (const engine::lua::ArgumentError&) {
         throw;
     } catch (const std::runtime_error& error) {
@@ -263,7 +262,7 @@ int write_fields(lua_State* L) {
                        Protocal::g_write_msg_type);
     }
     m_write_index = index - 2;
-    lua_pushinteger(L, at - format.data());
+    lua_pushinteger(L, at - format);
     return 1;
 }
 
@@ -322,8 +321,13 @@ int read_one(lua_State* L) {
     return 1;
 }
 
+// With something before the width it gives the bytes as they are, like a format text's `s`.
 int read_string(lua_State* L) {
-    return push_text(L, engine::lua::Convert<std::uint32_t>::read(L, lua_gettop(L)));
+    const int arguments = lua_gettop(L);
+    const auto width = engine::lua::Convert<std::uint32_t>::read(L, arguments);
+    if (arguments > 1) return push_text(L, width);
+    engine::lua::Convert<std::string>::push(L, valid_utf8(read_text(width)));
+    return 1;
 }
 
 // These take the argument that the last pass ended at.
@@ -387,7 +391,7 @@ int Protocal::Send(std::uint32_t net_id) {
 
 void Protocal::take(std::span<const std::uint8_t> message) {
     g_read_msg.clear_passed();
-    std::ranges::copy(message, g_read_msg.bytes().begin());
+    std::copy_n(message.data(), message.size(), g_read_msg.bytes().data());
     g_read_msg.set_place(0);
     g_read_msg_type = g_read_msg.get<std::int32_t>();
 }
@@ -399,12 +403,13 @@ int Protocal::ReadFMT(lua_State* L) {
         if (!lua_checkstack(L, static_cast<int>(std::min<std::size_t>(format.size(), INT_MAX)))) {
             throw FieldError("there are more fields than Lua takes");
         }
-        const char* const end = format.data() + format.size();
-        for (const char* at = format.data(); at != end;) {
+        for (const char* at = format.data();;) {
             const char letter = *at++;
             if (visit_number(letter, [L]<typename Number>() { read_number<Number>(L); })) continue;
             if (letter == 's') {
-                push_text(L, take_width(at, end));
+                const char* next = at;
+                push_text(L, take_width(next));
+                at = next;
             } else if (letter == 'F') {
                 push_file(L);
             } else {

@@ -24,7 +24,7 @@ void ProtocalAnalyze::RegisterRecvCallback() {
 void ProtocalAnalyze::OnAccept() { VLog::Log("ProtocalAnalyze OnAccept"); }
 
 void ProtocalAnalyze::OnRecv(std::uint32_t net_id, const std::uint8_t* bytes, std::int32_t length) {
-    if (length > MAX_MSG_LENGHT) return;
+    if (length < 0 || length > MAX_MSG_LENGHT) return;
     Protocal::take({bytes, static_cast<std::size_t>(length)});
     onNetRecv.call(Protocal::g_read_msg_type, net_id);
 }

@@ -42,7 +42,7 @@ private:
 
     std::stop_source stop_;
     int running_ = 0;
-    WorkerPool<Job, Finished> pool_{"web", [this](int worker) { work(worker); }};
+    WorkerPool<Job, Finished> pool_{"web", [this](int worker) { work(worker); }, std::nullopt};
 
     void work(int worker);
 };

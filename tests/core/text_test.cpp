@@ -20,5 +20,10 @@ TEST(Text, CountsAndCutsInUnitsWithoutHalvingACharacter) {
     EXPECT_EQ(first_character(""), "");
 }
 
+TEST(Text, ReplacesWhatIsNotUtf8) {
+    EXPECT_EQ(valid_utf8("a路😀b"), "a路😀b");
+    EXPECT_EQ(valid_utf8("\xe8\xb7\x80\x80 b\xff\xf0\x9f"), "\xe8\xb7\x80\uFFFD b\uFFFD\uFFFD");
+}
+
 }  // namespace
 }  // namespace client

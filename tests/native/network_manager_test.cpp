@@ -1,6 +1,7 @@
 #include "native/network_manager.h"
 
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 #include <functional>
 #include <string>
@@ -244,6 +245,16 @@ TEST_F(NetworkManager, TellsWhatBecameOfAConnect) {
     }
     EXPECT_FALSE(
         native::NetworkManager_ConnectAsynByWithDns(handle, "127.0.0.1", closed_port, id, 0));
+
+    rlimit files;
+    getrlimit(RLIMIT_NOFILE, &files);
+    const rlimit none{0, files.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    EXPECT_FALSE(
+        native::NetworkManager_ConnectAsynByDotted(handle, "127.0.0.1", busy.port(), id, 0));
+    setrlimit(RLIMIT_NOFILE, &files);
+    EXPECT_EQ(error(), "Too many open files");
+
     native::NetworkManager_Stop(handle);
     EXPECT_FALSE(
         native::NetworkManager_ConnectAsynByDotted(handle, "127.0.0.1", busy.port(), id, 0));

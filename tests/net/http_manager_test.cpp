@@ -153,6 +153,7 @@ TEST_F(ScriptRequest, IsMadeByScripts) {
     ASSERT_EQ(luaL_dostring(L, script.c_str()), 0) << lua_tostring(L, -1);
     lua_gc(L, LUA_GCCOLLECT, 0);
     frames_until([&] {
+        lua_settop(L, 0);
         lua_getglobal(L, "heard");
         return !lua_isnil(L, -1);
     });
@@ -181,6 +182,15 @@ TEST_F(ScriptFile, SavesADownload) {
     request->SetWriteFileMode(true);
     request->SetDownloadPath("dl");
     EXPECT_EQ(ask("/pack/data.bin"), (Heard{1, "data.bin", 8, true}));
+    EXPECT_EQ(as_text(read_file(folder + "/dl/data.bin")), "content");
+
+    studio.answer("/pack/other.bin", {.body = "other"});
+    for (const char* path : {"/pack/data.bin", "/pack/other.bin"}) {
+        request->SetUrl(studio.url(path));
+        request->AsyncHttpRequest();
+    }
+    EXPECT_EQ(answer().text, "data.bin");
+    EXPECT_EQ(answer().text, "other.bin");
     EXPECT_EQ(as_text(read_file(folder + "/dl/data.bin")), "content");
 
     EXPECT_FALSE(ask("/pack/missing").flag);

@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <thread>
 
+#include "core/util.h"
 #include "net/protocal.h"
 #include "net/protocal_analyze.h"
 #include "tests/net/script_state.h"
+#include "tools/files.h"
 #include "tools/studio_service/game_server.h"
 
 namespace client {
@@ -16,8 +19,18 @@ struct NetManagerTest : testing::Test {
     ScriptState scripts{&engine::class_of<Protocal>(), &engine::class_of<NetManager>()};
     tools::GameServer server;
 
-    NetManagerTest() { scripts.run("port = " + std::to_string(server.port())); }
-    ~NetManagerTest() override { NetManager::DestroyInstance(); }
+    const std::filesystem::path folder = testing::TempDir() + "net" + std::to_string(getpid());
+
+    NetManagerTest() {
+        scripts.run("port = " + std::to_string(server.port()));
+        std::filesystem::create_directories(folder);
+        Util::m_persistent_data_path = folder.string();
+    }
+    ~NetManagerTest() override {
+        NetManager::DestroyInstance();
+        std::filesystem::remove_all(folder);
+        Util::m_persistent_data_path.clear();
+    }
 
     // Lets the scripts pump until that expression is true.
     void wait(const std::string& expression) {
@@ -29,6 +42,7 @@ struct NetManagerTest : testing::Test {
 };
 
 TEST_F(NetManagerTest, LetsScriptsTalkToTheGameServer) {
+    tools::write_file(folder / "sent", Bytes{'x'});
     std::thread echo([this] {
         for (int client = 0; client < 2; ++client) {
             tools::GamePeer peer = server.accept();
@@ -43,14 +57,17 @@ TEST_F(NetManagerTest, LetsScriptsTalkToTheGameServer) {
         net:Start()
         received = 0
 
-        local format = "cChHiIlLfds5s3"
+        Protocal.SetFileSavePath("received")
+        local format = "cChHiIlLfds5s3F"
         function send(connection)
             Protocal.WriteBegin(10000)
-            Protocal.WriteFMT(format, -1, 255, -300, 65535, -70000, 4e9, -2^40, 2^40, 0.5, 0.1, "text", "abc")
+            Protocal.WriteFMT(format, -1, 255, -300, 65535, -70000, 4e9, -2^40, 2^40, 0.5, 0.1,
+                              "text", "abc", "sent")
             Protocal.Send(connection)
         end
         function OnNetRecv(type, connection)
             fields = table.concat({type, connection, Protocal.ReadFMT(format)}, " ")
+            fields = fields:gsub("file_%d+", "file")
             received = received + 1
         end
         function OnNetAsyncConnected(success, manager, connection)
@@ -67,7 +84,7 @@ TEST_F(NetManagerTest, LetsScriptsTalkToTheGameServer) {
         EXPECT_EQ(scripts.run("received = 0; send(connected); return fields"),
                   "10000 " + std::string(id) +
                       " -1 255 -300 65535 -70000 4000000000 -1099511627776 1099511627776 0.5 0.1 "
-                      "text abc ");
+                      "text abc file.tmp ");
         wait("received == 1");
         wait("lost == " + std::string(id));
         EXPECT_EQ(scripts.run("received = 0; return net:GetErrorCode()"),

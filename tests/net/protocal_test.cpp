@@ -106,6 +106,7 @@ TEST_F(ProtocalTest, ReadsFieldsOntoTheStack) {
         {{"\1\0\0\0\2\0\0\0", 8}, "Protocal.ReadFMT('is')", "1 "},
         {"abc", "Protocal.ReadString(2), Protocal.ReadChar(), Protocal.g_read_msg_length",
          "ab 99 7 "},
+        {"ab\xe8", "Protocal.ReadString(3)", "ab\uFFFD "},
         {"abc", "Protocal.ReadFMT('Cs131068')", "97 "},
         {"abc", "Protocal.ReadFMT('s4294967296')", ""},
         {"\1\xff\xff\xff\xff", "Protocal.ReadFMT('CF')", "1 "},

@@ -7,6 +7,7 @@
 #include "core/file_helper_ex.h"
 #include "core/util.h"
 #include "engine/application/device.h"
+#include "engine/lua/state.h"
 #include "engine/scene/scene.h"
 #include "net/http_manager.h"
 #include "platform/platform_msg_handler.h"
@@ -18,7 +19,6 @@
 namespace client {
 namespace {
 
-using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::SizeIs;
 
@@ -44,22 +44,30 @@ protected:
 
 TEST_F(PlatformWebTest, HostFetchesForScripts) {
     studio.answer("/list", {.body = "content"});
-    std::vector<std::string> heard;
-    const auto request = std::make_shared<HttpManager>();
-    request->SetParams("id", "7");
-    request->SetCallBackFunc([&](int status, std::string_view text, int length, bool) {
-        heard.push_back(format("{0} {1} {2}", status, text, length));
-    });
-    for (const char* path : {"/list", "/missing"}) {
-        request->SetUrl(studio.url(path));
-        request->AsyncHttpGetRequest();
-        const std::size_t before = heard.size();
+    engine::lua::State state;
+    lua_State* const L = state.main();
+    lua_pushvalue(L, LUA_GLOBALSINDEX);
+    state.classes().bind(L, engine::class_of<HttpManager>(), "HttpManager");
+    const std::pair<const char*, const char*> cases[] = {{"/list", "1 content 7"},
+                                                         {"/missing", "-1  0"}};
+    for (const auto& [path, expected] : cases) {
+        const std::string script =
+            "local request = HttpManager.New()\nrequest:SetUrl('" + studio.url(path) + R"(')
+            request:SetParams('id', '7')
+            request:SetCallBackFunc(function(status, text, length)
+                heard = status .. ' ' .. text .. ' ' .. length
+            end)
+            heard = nil
+            request:AsyncHttpGetRequest())";
+        ASSERT_EQ(luaL_dostring(L, script.c_str()), 0) << lua_tostring(L, -1);
         frames_until([&] {
             HostActivity::deliver();
-            return heard.size() > before;
+            lua_settop(L, 0);
+            lua_getglobal(L, "heard");
+            return !lua_isnil(L, -1);
         });
+        EXPECT_STREQ(lua_tostring(L, -1), expected);
     }
-    EXPECT_THAT(heard, ElementsAre("1 content 7", "-1  0"));
     EXPECT_EQ(studio.requests("/list")[0].target, "/list?id=7");
 }
 
