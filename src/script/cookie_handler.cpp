@@ -165,7 +165,7 @@ public:
             VLog::LogError("Table {0} contains itself and cannot be saved", path);
             return false;
         }
-        if (!lua_checkstack(L_, 8)) {
+        if (open_.size() == kDeepest || !lua_checkstack(L_, 8)) {
             VLog::LogError("Table {0} is nested too deeply to be saved", path);
             return false;
         }
@@ -198,6 +198,8 @@ private:
         }
         return true;
     }
+
+    static constexpr std::size_t kDeepest = 200;  // tables in each other
 
     lua_State* L_;
     std::string& text_;
@@ -284,7 +286,7 @@ std::string open_cookie(Bytes file) {
 
 std::string run_cookie(std::string_view text, const std::string& name) {
     if (!is_plain_data(text)) return name + ": not a saved table";
-    const Call call(*State::live());
+    Call call(*State::live());
     std::string error;
     if (luaL_loadbuffer(call.L, text.data(), text.size(), name.c_str())) {
         error = lua_tostring(call.L, -1);
@@ -354,7 +356,14 @@ bool CookieHandler::ReadCookie(std::string_view table_name, std::string_view fol
 }
 
 void CookieHandler::AddEmpty(std::string_view name) {
-    run_cookie(format("{0}[{1}] = {{}}", kTable, in_quotes(lower(name))), lower(name));
+    const Call call(*State::live());
+    engine::lua::get_field(call.L, LUA_GLOBALSINDEX, kTable);
+    if (!lua_istable(call.L, -1)) return;
+    const std::string key = lower(name);
+    lua_pushlstring(call.L, key.data(), key.size());
+    lua_newtable(call.L);
+    add_checks(call.L, lua_gettop(call.L));
+    lua_rawset(call.L, -3);
 }
 
 bool CookieHandler::WriteCookie(std::string_view file_name, std::string_view table_path,
