@@ -13,6 +13,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cassert>
 #include <cstdint>
 #include <lua.hpp>
 #include <string>
@@ -109,6 +110,7 @@ class Call {
 public:
     explicit Call(State& state, int arguments = 0)
         : L(state.running()), top_(lua_gettop(L)), handler_(State::running_ ? top_ + 1 : 1) {
+        assert(handler_ > top_ || lua_iscfunction(L, 1));
         // C++ code that scripts call has room for twenty values without asking for more.
         if (arguments > 10) make_room(arguments);
         if (handler_ > top_) lua_rawgeti(L, LUA_REGISTRYINDEX, state.handler_);
