@@ -121,9 +121,10 @@ public:
     Call(const Call&) = delete;
     Call& operator=(const Call&) = delete;
 
-    // Calls the function below `arguments` values. False: it failed, and `error` got the message,
-    // or `State::report` when there is no `error`.
+    // Calls the function that was pushed, and `arguments` values behind it: nothing else. False: it
+    // failed, and `error` got the message, or `State::report` when there is no `error`.
     bool run(int arguments, int results = 0, std::string* error = nullptr) {
+        assert(lua_gettop(L) == first_result() + arguments);
         if (State::depth_ >= State::deepest_) return refuse(error);
         lua_State* const before = State::running_;
         ++State::depth_;
@@ -146,7 +147,7 @@ private:
 
     const int top_;
     const int handler_;
-    bool clean_ = false;  // the stack is as it was
+    bool clean_ = false;  // nothing is left on the stack
 };
 
 // Pushes table[key] the way a script would get it; nil, with a report, when that fails.
