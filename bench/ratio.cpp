@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <limits>
 #include <string_view>
 #include <vector>
 
@@ -10,8 +11,8 @@ namespace bench {
 
 namespace {
 
-constexpr int kTurns = 41, kFewestTurns = 3;
-constexpr double kShortestTurn = 0.003;  // seconds
+constexpr int kTurns = 201, kFewestTurns = 3;
+constexpr double kShortestTurn = 0.001;  // seconds: short enough to fall between other programs'
 constexpr double kLongestSide = 3;       // all turns together, if that leaves enough of them
 
 std::vector<Work>& groups() {
@@ -44,12 +45,6 @@ int calls_in_a_turn(const Work& work, const Work& tidy) {
     return calls;
 }
 
-double median(std::vector<double>& times) {
-    const auto middle = times.begin() + times.size() / 2;
-    std::nth_element(times.begin(), middle, times.end());
-    return *middle;
-}
-
 }  // namespace
 
 Group::Group(Work measure) { groups().push_back(std::move(measure)); }
@@ -61,12 +56,13 @@ void ratio(const std::string& name, double limit, const Work& subject, const Wor
     const int yardstick_calls = calls_in_a_turn(yardstick, tidy);
     const double turn_time = seconds(yardstick, yardstick_calls, tidy);
     const int turns = std::clamp(static_cast<int>(kLongestSide / turn_time), kFewestTurns, kTurns);
-    std::vector<double> subject_times, yardstick_times;
+    constexpr double kNever = std::numeric_limits<double>::infinity();
+    double subject_time = kNever, yardstick_time = kNever;
     for (int turn = 0; turn < turns; ++turn) {
-        subject_times.push_back(seconds(subject, subject_calls, tidy) / subject_calls);
-        yardstick_times.push_back(seconds(yardstick, yardstick_calls, tidy) / yardstick_calls);
+        subject_time = std::min(subject_time, seconds(subject, subject_calls, tidy));
+        yardstick_time = std::min(yardstick_time, seconds(yardstick, yardstick_calls, tidy));
     }
-    const double result = median(subject_times) / median(yardstick_times);
+    const double result = subject_time / subject_calls / (yardstick_time / yardstick_calls);
     const bool within = result <= limit;
     all_within_limits &= within;
     std::printf("%-56s %6.2f   at most %.2f%s\n", name.c_str(), result, limit,

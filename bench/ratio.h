@@ -7,8 +7,9 @@
 //                      [&] { thing.work(); }, [&] { std::memcpy(...); });
 //     });
 //
-// Both sides run in turns, each often enough for the clock, and their medians are compared. What
-// they leave behind can be tidied up after each call, off the clock; then a call has to be long.
+// Both sides run in turns, each often enough for the clock, and their quickest turns are compared:
+// what else the machine does only ever adds time. What they leave behind can be tidied up after
+// each call, off the clock; then a call has to be long.
 #pragma once
 
 #include <functional>

@@ -51,7 +51,7 @@ void load(const std::string& batch_name, const std::vector<std::string>& names,
 void call_script(const engine::LuaFunction& function, const Textures& textures) {
     engine::lua::State* const state = engine::lua::State::live();
     if (!state) return;
-    const engine::lua::Call call(*state, static_cast<int>(textures.size()));
+    engine::lua::Call call(*state, static_cast<int>(textures.size()));
     function.push(call.L);
     for (engine::Texture* texture : textures) {
         engine::lua::Convert<engine::Texture*>::push(call.L, texture);

@@ -1,8 +1,6 @@
 #include "script/cookie_handler.h"
 
 #include <algorithm>
-#include <charconv>
-#include <cmath>
 #include <cstring>
 #include <filesystem>
 #include <optional>
@@ -14,8 +12,8 @@
 #include "core/files.h"
 #include "core/text.h"
 #include "core/util.h"
-#include "engine/lua/values.h"
-#include "script/lua_script_mgr.h"
+#include "engine/lua/thunk.h"
+#include "script/cookie_text.h"
 
 namespace client::CookieManagerSpace {
 namespace fs = std::filesystem;
@@ -25,18 +23,15 @@ namespace {
 using engine::lua::Call;
 using engine::lua::State;
 
-constexpr const char* kTable = "Cookies";
 constexpr std::string_view kCommon = "common";
 constexpr int kMostTables = 50;  // in one assigned value
-
-// ---- What may go into the table ----
 
 bool is_key(int type) { return type == LUA_TNUMBER || type == LUA_TSTRING; }
 bool is_value(int type) { return is_key(type) || type == LUA_TBOOLEAN || type == LUA_TTABLE; }
 
 // Lets the table there check its new keys as "Cookies" does.
 const char* add_checks(lua_State* L, int table) {
-    lua_pushstring(L, kTable);
+    lua_pushstring(L, COOKIE_VAR);
     lua_rawget(L, LUA_GLOBALSINDEX);
     const bool found = lua_istable(L, -1) && lua_getmetatable(L, -1);
     if (found) lua_setmetatable(L, table);
@@ -92,157 +87,6 @@ int assign(lua_State* L) {
     });
 }
 
-// ---- Lua text ----
-
-std::string in_quotes(std::string_view text) {
-    std::string out = "\"";
-    for (const char c : text) {
-        switch (c) {
-            case '\\':
-                out += "\\\\";
-                break;
-            case '"':
-                out += "\\\"";
-                break;
-            case '\r':
-                out += "\\r";
-                break;
-            case '\n':
-                out += "\\n";
-                break;
-            default:
-                out += c;
-        }
-    }
-    return out += '"';
-}
-
-std::string text_of(double number) {
-    if (std::isnan(number)) return "(0/0)";
-    if (std::isinf(number)) return number > 0 ? "1e999" : "-1e999";
-    char text[40];
-    for (const int digits : {15, 17}) {
-        const auto end =
-            std::to_chars(text, std::end(text), number, std::chars_format::general, digits).ptr;
-        double again = 0;
-        std::from_chars(text, end, again);
-        if (again != number && digits == 15) continue;
-        std::replace(text, end, 'e', 'E');
-        return std::string(text, end);
-    }
-    return {};
-}
-
-// The basic value there as Lua writes it; none for any other.
-std::optional<std::string> literal(lua_State* L, int index) {
-    switch (lua_type(L, index)) {
-        case LUA_TNUMBER:
-            return text_of(lua_tonumber(L, index));
-        case LUA_TBOOLEAN:
-            return lua_toboolean(L, index) ? "true" : "false";
-        case LUA_TSTRING: {
-            std::size_t length;
-            const char* text = lua_tolstring(L, index, &length);
-            return in_quotes({text, length});
-        }
-        default:
-            return std::nullopt;
-    }
-}
-
-void add_path(std::string& text, const std::string& path) {
-    text += path + " = " + path + " or {}\n";
-}
-
-// Writes the lines that rebuild tables.
-class Writer {
-public:
-    Writer(lua_State* L, std::string& text) : L_(L), text_(text) {}
-
-    // The table on top of the stack. False when it can't be written.
-    bool write(const std::string& path) {
-        const void* table = lua_topointer(L_, -1);
-        if (std::find(open_.begin(), open_.end(), table) != open_.end()) {
-            VLog::LogError("Table {0} contains itself and cannot be saved", path);
-            return false;
-        }
-        if (!lua_checkstack(L_, 8)) {
-            VLog::LogError("Table {0} is nested too deeply to be saved", path);
-            return false;
-        }
-        open_.push_back(table);
-        const int index = lua_gettop(L_);
-        lua_pushnil(L_);
-        while (lua_next(L_, index)) {
-            if (!write_entry(path)) return false;
-            lua_pop(L_, 1);
-        }
-        open_.pop_back();
-        return true;
-    }
-
-private:
-    bool write_entry(const std::string& path) {
-        const std::optional<std::string> key = literal(L_, -2);
-        if (!key) {
-            VLog::LuaLog(kError, " push cookie filed;  Need Basic Type Here!");
-            return false;
-        }
-        const std::string place = path + "[" + *key + "]";
-        if (const auto value = literal(L_, -1)) {
-            text_ += place + " = " + *value + "\n";
-        } else if (lua_istable(L_, -1)) {
-            add_path(text_, place);
-            return write(place);
-        } else {
-            VLog::Log("This Type Cannot Write to Cookies!Need[Table, Number, String]!");
-        }
-        return true;
-    }
-
-    lua_State* L_;
-    std::string& text_;
-    std::vector<const void*> open_;  // from the outermost table to this one
-};
-
-// Whether the text holds nothing but what `Writer` writes: files lie where others can change them,
-// and a table's text has no business to loop or to call anything.
-bool is_plain_data(std::string_view text) {
-    const auto is_word = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) != 0; };
-    for (std::size_t i = 0; i < text.size();) {
-        const char c = text[i];
-        if (c == '"') {
-            for (++i; i < text.size() && text[i] != '"'; ++i) {
-                if (text[i] == '\\') ++i;
-            }
-            ++i;
-        } else if (is_word(c)) {
-            const std::size_t start = i;
-            while (i < text.size() &&
-                   (is_word(text[i]) || text[i] == '.' ||
-                    ((text[i] == '+' || text[i] == '-') && text[i - 1] == 'E'))) {
-                ++i;
-            }
-            const std::string_view word = text.substr(start, i - start);
-            if (!std::isdigit(static_cast<unsigned char>(c)) && word != kTable && word != "or" &&
-                word != "true" && word != "false") {
-                return false;
-            }
-        } else if (text.substr(i).starts_with("(0/0)")) {
-            i += 5;
-        } else {
-            // Two of these together would begin a comment or a long text.
-            const char next = i + 1 < text.size() ? text[i + 1] : ' ';
-            if (std::string_view(" \n[]={}-").find(c) == std::string_view::npos || c == '\0' ||
-                (c == '-' && next == '-') || (c == '[' && (next == '[' || next == '='))) {
-                return false;
-            }
-            ++i;
-        }
-    }
-    return true;
-}
-
 void save(const std::string& place, std::span<const std::uint8_t> bytes) {
     NewFile file(place);
     file.write(bytes);
@@ -278,7 +122,7 @@ std::string open_cookie(Bytes file) {
 
 std::string run_cookie(std::string_view text, const std::string& name) {
     if (!is_plain_data(text)) return name + ": not a saved table";
-    const Call call(*State::live());
+    Call call(*State::live());
     std::string error;
     if (luaL_loadbuffer(call.L, text.data(), text.size(), name.c_str())) {
         error = lua_tostring(call.L, -1);
@@ -308,7 +152,7 @@ CookieHandler::CookieHandler() : m_cookie_path(Util::GetWritablePath("cookies/")
     lua_pushcfunction(call.L, &assign);
     lua_setfield(call.L, -2, "__newindex");
     lua_setmetatable(call.L, -2);
-    lua_pushstring(call.L, kTable);
+    lua_pushstring(call.L, COOKIE_VAR);
     lua_insert(call.L, -2);
     lua_rawset(call.L, LUA_GLOBALSINDEX);
 }
@@ -348,34 +192,37 @@ bool CookieHandler::ReadCookie(std::string_view table_name, std::string_view fol
 }
 
 void CookieHandler::AddEmpty(std::string_view name) {
-    run_cookie(format("{0}[{1}] = {{}}", kTable, in_quotes(in_lower_case(name))),
-               in_lower_case(name));
+    const Call call(*State::live());
+    engine::lua::get_field(call.L, LUA_GLOBALSINDEX, COOKIE_VAR);
+    if (!lua_istable(call.L, -1)) return;
+    const std::string key = in_lower_case(name);
+    lua_pushlstring(call.L, key.data(), key.size());
+    lua_newtable(call.L);
+    add_checks(call.L, lua_gettop(call.L));
+    lua_rawset(call.L, -3);
 }
 
 bool CookieHandler::WriteCookie(std::string_view file_name, std::string_view table_path,
                                 std::string_view folder) {
     const std::string name = in_lower_case(file_name), file = place(folder, name + ".cfg"),
                       backup = place(folder, name + "_bak.cfg");
-    std::string text, path = kTable;
-    add_path(text, path);
+    CookieText text;
     {
         const Call call(*State::live());
-        engine::lua::get_field(call.L, LUA_GLOBALSINDEX, kTable);
+        engine::lua::get_field(call.L, LUA_GLOBALSINDEX, COOKIE_VAR);
         std::string_view rest = table_path.empty() ? kCommon : table_path;
         while (!rest.empty()) {
             if (!lua_istable(call.L, -1)) return false;
             const std::string_view key = rest.substr(0, rest.find('.'));
             rest.remove_prefix(std::min(rest.size(), key.size() + 1));
-            path += "[" + in_quotes(key) + "]";
-            add_path(text, path);
+            text.enter(key);
             lua_pushlstring(call.L, key.data(), key.size());
             lua_rawget(call.L, -2);
         }
-        if (!lua_istable(call.L, -1)) return false;
-        if (!Writer(call.L, text).write(path)) return false;
+        if (!lua_istable(call.L, -1) || !text.add_table(call.L)) return false;
     }
 
-    const Bytes bytes = seal_cookie(text);
+    const Bytes bytes = seal_cookie(text.text());
     if (bytes.empty()) {
         VLog::LogError("Compress Table {0} Error!", name);
         return false;
@@ -408,7 +255,7 @@ void CookieHandler::WriteAllCookie(std::string_view folder) {
     std::vector<std::string> names;
     {
         const Call call(*State::live());
-        engine::lua::get_field(call.L, LUA_GLOBALSINDEX, kTable);
+        engine::lua::get_field(call.L, LUA_GLOBALSINDEX, COOKIE_VAR);
         if (!lua_istable(call.L, -1)) return;
         lua_pushnil(call.L);
         while (lua_next(call.L, -2)) {

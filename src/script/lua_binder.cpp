@@ -112,6 +112,7 @@ std::string LuaBinder::GetLuaBindString(std::string_view type_name, std::string_
     const std::string full =
         (module.empty() ? "" : std::string(module) + ".") + std::string(type_name);
     const std::string make_module = module.empty() ? "" : format("{0} = {0} or {{}}\n", module);
+    // `assert` raises where the scripts' `error` only logs.
     return make_module + format(R"({0} = {{}}
 local placeholder = {{
     __index = function(_, key)
@@ -119,7 +120,7 @@ local placeholder = {{
         return {0}[key]
     end,
     __newindex = function(_, key)
-        error('error write to a read-only table with key = ' .. tostring(key))
+        assert(false, 'error write to a read-only table with key = ' .. tostring(key))
     end,
 }}
 setmetatable({0}, placeholder)

@@ -27,44 +27,33 @@ int load(lua_State* L, std::string_view text, const std::string& name) {
     return luaL_loadbuffer(L, text.data(), text.size(), ("@" + name).c_str());
 }
 
-// Turns the arguments into texts. No C++ object is alive here: a script's `tostring` may fail.
-void to_texts(lua_State* L) {
-    const int count = lua_gettop(L);
-    for (int i = 1; i <= count; ++i) {
-        lua_getglobal(L, "tostring");
-        lua_pushvalue(L, i);
-        lua_call(L, 1, 1);
-        if (!lua_isstring(L, -1)) luaL_error(L, "must return a string to print");
-        lua_replace(L, i);
-    }
-}
-
+// The arguments' texts by the scripts' own `tostring`, with tabs between them.
 std::string joined(lua_State* L) {
     std::string text;
-    for (int i = 1; i <= lua_gettop(L); ++i) {
+    for (int i = 1, count = lua_gettop(L); i <= count; ++i) {
+        Call call(LuaScriptMgr::Instance()->state(), 1);
+        engine::lua::get_field(L, LUA_GLOBALSINDEX, "tostring");
+        lua_pushvalue(L, i);
+        std::string error;
+        if (!call.run(1, 1, &error)) throw ScriptError(error);
+        if (!lua_isstring(L, -1)) throw ScriptError("must return a string to print");
         if (i > 1) text += '\t';
-        text += engine::lua::Convert<std::string_view>::read(L, i);
+        text += engine::lua::Convert<std::string_view>::read(L, -1);
     }
     return text;
 }
 
 int print(lua_State* L) {
-    bool on = false;
-    const int asked = engine::lua::guarded(L, [&] {
-        const LuaTable config = LuaScriptMgr::Instance()->GetLuaTable("ConfigTable");
-        on = !config || config.get<std::string>("open_lua_print") == "1";
-        return 0;
-    });
-    if (!on) return asked;
-    to_texts(L);
     return engine::lua::guarded(L, [L] {
-        Debugger::LuaLog(kInfo, joined(L));
+        const LuaTable config = LuaScriptMgr::Instance()->GetLuaTable("ConfigTable");
+        if (!config || config.get<std::string>("open_lua_print") == "1") {
+            Debugger::LuaLog(kInfo, joined(L));
+        }
         return 0;
     });
 }
 
 int log_error(lua_State* L) {
-    to_texts(L);
     return engine::lua::guarded(L, [L] {
         Debugger::LuaLog(kError, joined(L) + LuaScriptMgr::Traceback());
         return 0;
@@ -79,7 +68,8 @@ int find_module(lua_State* L) {
         if (!script) return 0;
         if (load(L, script.text(), name) == 0) return 1;
         Debugger::LogError("file {0} failed", name);
-        return 0;
+        lua_pushfstring(L, "\n\t%s", lua_tostring(L, -1));  // for the error of `require`
+        return 1;
     });
 }
 
@@ -167,7 +157,7 @@ LuaScriptMgr::Results LuaScriptMgr::DoString(std::string_view str) {
 
 LuaScriptMgr::Results LuaScriptMgr::run(std::string_view text, const std::string& name,
                                         std::string* error) {
-    const Call call(*lua);
+    Call call(*lua);
     std::string message;
     if (load(call.L, text, name)) {
         message = lua_tostring(call.L, -1);
@@ -181,15 +171,14 @@ LuaScriptMgr::Results LuaScriptMgr::run(std::string_view text, const std::string
 
 ScriptText LuaScriptMgr::Loader(const std::string& name) {
     const auto& find = LuaPath.get();
+    const auto& read = LuaGetBuf.get();
     const std::string path = find ? find(name) : name;
-    if (path.empty()) {
+    if (path.empty() || !read) {
         Debugger::LuaLog(kError, format("lua error\n loader {0} lua file faild", name));
         return {};
     }
-    const auto& read = LuaGetBuf.get();
-    ScriptText script = read ? read(path) : ScriptText();
     fileList.insert(name);
-    return script;
+    return read(path);
 }
 
 void LuaScriptMgr::AddSearchPath(std::string_view path) {
@@ -224,7 +213,7 @@ bool LuaScriptMgr::push_function(lua_State* L, std::string_view name) {
 LuaScriptMgr::Results LuaScriptMgr::LazyCallLuaFunction(std::string_view name,
                                                         std::span<const LuaValue> args) {
     const int count = static_cast<int>(args.size());
-    const Call call(*lua, count);
+    Call call(*lua, count);
     if (!push_function(call.L, name)) return std::nullopt;
     for (const LuaValue& value : args) value.push(call.L);
     if (!call.run(count, LUA_MULTRET)) return std::nullopt;

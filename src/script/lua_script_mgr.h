@@ -109,7 +109,7 @@ public:
     }
     template <typename R, typename... Args>
     R InvokeLuaFunction(std::string_view name, const Args&... args) {
-        const engine::lua::Call call(*lua, sizeof...(Args));
+        engine::lua::Call call(*lua, sizeof...(Args));
         if (!push_function(call.L, name)) return R();
         return engine::lua::finish<R>(call, args...);
     }

@@ -64,7 +64,9 @@ engine::LuaTable LuaStack::GetLuaTable(lua_State* L, int index) {
 }
 
 const engine::ClassInfo& LuaStack::GetTypeObject(lua_State* L, int index) {
-    return Convert<engine::ClassInfo>::read(L, index);
+    const engine::ClassInfo* info = engine::lua::ClassTables::class_at(L, index);
+    if (!info) engine::lua::fail_type(L, index, "Type");
+    return *info;
 }
 
 void LuaStack::CheckArgsCount(lua_State* L, int count) {

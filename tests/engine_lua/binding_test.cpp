@@ -54,9 +54,13 @@ TEST_F(Binding, TheTestGamePasses) {
             lua_pop(L, 1);
         }
     }
-    EXPECT_GE(tests, 7);
-    ASSERT_EQ(reported.size(), 2u);  // the callbacks that fail, with where they did
-    EXPECT_TRUE(reported[1].starts_with("scripts and C++ call each other without end"));
+    EXPECT_GE(tests, 8);
+    const auto endless = std::erase_if(reported, [](const std::string& text) {
+        return text.starts_with("scripts and C++ call each other without end");
+    });
+    EXPECT_GE(endless, 3u);
+    EXPECT_LE(endless, 10u) << "more of them say nothing new";
+    ASSERT_EQ(reported.size(), 1u);  // the callback that fails, with where it did
     EXPECT_NE(reported[0].find("fail_in_callback"), std::string::npos);
     EXPECT_NE(reported[0].find("stack traceback"), std::string::npos);
 }
@@ -91,6 +95,7 @@ TEST_F(Binding, NothingStaysOfWhatScriptsLetGo) {
 
 TEST_F(Binding, AnObjectPushedWhileItsOldValueDiesKeepsItsSlot) {
     Creature* creature = Creature::New("rex");
+    const int top = lua_gettop(L);
     lua_gc(L, LUA_GCSTOP, 0);
     lua::push_object(L, creature);
     lua_pop(L, 1);
@@ -99,10 +104,9 @@ TEST_F(Binding, AnObjectPushedWhileItsOldValueDiesKeepsItsSlot) {
         lua_gc(L, LUA_GCSTEP, 1);
         lua::push_object(L, creature);
         ASSERT_EQ(lua::Convert<Creature*>::read(L, lua_gettop(L)), creature);
-        if (i % 50 == 0) lua_pop(L, 1);
-        lua_settop(L, std::min(lua_gettop(L), 1));
+        lua_settop(L, top + (i % 50 != 0));
     }
-    lua_settop(L, 0);
+    lua_settop(L, top);
     state->collect_garbage();
     EXPECT_EQ(state->objects().known_objects(), 0u);
     destroy_now(creature);

@@ -39,6 +39,7 @@ public:
     std::shared_ptr<Item> carried;
     std::function<int(int)> on_hurt;
     LuaFunction listener;
+    LuaTable notes;
     static inline int born = 0;
     static inline std::vector<Creature*> all;  // for the tests to clear away
 
@@ -60,6 +61,9 @@ public:
     }
     void Fail() const { throw std::runtime_error("no way"); }
     void Tell(int news) const { listener.call(news); }
+    std::string Note(const std::string& about) const {
+        return notes.get<std::string>(about).value_or("none");
+    }
     static int Sum(const std::vector<int>& numbers) {
         int sum = 0;
         for (int number : numbers) sum += number;
@@ -90,6 +94,7 @@ public:
             .property<&Creature::carried>("carried")
             .property<&Creature::on_hurt>("onHurt")
             .property<&Creature::listener>("listener")
+            .property<&Creature::notes>("notes")
             .property<&Creature::Say0>("words")
             .property<&born>("born")
             .function<&Creature::Hurt>("Hurt")
@@ -102,6 +107,7 @@ public:
             .function<&Creature::Measure>("Measure")
             .function<&Creature::Fail>("Fail")
             .function<&Creature::Tell>("Tell")
+            .function<&Creature::Note>("Note")
             .function<&Sum>("Sum")
             .function<&Double>("Double")
             .function<&Greet>("Greet")

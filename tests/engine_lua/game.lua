@@ -26,6 +26,8 @@ function test.properties_and_functions()
     rex.place = Vector3.New(1, 2, 3)
     equal(rex.place, Vector3.New(1, 2, 3))
     equal((rex.place + Vector3.up).y, 3)
+    rex.place = { class = "Vector3", y = 4 }
+    equal(rex.place, Vector3.New(0, 4, 0))
     equal(rex.unknown, nil)
     equal(Creature.LEGS .. Creature.KIND, "4animal")
     rex.mood = Creature.Mood.Angry
@@ -91,8 +93,6 @@ function test.callbacks()
     equal(rex.onHurt, twice)
     rex.onHurt = function() fail_in_callback() end
     equal(rex:Hurt(1), 0) -- reported, and the caller goes on
-    rex.onHurt = function(by) return rex:Hurt(by) + 1 end -- without end: reported once
-    equal(rex:Hurt(0) > 100, true)
     rex.onHurt = nil
     equal(rex:Hurt(1), 4)
 
@@ -105,6 +105,23 @@ function test.callbacks()
     local function who_tells() rex:Tell(6) return 1 end
     coroutine.wrap(function() who_tells() end)()
     equal(heard:find("who_tells") ~= nil, true)
+end
+
+function test.calls_without_end()
+    local rex = Creature.New("rex")
+    rex.onHurt = function(by) return rex:Hurt(by) + 1 end
+    equal(rex:Hurt(0) > 100, true)
+    rex.onHurt = function(by)
+        for _ = 1, 20 do rex:Hurt(by) end
+        return 1
+    end
+    equal(rex:Hurt(0), 1)
+    rex.notes = setmetatable({}, { __index = function(_, about)
+        return coroutine.wrap(function() return rex:Note(about) end)()
+    end })
+    equal(rex:Note("food"), "none")
+    rex.notes = { food = "meat" }
+    equal(rex:Note("food"), "meat")
 end
 
 function test.destroyed_objects()
@@ -130,7 +147,9 @@ function test.wrong_arguments()
     fails("(Creature expected, got Item)", function() rex.partner = Item.New() end)
     fails("(Vector3 expected, got Creature)", function() rex.place = rex end)
     fails("Creature.Fail: no way", function() rex:Fail() end)
-    fails("Creature has no property 'helth' that can be set", function() rex.helth = 1 end)
+    message = fails("Creature has no property 'helth' that can be set",
+        function() rex.helth = 1 end)
+    equal(message:find("game.lua:%d+: ") ~= nil, true)
     fails("Creature has no property 'words' that can be set", function() rex.words = "" end)
     fails("Creature has no property 'x' that can be set", function() Creature.x = 1 end)
 end

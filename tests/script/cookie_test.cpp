@@ -75,15 +75,23 @@ TEST_F(CookieTest, RefusesWhatCannotBeSaved) {
     }
     run("local t = {} for i = 1, 50 do t[i] = {} end Cookies.f = t");
     EXPECT_EQ(value("#Cookies.f"), "50");
+
+    cookies->CreateCookie("t", "");
+    cookies->CreateCookie("t", "");  // in place of the first
+    run("Cookies.t.f = print");
+    EXPECT_EQ(value("Cookies.t.f"), "nil");
 }
 
-TEST_F(CookieTest, ATableInsideItselfStopsTheSave) {
+TEST_F(CookieTest, TablesWithoutEndStopTheSave) {
     cookies->CreateCookie("t", "");
     run(std::string(kPadding) + "Cookies.t.kept = 1");
     save("t");
     run("Cookies.t.kept = 2 Cookies.t.inner = {} Cookies.t.inner.outer = Cookies.t");
     save("t");
     EXPECT_EQ(logged("contains itself"), 1);
+    run("Cookies.t.inner = nil local t = Cookies.t for i = 1, 3000 do t.x = {} t = t.x end");
+    save("t");
+    EXPECT_EQ(logged("is nested too deeply to be saved"), 1);
     read_again("t");
     EXPECT_EQ(value("Cookies.t.kept"), "1");
 }

@@ -49,8 +49,8 @@ TEST_F(LuaBinderTest, AnnouncedClassesRegisterOnFirstUse) {
         scripts.state().classes().bind(L, engine::class_of<engine::SceneObject>(), "Thing");
     };
     LuaBinder::AddDynamicBind("Thing", routine, "Rare", scripts.GetL());
-    EXPECT_EQ(value("pcall(function() Rare.Thing.x = 1 end)"), "true");  // `error` only logs
-    EXPECT_EQ(logged("error write to a read-only table with key = x"), 1);
+    EXPECT_THAT(value("select(2, pcall(function() Rare.Thing.x = 1 end))"),
+                testing::EndsWith("error write to a read-only table with key = x"));
     EXPECT_EQ(registered, 0);
     EXPECT_EQ(value("type(Rare.Thing.Find)"), "function");
     EXPECT_EQ(value("type(Rare.Thing.FindWithTag)"), "function");

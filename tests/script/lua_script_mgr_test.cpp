@@ -33,6 +33,8 @@ TEST_F(LuaScriptMgrTest, WorksBeforeAnyPackageIsThere) {
 
     EXPECT_FALSE(scripts.DoFile("main.lua"));
     EXPECT_EQ(logged("Load lua file failed: main.lua"), 1);
+    start({{"main.lua", "return 5"}});
+    EXPECT_TRUE(scripts.DoFile("main.lua")) << "what wasn't there doesn't count as read";
 }
 
 TEST_F(LuaScriptMgrTest, RunsEachFileOnceUnderTheNameItWasReadBy) {
@@ -65,7 +67,8 @@ TEST_F(LuaScriptMgrTest, SaysOnceWhatIsWrongAndGoesOn) {
         {[&] { scripts.DoFile("fails"); }, {"fails.lua:1: attempt to perform arithmetic"}},
         {[&] { scripts.DoString("x.y = 5"); },
          {"LuaState.DoString:1: attempt to index global 'x'"}},
-        {[&] { scripts.DoString("pcall(require, 'syntax')"); }, {"file syntax.lua failed"}},
+        {[&] { scripts.DoString("require 'syntax'"); },
+         {"file syntax.lua failed", "\tsyntax.lua:1: "}},
         {[&] { scripts.CallLuaFunction("no.such"); }, {"Lua function no.such not exists"}},
         {[&] { EXPECT_FALSE(scripts.GetLuaTable("Nothing")); }, {"Lua table Nothing not exists"}},
         {[&] { EXPECT_EQ(scripts.InvokeLuaFunction<int>("math.floor", "x"), 0); },
@@ -93,7 +96,9 @@ TEST_F(LuaScriptMgrTest, PrintAndErrorOnlyLog) {
     EXPECT_EQ(logged("broken"), 1);
     EXPECT_EQ(value("after"), "1");
     scripts.DoString("ConfigTable = nil print(setmetatable({}, {__tostring = function() end}))");
-    EXPECT_GE(logged("must return a string to print"), 1);
+    EXPECT_EQ(logged("must return a string to print"), 1);
+    scripts.DoString("print(setmetatable({}, {__tostring = function(t) print(t) return 'x' end}))");
+    EXPECT_EQ(logged("scripts and C++ call each other without end"), 1);
 }
 
 TEST_F(LuaScriptMgrTest, TracebacksThatFailAndThoseOfOtherThreadsEnd) {

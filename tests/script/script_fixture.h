@@ -14,6 +14,7 @@
 #include "core/util.h"
 #include "core/vlog.h"
 #include "native/seed.h"
+#include "script/lua_binder.h"
 #include "script/lua_loader.h"
 #include "script/lua_script_mgr.h"
 #include "tools/files.h"
@@ -39,6 +40,7 @@ protected:
     ~ScriptTest() override {
         LuaScriptMgr::Destroy();
         LuaLoader::DestroyInstance();
+        LuaBinder::register_over = false;
         LuaScriptMgr::LuaPath.reset();
         LuaScriptMgr::LuaGetBuf.reset();
         VLog::QuitGame();

@@ -22,31 +22,26 @@ const char kClassInfo = 0;
 constexpr std::string_view kComplete = R"(
 local error, rawget, setmetatable, tostring = error, rawget, setmetatable, tostring
 
-local function refuse(name, key)
-    error(name .. " has no property '" .. tostring(key) .. "' that can be set", 3)
-end
-
 return function(name, class, getters, setters, static_getters, static_setters)
+    local unknown = {
+        __index = function(_, key)
+            error(name .. " has no property '" .. tostring(key) .. "' that can be set", 3)
+        end,
+    }
+    setmetatable(setters, unknown)
+    setmetatable(static_setters, unknown)
     local function index(object, key)
         local get = getters[key]
         if get then return get(object) end
         return class[key]
     end
-    local function newindex(object, key, value)
-        local set = setters[key]
-        if set then return set(object, value) end
-        refuse(name, key)
-    end
+    local function newindex(object, key, value) return setters[key](object, value) end
     local meta = {
         __index = function(_, key)
             local get = static_getters[key]
             if get then return get() end
         end,
-        __newindex = function(_, key, value)
-            local set = static_setters[key]
-            if set then return set(value) end
-            refuse(name, key)
-        end,
+        __newindex = function(_, key, value) return static_setters[key](value) end,
         __tostring = function() return name end,
     }
     local new = rawget(class, "New")

@@ -7,14 +7,23 @@ namespace engine::lua {
 
 namespace {
 
-// The field `class` of the metatable that the table there has; null without one. The text lives as
-// long as the metatable.
-const char* value_type_at(lua_State* L, int index) {
-    if (!lua_istable(L, index) || !lua_getmetatable(L, index)) return nullptr;
+// The field `class` of the table on top; null when that is no text. It lives as long as the table.
+const char* class_on_top(lua_State* L) {
     lua_pushliteral(L, "class");
     lua_rawget(L, -2);
     const char* name = lua_type(L, -1) == LUA_TSTRING ? lua_tostring(L, -1) : nullptr;
-    lua_pop(L, 2);
+    lua_pop(L, 1);
+    return name;
+}
+
+// What value type the table there is, by its own word or by its metatable's.
+const char* value_type_at(lua_State* L, int index) {
+    if (!lua_istable(L, index)) return nullptr;
+    const int top = lua_gettop(L);
+    lua_pushvalue(L, index);
+    const char* name = class_on_top(L);
+    if (!name && lua_getmetatable(L, index)) name = class_on_top(L);
+    lua_settop(L, top);
     return name;
 }
 

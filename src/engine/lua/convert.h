@@ -78,9 +78,9 @@ requires((std::is_arithmetic_v<T> && !std::is_same_v<T, bool>) ||
          std::is_enum_v<T>) struct Convert<T> {
     static bool fits(lua_State* L, int index) { return lua_type(L, index) == LUA_TNUMBER; }
     static T read(lua_State* L, int index) {
-        const lua_Number number = lua_tonumber(L, index);
-        if (number == 0 && !lua_isnumber(L, index)) fail_type(L, index, "number");
-        return number_cast<T>(number);
+        if (const lua_Number number = lua_tonumber(L, index)) return number_cast<T>(number);
+        if (!lua_isnumber(L, index)) fail_type(L, index, "number");
+        return static_cast<T>(lua_tonumber(L, index));  // zero, with its sign
     }
     static void push(lua_State* L, T value) { lua_pushnumber(L, static_cast<lua_Number>(value)); }
 };

@@ -1,10 +1,10 @@
 #include "engine/lua/state.h"
 
 #include <cassert>
+#include <cstring>
 #include <mutex>
 #include <new>
 #include <stdexcept>
-#include <vector>
 
 namespace engine::lua {
 namespace {
@@ -18,7 +18,7 @@ std::mutex left_mutex;
 std::vector<Left> left_references;
 
 // The message handler: adds the traceback while the failing calls are still on the stack. The
-// scripts' own `traceback` does it once there is one.
+// scripts' own `traceback` does it once there is one. A message that came through C++ has its own.
 int add_traceback(lua_State* L) {
     if (!lua_isstring(L, 1)) {
         if (!luaL_callmeta(L, 1, "__tostring") || !lua_isstring(L, -1)) {
@@ -27,6 +27,7 @@ int add_traceback(lua_State* L) {
         lua_replace(L, 1);
         lua_settop(L, 1);
     }
+    if (std::strstr(lua_tostring(L, 1), "\nstack traceback:")) return 1;
     lua_pushliteral(L, "traceback");
     lua_rawget(L, LUA_GLOBALSINDEX);
     static bool asking = false;  // an error in there needs a traceback too
@@ -57,6 +58,7 @@ State::State() : main_(luaL_newstate()) {
     ++number_;
     luaL_openlibs(main_);
     lua_pushcfunction(main_, &add_traceback);
+    lua_pushvalue(main_, -1);  // stays at the bottom of the stack
     handler_ = luaL_ref(main_, LUA_REGISTRYINDEX);
     objects_.open(main_);
     classes_.open(main_);
@@ -72,15 +74,13 @@ void State::push_value_metatable(lua_State* L, const char* type) {
     for (const auto& [name, metatable] : value_types_) {
         if (name == type) return lua_rawgeti(L, LUA_REGISTRYINDEX, metatable);
     }
-    get_field(L, LUA_GLOBALSINDEX, type);
-    get_field(L, -1, "New");
-    lua_remove(L, -2);
-    if (lua_isnil(L, -1) || lua_pcall(L, 0, 1, 0) || !lua_getmetatable(L, -1)) {
-        lua_pop(L, 1);
-        return lua_pushnil(L);
-    }
-    lua_remove(L, -2);
+    lua_pushnil(L);
+    const int place = lua_gettop(L);
+    Call call(*this);
+    push_path(L, std::string(type) + ".New");
+    if (lua_isnil(L, -1) || !call.run(0, 1) || !lua_getmetatable(L, -1)) return;
     lua_pushvalue(L, -1);
+    lua_replace(L, place);
     value_types_.emplace_back(type, luaL_ref(L, LUA_REGISTRYINDEX));
 }
 
@@ -91,11 +91,12 @@ void State::forget_value_types() {
 
 std::string State::traceback() {
     if (std::this_thread::get_id() != thread_) return {};
-    const Call call(*this, 1);
-    lua_rawgeti(call.L, LUA_REGISTRYINDEX, handler_);
-    lua_pushliteral(call.L, "");
-    std::string text;
-    if (call.run(1, 1, &text)) text = lua_tostring(call.L, -1);
+    // No `Call`: it has to work where those are refused.
+    lua_State* const L = running();
+    lua_rawgeti(L, LUA_REGISTRYINDEX, handler_);
+    lua_pushliteral(L, "");
+    const std::string text = lua_pcall(L, 1, 1, 0) == 0 ? lua_tostring(L, -1) : "";
+    lua_pop(L, 1);
     return text;
 }
 
@@ -128,32 +129,23 @@ void State::release(int reference, std::uint32_t state) {
     }
 }
 
-// C++ code that scripts call has room for twenty values without asking for more, which could fail
-// where nobody catches it.
-Call::Call(State& state, int arguments) : L(state.running()), handler_(lua_gettop(L) + 1) {
-    if (arguments > 10 && !lua_checkstack(L, arguments + 10)) {
+void Call::make_room(int arguments) const {
+    if (!lua_checkstack(L, arguments + 10)) {
         throw std::length_error("too many arguments for a script");
     }
-    lua_rawgeti(L, LUA_REGISTRYINDEX, state.handler_);
 }
 
-bool Call::run(int arguments, int results, std::string* error) const {
-    constexpr int kDeepest = 150;  // scripts that call C++ that calls scripts
-    std::string message;
-    if (State::depth_ < kDeepest) {
-        lua_State* const before = State::running_;
-        ++State::depth_;
-        const int status = lua_pcall(L, arguments, results, handler_);
-        --State::depth_;
-        State::running_ = before;
-        if (status == 0) return true;
-        const char* text = lua_tostring(L, -1);
-        message = text ? text : "unknown error";
-    } else {
-        luaL_traceback(L, L, "scripts and C++ call each other without end", 0);
-        message = lua_tostring(L, -1);
-    }
-    lua_settop(L, handler_);
+bool Call::refuse(std::string* error) {
+    if (State::deepest_ == 0 && !error) return false;  // has been said often enough
+    State::deepest_ /= 2;
+    luaL_traceback(L, L, "scripts and C++ call each other without end", 0);
+    return fail(error);
+}
+
+bool Call::fail(std::string* error) {
+    const char* text = lua_tostring(L, -1);
+    const std::string message = text ? text : "unknown error";
+    lua_settop(L, std::max(top_, handler_));
     if (error) {
         *error = message;
     } else if (State::report) {
@@ -167,16 +159,17 @@ void get_field(lua_State* L, int table, std::string_view key) {
     if (lua_istable(L, table)) {
         lua_pushlstring(L, key.data(), key.size());
         lua_rawget(L, table);
-        if (!lua_isnil(L, -1) || !luaL_getmetafield(L, table, "__index")) return;
-        lua_pop(L, 2);
+        if (!lua_isnil(L, -1)) return;
+        lua_pop(L, 1);
     }
+    if (!luaL_getmetafield(L, table, "__index")) return lua_pushnil(L);
+    const int place = lua_gettop(L);
+    Call call(*State::live(), 2);
     lua_pushcfunction(L, &index_value);
     lua_pushvalue(L, table);
     lua_pushlstring(L, key.data(), key.size());
-    if (lua_pcall(L, 2, 1, 0)) {
-        lua_pop(L, 1);
-        lua_pushnil(L);
-    }
+    if (!call.run(2, 1)) lua_pushnil(L);
+    lua_replace(L, place);
 }
 
 void push_path(lua_State* L, std::string_view path) {

@@ -1,6 +1,6 @@
 // `State`: the one Lua state, and how C++ calls into it.
 //
-//     const Call call(*state, 1);                    // room for so many arguments
+//     Call call(*state, 1);                          // room for so many arguments
 //     function.push(call.L);
 //     lua_pushnumber(call.L, 5);
 //     if (call.run(1, LUA_MULTRET)) ...              // the results are on top of the stack
@@ -12,6 +12,8 @@
 // what other threads let go of, is released by `collect`, once a frame.
 #pragma once
 
+#include <algorithm>
+#include <cassert>
 #include <cstdint>
 #include <lua.hpp>
 #include <string>
@@ -34,6 +36,7 @@ public:
 
     static State* live() { return live_; }  // null when there is none
 
+    // The main Lua thread. The value at the bottom of its stack stays there: it handles errors.
     lua_State* main() const { return main_; }
     // The Lua thread that called C++ last, so that callbacks and tracebacks belong to it.
     lua_State* running() const { return running_ ? running_ : main_; }
@@ -71,13 +74,16 @@ private:
 
     static inline State* live_ = nullptr;
     static inline lua_State* running_ = nullptr;
-    static inline int depth_ = 0;  // of protected calls
+    // How many calls may stand inside each other: without any optimisation they take some 300 KB of
+    // the C++ stack, beside what the client itself needs on the way.
+    static constexpr int kDeepest = 150;
+    static inline int depth_ = 0, deepest_ = kDeepest;
     static inline std::uint32_t number_ = 0;
     static inline std::thread::id thread_;
 
     lua_State* main_;
     int references_ = 0;
-    int handler_;  // registry reference of the message handler
+    int handler_;  // registry reference of what is at the bottom of the main thread's stack
     std::vector<std::pair<const char*, int>> value_types_;
     ObjectTable objects_;
     ClassTables classes_;
@@ -96,26 +102,55 @@ private:
 };
 
 // One protected call. Leaves the stack as it found it, whatever happened.
+//
+// Scripts and C++ that call each other without end are stopped with a message: the innermost call
+// fails, and until the outermost one ends, fewer calls may stand inside each other each time. So
+// this ends soon even where every call makes many more.
 class Call {
 public:
-    explicit Call(State& state, int arguments = 0);
-    ~Call() { lua_settop(L, handler_ - 1); }
+    explicit Call(State& state, int arguments = 0)
+        : L(state.running()), top_(lua_gettop(L)), handler_(State::running_ ? top_ + 1 : 1) {
+        assert(handler_ > top_ || lua_iscfunction(L, 1));
+        // C++ code that scripts call has room for twenty values without asking for more.
+        if (arguments > 10) make_room(arguments);
+        if (handler_ > top_) lua_rawgeti(L, LUA_REGISTRYINDEX, state.handler_);
+    }
+    ~Call() {
+        if (!clean_) lua_settop(L, top_);
+    }
     Call(const Call&) = delete;
     Call& operator=(const Call&) = delete;
 
-    // Calls the function below `arguments` values. False: it failed, and `error` got the message,
-    // or `State::report` when there is no `error`.
-    bool run(int arguments, int results = 0, std::string* error = nullptr) const;
-    int results() const { return lua_gettop(L) - handler_; }
-    int first_result() const { return handler_ + 1; }
+    // Calls the function that was pushed, and `arguments` values behind it: nothing else. False: it
+    // failed, and `error` got the message, or `State::report` when there is no `error`.
+    bool run(int arguments, int results = 0, std::string* error = nullptr) {
+        assert(lua_gettop(L) == first_result() + arguments);
+        if (State::depth_ >= State::deepest_) return refuse(error);
+        lua_State* const before = State::running_;
+        ++State::depth_;
+        const int status = lua_pcall(L, arguments, results, handler_);
+        if (--State::depth_ == 0) State::deepest_ = State::kDeepest;
+        State::running_ = before;
+        if (status) return fail(error);
+        clean_ = results == 0 && handler_ <= top_;
+        return true;
+    }
+    int results() const { return lua_gettop(L) - first_result() + 1; }
+    int first_result() const { return std::max(top_, handler_) + 1; }
 
     lua_State* const L;
 
 private:
+    void make_room(int arguments) const;
+    bool refuse(std::string* error);
+    bool fail(std::string* error);
+
+    const int top_;
     const int handler_;
+    bool clean_ = false;  // nothing is left on the stack
 };
 
-// Pushes table[key] the way a script would get it, but an error gives nil.
+// Pushes table[key] the way a script would get it; nil, with a report, when that fails.
 void get_field(lua_State* L, int table, std::string_view key);
 
 // Pushes what a name such as "GameUI.Panels.open" means to a script; nil when there is no such.

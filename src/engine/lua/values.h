@@ -94,7 +94,7 @@ namespace lua {
 
 // Calls the function that was just pushed, as `LuaFunction::call` does.
 template <typename R, typename... Args>
-R finish(const Call& call, const Args&... args) {
+R finish(Call& call, const Args&... args) {
     (Convert<std::decay_t<const Args&>>::push(call.L, args), ...);
     const bool done = call.run(sizeof...(Args), std::is_void_v<R> ? 0 : 1);
     if constexpr (!std::is_void_v<R>) {
@@ -119,8 +119,8 @@ public:
     R call(const Args&... args) const {
         lua::State* state = this->state();
         if (!state) return R();
-        const lua::Call call(*state, sizeof...(Args));
-        push(call.L);
+        lua::Call call(*state, sizeof...(Args));
+        lua_rawgeti(call.L, LUA_REGISTRYINDEX, reference());
         return lua::finish<R>(call, args...);
     }
 };

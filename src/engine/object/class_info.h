@@ -43,7 +43,7 @@ public:
     const ClassInfo* base() const { return base_; }
     const ClassInfo& root() const { return *line_.front(); }
     bool is(const ClassInfo& wanted) const {
-        return wanted.depth_ < line_.size() && line_[wanted.depth_] == &wanted;
+        return this == &wanted || (wanted.depth_ < line_.size() && line_[wanted.depth_] == &wanted);
     }
 
     // Makes an object, or a record in shared ownership; null for classes that can't be made so.

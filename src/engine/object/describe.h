@@ -208,13 +208,16 @@ private:
 };
 
 template <typename T>
+[[gnu::noinline]] const ClassInfo& describe_class() {
+    auto* made = new ClassInfo;  // lives as long as the process
+    Describe<T> description(*made);
+    T::describe(description);
+    return *made;
+}
+
+template <typename T>
 const ClassInfo& class_of() {
-    static const ClassInfo& info = []() -> const ClassInfo& {
-        auto* made = new ClassInfo;  // lives as long as the process
-        Describe<T> description(*made);
-        T::describe(description);
-        return *made;
-    }();
+    static const ClassInfo& info = describe_class<T>();
     return info;
 }
 

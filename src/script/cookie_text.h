@@ -1,0 +1,44 @@
+// `CookieText`: the Lua text that rebuilds a saved table.
+//
+//     CookieText text;             // Cookies = Cookies or {}
+//     text.enter("settings");      // Cookies["settings"] = Cookies["settings"] or {}
+//     text.add_table(L);           // Cookies["settings"]["volume"] = 0.5
+//
+// Every value reads back equal, infinities and long whole numbers too.
+#pragma once
+
+#include <lua.hpp>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace client::CookieManagerSpace {
+
+constexpr const char* COOKIE_VAR = "Cookies";
+
+class CookieText {
+public:
+    CookieText() { open(); }
+
+    // What follows belongs into the table of that name.
+    void enter(std::string_view key);
+    // The entries of the table on top of the stack. False, with the reason in the log, when it
+    // can't be saved.
+    bool add_table(lua_State* L);
+
+    const std::string& text() const { return text_; }
+
+private:
+    void open();
+    bool add_entry(lua_State* L);
+
+    std::string path_ = COOKIE_VAR;  // of the table that is being written
+    std::string text_;
+    std::vector<const void*> tables_;  // from the outermost to this one
+};
+
+// Whether the text holds nothing but what `CookieText` writes: files lie where others can change
+// them, and a table's text has no business to loop or to call anything.
+bool is_plain_data(std::string_view text);
+
+}  // namespace client::CookieManagerSpace
