@@ -51,7 +51,6 @@ void TexDecoder::StartMultiDecode(const std::string& key, TexDecodePriority prio
 }
 
 void TexDecoder::start(int id, TextureDecoderRequestInfo request, std::uint64_t order) {
-    std::string error;
     try {
         const auto size = WebPConvert::GetTextureInfo(request.Jpg_buf, request.category);
         if (size && WebPConvert::accepts(*size)) {
