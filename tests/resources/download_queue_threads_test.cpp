@@ -86,6 +86,12 @@ TEST_F(Queue, TriesTheBackupBeforeItGivesUp) {
     EXPECT_EQ(studio.requests(at("/b", "/backup")).size(), 3u);
 }
 
+TEST_F(Queue, TriesTheSameServerAgainWhenThereIsNoOther) {
+    ClientInfo::resRootBak = "";
+    studio.answer_in_turn(at("/a"), {{.status = 500}, {.body = "right"}});
+    EXPECT_EQ(download(request("/a", 1, "right")), SUCCESS);
+}
+
 TEST_F(Queue, GetsANewerVersionAfterTheOneOnItsWay) {
     studio.answer_in_turn(
         at("/a"), {{.body = "old", .delay = std::chrono::milliseconds(100)}, {.body = "new"}});
