@@ -4,8 +4,9 @@
 //         WebPConvert::ConvertTextureImmediately(bytes, TextureCategory::UITexture, false, true);
 //
 // Scripts set for each category how much smaller its textures are to be. What can't be converted is
-// null, and logged: a damaged file, or a picture of more than 1,048,576 pixels. Only questions about
-// a damaged file throw `WebpError`. Large pictures go through `TexDecoder` instead. Main thread.
+// null, and logged: a damaged file, or a picture of more than 1,048,576 pixels. Only questions
+// about a damaged file throw `WebpError`. Large pictures go through `TexDecoder` instead. Main
+// thread.
 #pragma once
 
 #include <functional>
