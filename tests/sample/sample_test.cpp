@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "tests/engine_graphics/picture.h"
+#include "tests/support/in_order.h"
 #include "tests/support/process.h"
 #include "tools/sample_studio/sample_releases.h"
 
@@ -44,18 +45,6 @@ protected:
 
     std::string home;
 };
-
-// The first of these texts that doesn't come behind the ones before it.
-std::string first_missing(const std::vector<std::string>& lines,
-                          const std::vector<std::string>& wanted) {
-    auto line = lines.begin();
-    for (const std::string& text : wanted) {
-        const auto has_it = [&text](const std::string& l) { return l.find(text) != l.npos; };
-        line = std::find_if(line, lines.end(), has_it);
-        if (line == lines.end()) return text;
-    }
-    return "";
-}
 
 bool has(const std::vector<std::string>& lines, const std::string& text) {
     return first_missing(lines, {text}).empty();
@@ -100,8 +89,8 @@ TEST_F(SampleTest, PlaysWithoutAnyService) {
 TEST_F(SampleTest, SaysWhatIsWrongAndWorksLater) {
     const service::ClosedPort nobody;
     service::Studio studio;
-    const auto release = [&studio] {
-        tools::release_sample(studio, kGame / "package", kGame / "newest");
+    const auto release = [&studio](int version) {
+        tools::release_sample(studio, kGame / "package", kGame / "newest", version);
     };
     struct Fault {
         std::string name, shown;
@@ -111,8 +100,10 @@ TEST_F(SampleTest, SaysWhatIsWrongAndWorksLater) {
         {"no service", "The server can't be reached", [&] { return nobody.url(); }},
         {"other content than was announced", "The server is being updated",
          [&] {
-             studio.http.answer(studio.at("/assetbundle/android/world/island.kessab"),
-                                {.body = "other"});
+             for (const std::string server : {"/res/", "/backup/"}) {
+                 studio.http.answer(server + "/assetbundle/android/world/island.kessab",
+                                    {.body = "other"});
+             }
              return studio.http.url();
          }},
         {"damaged scripts", "Entering the game",
@@ -125,16 +116,14 @@ TEST_F(SampleTest, SaysWhatIsWrongAndWorksLater) {
         SCOPED_TRACE(fault.name);
         fs::remove_all(home);
         fs::create_directories(home);
-        release();
+        release(2);
         const std::string url = fault.make();
         // Time flies, so that nobody has to wait for the client to give up.
-        Process run(game({"--frame-time=0.1"}), {"STUDIO_URL=" + url});
+        Process run(game({"--frame-time=0.1", "--frames=3000"}), {"STUDIO_URL=" + url});
         EXPECT_TRUE(run.comes_to("loading screen: " + fault.shown));
         run.kill();
 
-        release();
-        studio.version = 3;  // the corrected one
-        studio.tell();
+        release(3);
         EXPECT_TRUE(has(play(studio.http.url()), "It is autumn"));
     }
 }
