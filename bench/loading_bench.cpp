@@ -119,7 +119,7 @@ const bench::Group decoding([] {
             decoder.StartMultiDecode("key", TexDecodePriority::UI);
             while (decoded < kPictures) {
                 decoder.OnUpdate();
-                std::this_thread::sleep_for(std::chrono::microseconds(200));
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
             }
         },
         [&] {

@@ -1,19 +1,44 @@
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
+#include <random>
 #include <string>
 #include <vector>
 
 #include "bench/ratio.h"
+#include "core/file_helper_ex.h"
 #include "core/host.h"
+#include "core/json_helper.h"
 #include "core/util.h"
-#include "core/vlog.h"
 #include "resources/res_service.h"
 
 namespace {
 
 using namespace client;
 
-constexpr int kFiles = 50'000;
+constexpr int kFiles = 50'000, kThreads = 6, kVersion = 7;
+
+// Fills the service with files that have come nearly in the order of the server's list.
+std::vector<std::string> install_files() {
+    ResService& service = ResService::Instance();
+    const std::string md5(32, 'a');
+    std::vector<std::string> paths;
+    Json list;
+    for (int i = 0; i < kFiles; ++i) {
+        paths.push_back(format("/assetbundle/android/model/avatar{0}.kessab", i * 7919 % kFiles));
+        list[paths.back()] = {{"size", 1000}, {"version", kVersion}, {"md5", md5}};
+    }
+    std::vector<std::string> arriving = paths;
+    std::mt19937 random(1);
+    for (auto next = arriving.begin(); arriving.end() - next >= kThreads; next += kThreads) {
+        std::shuffle(next, next + kThreads, random);
+    }
+    for (const std::string& path : arriving) service.UpdateRes(path, kVersion, md5);
+    FileHelperEx::WriteAllText(ResService::GetRemoteListPath("remote_file"),
+                               JsonHelper::ToJson(list));
+    service.ReloadRemoteVersionJson();
+    return paths;
+}
 
 const bench::Group group([] {
     std::string folder = std::filesystem::temp_directory_path() / "check_benchXXXXXX";
@@ -21,40 +46,34 @@ const bench::Group group([] {
     host().persistent_data_path = host().streaming_assets_path = [folder] { return folder; };
     Util::Initpath();
     VLog::m_out_to_file = false;
+    ResService& service = ResService::Instance();
+    service.Reset();
+    const std::vector<std::string> paths = install_files();
 
-    std::vector<std::string> paths;
-    const std::string database = folder + "/pack/rawpack/update_res.vzdb";
-    {
-        const SQLTools::Db db = SQLTools::OpenOrCreateDB("pack/rawpack/update_res.vzdb", true);
-        Statement(db.get(), "begin").run();
-        for (int i = 0; i < kFiles; ++i) {
-            paths.push_back("/assetbundle/android/models/file" + std::to_string(i) + ".kessab");
-            Statement(db.get(),
-                      "insert into update_file_info (path, version, md5) values (?, 7, 'digest')",
-                      paths.back())
-                .run();
-        }
-        Statement(db.get(), "commit").run();
-    }
-    ResService::Instance().Reset();
-    const SQLTools::Db db = SQLTools::OpenDB(database);
+    const SQLTools::Db db = SQLTools::OpenDB(folder + "/pack/rawpack/update_res.vzdb");
+    const auto query = [&] {
+        int rows = 0;
+        Statement row(db.get(), "select path, version from update_file_info");
+        while (row.step()) rows += !row.text(0).empty() && row.integer(1) == kVersion;
+        if (rows != kFiles) std::abort();
+    };
+    std::vector<std::string> needed;
     bench::ratio(
-        "checking 50000 files for updates, to reading their rows with one query", 1,
+        "check of 50,000 resources in one call, to one query for them", 1,
         [&] {
-            int needed = 0;
-            for (const std::string& path : paths) {
-                needed += ResService::Instance().CheckIsNeedUpdate(path, 8);
-            }
-            if (needed != kFiles) std::abort();
+            if (service.BatchEnsureFileList(paths, needed) != 0) std::abort();
         },
+        query);
+    bench::ratio(
+        "check of 50,000 resources one by one, to one query for them", 1,
         [&] {
-            int rows = 0;
-            for (Statement row(db.get(), "select path, version from update_file_info");
-                 row.step();) {
-                rows += row.text(0).size() > 0 && row.integer(1) == 7;
+            int newer = 0;
+            for (const std::string& path : paths) {
+                newer += service.CheckIsNeedUpdate(path, kVersion + 1);
             }
-            if (rows != kFiles) std::abort();
-        });
+            if (newer != kFiles) std::abort();
+        },
+        query);
     ResService::DestroyInstance();
     std::filesystem::remove_all(folder);
 });

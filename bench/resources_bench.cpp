@@ -1,8 +1,6 @@
-#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <random>
 #include <string>
 #include <thread>
 #include <vector>
@@ -11,7 +9,6 @@
 #include "core/client_info.h"
 #include "core/file_helper_ex.h"
 #include "core/host.h"
-#include "core/json_helper.h"
 #include "core/util.h"
 #include "resources/res_service.h"
 #include "tools/studio_service/http_service.h"
@@ -19,42 +16,6 @@
 namespace {
 
 using namespace client;
-
-void check_resources(const std::string& folder) {
-    constexpr int kFiles = 50'000, kThreads = 6;
-    ResService& service = ResService::Instance();
-    const std::string md5(32, 'a');
-    std::vector<std::string> paths;
-    Json list;
-    for (int i = 0; i < kFiles; ++i) {
-        paths.push_back(format("/assetbundle/android/model/avatar{0}.kessab", i * 7919 % kFiles));
-        list[paths.back()] = {{"size", 1000}, {"version", 7}, {"md5", md5}};
-    }
-    // They have come in nearly the list's order.
-    std::vector<std::string> arriving = paths;
-    std::mt19937 random(1);
-    for (auto next = arriving.begin(); arriving.end() - next >= kThreads; next += kThreads) {
-        std::shuffle(next, next + kThreads, random);
-    }
-    for (const std::string& path : arriving) service.UpdateRes(path, 7, md5);
-    FileHelperEx::WriteAllText("version/remote/android_remote_file.json", JsonHelper::ToJson(list));
-    service.ReloadRemoteVersionJson();
-
-    std::vector<std::string> needed;
-    const auto check = [&] {
-        if (service.BatchEnsureFileList(paths, needed) != 0) std::abort();
-    };
-    const SQLTools::Db db = SQLTools::OpenDB(folder + "/pack/rawpack/update_res.vzdb");
-    const auto query = [&] {
-        int rows = 0;
-        Statement row(db.get(), "select path, version, md5 from update_file_info");
-        while (row.step()) {
-            rows += !row.text(0).empty() && row.integer(1) > 0 && !row.text(2).empty();
-        }
-        if (rows != kFiles) std::abort();
-    };
-    bench::ratio("check of 50,000 resources, to one query for them", 1, check, query);
-}
 
 // Fetches the same files by the client's threads, each checked and recorded, and by curl.
 void download(const std::string& folder, const std::string& name, int count, std::size_t size,
@@ -114,11 +75,10 @@ const bench::Group group([] {
     Util::Initpath();
     ResService::Instance().Reset();
 
-    check_resources(folder);
     download(folder, "download of 1,000 files of 16 KiB, to curl", 1000, 16 << 10);
     // Faster than any phone's line, but not than a digest can be taken.
-    download(folder, "download of 512 MiB at 250 MB/s, to curl", 1, 512 << 20,
-             {.pace = 250'000'000});
+    download(folder, "download of 512 MiB at 400 MB/s, to curl", 1, 512 << 20,
+             {.pace = 400'000'000});
 
     ResService::DestroyInstance();
     std::filesystem::remove_all(folder);

@@ -78,8 +78,10 @@ public:
 
     std::string begin(std::int64_t first_byte) override {
         file_ = ::open(path_.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);
-        if (file_ < 0 || ::ftruncate(file_, first_byte) != 0 ||
-            ::lseek(file_, first_byte, SEEK_SET) < 0) {
+        if (file_ < 0) return failure();
+        if (::lseek(file_, 0, SEEK_END) == first_byte) return {};
+        // Only where there is something to cut: after that, closing the file waits for the disk.
+        if (::ftruncate(file_, first_byte) != 0 || ::lseek(file_, first_byte, SEEK_SET) < 0) {
             return failure();
         }
         return {};

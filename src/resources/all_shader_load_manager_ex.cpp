@@ -19,8 +19,8 @@ std::string shader_bundle(const std::string& name) {
     return Util::GetAssetPath("shader/" + name + ".kessab");
 }
 
-// A list of bundle names out of a configuration file; empty when there is none.
-std::vector<std::string> read_list(const std::string& file, const char* member) {
+// A list of bundle names out of a configuration file, if there is one.
+std::optional<std::vector<std::string>> read_list(const std::string& file, const char* member) {
     try {
         const std::string path = "/misc/" + Util::GetPlatForm() + "/" + file;
         const std::optional<Bytes> text = ResService::Instance().ReadFileWithVersion(path);
@@ -50,12 +50,14 @@ void AllShaderLoadManagerEx::ClearAllDependencyShaderBundle() {
 }
 
 void AllShaderLoadManagerEx::LoadDependencyShader() {
-    std::vector<std::string> names = read_list("effect.json", "Shader");
-    if (names.empty()) return VLog::LogError("Effect dependency shader config is null !");
+    const auto of_effects = read_list("effect.json", "Shader");
+    if (!of_effects) return VLog::LogError("Effect dependency shader config is null !");
     VLog::Log("GetModelDependencyShader config");
-    const std::vector<std::string> of_models = read_list("model_shader.json", "shader");
-    if (of_models.empty()) VLog::LogError("Model dependency shader config is null !");
-    for (const std::string& name : of_models) names.push_back(name);
+    const auto of_models = read_list("model_shader.json", "shader");
+    if (!of_models) VLog::LogError("Model dependency shader config is null !");
+
+    std::vector<std::string> names = *of_effects;
+    if (of_models) names.insert(names.end(), of_models->begin(), of_models->end());
 
     BatchManager& loads = BatchManager::Instance();
     WWWLoaderBatch batch = loads.CreateBatchLoader(

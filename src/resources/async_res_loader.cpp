@@ -19,7 +19,6 @@ std::string_view asset_name(std::string_view bundle) {
 
 void load(const std::string& batch_name, const std::vector<std::string>& names,
           Once<void(const Textures&)> done) {
-    if (names.empty()) return;
     const auto textures = [names] {
         Textures found;
         for (const std::string& name : names) found.push_back(Common::get(name));
@@ -76,6 +75,7 @@ void AsyncResLoader::AsyncLoadCommTex(const std::vector<std::string>& resList,
                                       engine::LuaFunction luaLoadCallBack,
                                       HandleAssetLoadingComplete engineLoadCallBack,
                                       engine::Material* mat) {
+    if (resList.empty()) return;
     if (static_cast<bool>(luaLoadCallBack) == static_cast<bool>(engineLoadCallBack)) {
         VLog::LogError("Error callback is null");
     } else if (luaLoadCallBack) {

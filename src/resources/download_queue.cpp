@@ -108,11 +108,13 @@ void DownloadQueue::finish(DownResInfo result) {
 void DownloadQueue::start() {
     VLog::Log("Use {0} thread to download file", m_download_thread_num);
     foreground_.Start(m_download_thread_num);
+    if (background_) background_->Start(background_threads_);
     started_ = true;
 }
 
 void DownloadQueue::start_background(int threads) {
     if (!background_) background_ = std::make_unique<WWWDownloader2>(record_);
+    background_threads_ = threads;
     background_->Start(threads);
 }
 

@@ -33,6 +33,7 @@ public:
     void add(DownResInfo request);
     void update();  // each frame; nothing goes out before `start`
 
+    // Also goes on with what the threads had left.
     void start();
     // Threads for the background alone. Without them it shares the others.
     void start_background(int threads);
@@ -70,6 +71,7 @@ private:
     const WWWDownloader2::Record record_;
     WWWDownloader2 foreground_;
     std::unique_ptr<WWWDownloader2> background_;
+    int background_threads_ = 0;
     bool started_ = false;
 
     // By path, what runs and what waits; no path is in both.

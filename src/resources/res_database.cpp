@@ -49,10 +49,10 @@ bool ResDatabase::set_client_info(std::initializer_list<ClientNumber> numbers) {
     const std::lock_guard guard(lock_);
     bool stored = store({db_.get(), "begin"}, "the client's numbers");
     for (const auto& [key, value] : numbers) {
-        stored = stored && store({db_.get(),
-                                  "replace into client_info (info_type, info_value) values (?,?)",
-                                  key, value},
-                                 key);
+        stored = stored &&
+                 store({db_.get(), "replace into client_info (info_type, info_value) values (?,?)",
+                        key, value},
+                       key);
     }
     if (!stored || !store({db_.get(), "commit"}, "the client's numbers")) {
         Statement(db_.get(), "rollback").run();

@@ -17,15 +17,15 @@ namespace {
 
 constexpr std::string_view kScriptPackages = "/scriptspak";
 
-// What `read` makes of the text; none when there is no text, or it is damaged.
+// What `read` makes of the text; none when there is no text, or it is damaged, which is logged.
 template <typename Read>
-auto read_list(std::string_view name, const std::string& text, Read read)
+auto read_list(std::string_view complaint, const std::string& text, Read read)
     -> std::optional<decltype(read(text))> {
     if (text.empty()) return {};
     try {
         return read(text);
     } catch (const JsonError& error) {
-        VLog::LogError("The list {0} can't be read: {1}", name, error.what());
+        VLog::LogError(complaint, error.what());
         return {};
     }
 }
@@ -113,8 +113,9 @@ std::string ResService::GetRemoteListPath(std::string_view name) {
 }
 
 void ResService::ReloadRemoteVersionJson() {
-    auto list = read_list(
-        "remote_file", FileHelperEx::ReadAllText(GetRemoteListPath("remote_file")), read_res_list);
+    auto list =
+        read_list("The server's list can't be read: {0}",
+                  FileHelperEx::ReadAllText(GetRemoteListPath("remote_file")), read_res_list);
     const std::size_t count = list ? list->size() : 0;
     {
         const std::lock_guard guard(table_lock_);
@@ -156,8 +157,8 @@ void ResService::ReloadRemainFileJson() {
         remain_files_ = table_.remote_paths();
     } else {
         remain_files_ =
-            read_list("remain_file", FileHelperEx::ReadAllText(GetRemoteListPath("remain_file")),
-                      read_path_list);
+            read_list("The list of what remains can't be read: {0}",
+                      FileHelperEx::ReadAllText(GetRemoteListPath("remain_file")), read_path_list);
     }
     VLog::Log("ResService.ReloadRemainFileJson\tremainFileList.Length[{0}]",
               remain_files_ ? remain_files_->size() : 0);
@@ -190,8 +191,8 @@ void ResService::ClearList() {
 void ResService::InitLocalVersionJson() {
     if (has_packaged_list_) return;
     const auto list = read_list(
-        "local_res", FileHelperEx::ReadAllTextInStreamingAsset("pack/rawpack/local_res.json"),
-        read_res_list);
+        "The packaged list can't be read: {0}",
+        FileHelperEx::ReadAllTextInStreamingAsset("pack/rawpack/local_res.json"), read_res_list);
     if (!list) return;
     const std::lock_guard guard(table_lock_);
     for (const auto& [path, info] : *list) table_.set(path, &LocalVersions::json, info.version);
@@ -228,17 +229,9 @@ bool ResService::CheckIsNeedUpdate(std::string_view file) const {
     return CheckIsNeedUpdate(file, GetRemoteResVersion(file));
 }
 
-namespace {
-
-void report_unpublished(std::string_view file) {
-    VLog::Log("[KeyPath]CheckIsNeedUpdate remote version not exist   {0} ", file);
-}
-
-}  // namespace
-
 bool ResService::CheckIsNeedUpdate(std::string_view file, int remoteVersion) const {
     if (remoteVersion != 0) return GetLocalResVersion(file) < remoteVersion;
-    report_unpublished(file);
+    VLog::Log("[KeyPath]CheckIsNeedUpdate remote version not exist   {0} ", file);
     return false;
 }
 
@@ -260,7 +253,7 @@ std::int64_t ResService::BatchEnsureFileList(std::span<const std::string> files,
             }
         }
     }
-    for (const std::string_view file : unpublished) report_unpublished(file);
+    for (const std::string_view file : unpublished) CheckIsNeedUpdate(file);  // logs it
     VLog::Log("[KeyPath] BatchEnsureFileList output_filelist_count[{0}]  download_size[{1}]",
               output.size(), size);
     return size;
@@ -459,8 +452,8 @@ void ResService::CheckRemainFileComplete() {
 std::vector<std::string> ResService::ReadResPriorityList() const {
     const std::string text =
         FileHelperEx::ReadAllText(format("/misc/{0}/res_priority.json", Util::GetPlatForm()));
-    auto list = read_list("res_priority", text, read_path_list);
-    VLog::Log("===>> read res_priority.json complete");
+    auto list = read_list("===>> run into catch with error: {0}", text, read_path_list);
+    if (list) VLog::Log("===>> read res_priority.json complete");
     return std::move(list).value_or(std::vector<std::string>());
 }
 

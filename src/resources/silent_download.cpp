@@ -14,6 +14,15 @@ namespace client {
 using engine::next_frame;
 using engine::Routine;
 
+namespace {
+
+void become_full() {
+    ClientInfo::SetIsFullPackage(true);
+    CommonProxy::bSceneResDownload = CommonProxy::bPlayResDownload = false;
+}
+
+}  // namespace
+
 void SilentDownload::start() {
     stop();
     routine_ = zClientProxy::StartRoutineFunc(run());
@@ -60,7 +69,11 @@ Routine SilentDownload::run() {
     }
     files_.clear();
     if (!failed_ && service_.knows_what_remains()) {
-        service_.downloads_.when_idle([this] { become_full(); });
+        service_.downloads_.when_idle([this] {
+            VLog::Log("ResService AllResDownLoad");
+            become_full();
+            service_.StopDownloadThread();
+        });
     }
     VLog::Log("[keypath] Add all res in download list");
 }
@@ -80,13 +93,6 @@ std::size_t SilentDownload::list_files() {
     if (service_.remainFileList()) list(*service_.remainFileList());
     files_ = std::move(files);
     return first;
-}
-
-void SilentDownload::become_full() {
-    VLog::Log("ResService AllResDownLoad");
-    ClientInfo::SetIsFullPackage(true);
-    CommonProxy::bSceneResDownload = CommonProxy::bPlayResDownload = false;
-    service_.StopDownloadThread();
 }
 
 Routine SilentDownload::check_remaining() {

@@ -33,7 +33,6 @@ private:
 
     engine::Routine run();
     std::size_t list_files();  // the count of those that go first
-    void become_full();
 };
 
 }  // namespace client

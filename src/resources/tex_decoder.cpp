@@ -51,7 +51,6 @@ void TexDecoder::StartMultiDecode(const std::string& key, TexDecodePriority prio
 }
 
 void TexDecoder::start(int id, TextureDecoderRequestInfo request, std::uint64_t order) {
-    std::string error;
     try {
         const auto size = WebPConvert::GetTextureInfo(request.Jpg_buf, request.category);
         if (size && WebPConvert::accepts(*size)) {
@@ -72,7 +71,8 @@ void TexDecoder::start(int id, TextureDecoderRequestInfo request, std::uint64_t 
 
 TexDecoder::Decoded TexDecoder::decode(const Work& work) {
     try {
-        return {work.id, decode_webp(work.file, work.size.width, work.size.height, work.format)};
+        return {work.id, decode_webp(work.file, work.size.width, work.size.height, work.format,
+                                     take_used())};
     } catch (const std::exception& failure) {
         return {work.id, {}, failure.what()};
     }
@@ -91,7 +91,23 @@ void TexDecoder::deliver(Decoded decoded) {
         VLog::LogError("TexDecoder request Exception {0}, {1}", decoded.error, key->name);
     }
     if (response) response->image = std::move(decoded.image);
-    WebPConvert::DecodeWebPCallBack({key->name, std::move(response), --key->left == 0});
+    TexDecoderResult result{key->name, std::move(response), --key->left == 0};
+    WebPConvert::DecodeWebPCallBack(result);
+    if (result.response) keep_used(std::move(result.response->image));
+}
+
+WebpImage TexDecoder::take_used() {
+    const std::lock_guard guard(used_lock_);
+    if (used_.empty()) return {};
+    WebpImage image = std::move(used_.back());
+    used_.pop_back();
+    return image;
+}
+
+void TexDecoder::keep_used(WebpImage image) {
+    const std::lock_guard guard(used_lock_);
+    const std::size_t wanted = static_cast<std::size_t>(thread_count_) + 1;  // one is delivered
+    if (image.pixels && used_.size() < wanted) used_.push_back(std::move(image));
 }
 
 }  // namespace client

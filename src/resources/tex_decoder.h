@@ -11,6 +11,7 @@
 #pragma once
 
 #include <memory>
+#include <mutex>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -74,13 +75,21 @@ private:
     };
 
     void start(int id, TextureDecoderRequestInfo request, std::uint64_t order);
-    static Decoded decode(const Work& work);
+    Decoded decode(const Work& work);
     void deliver(Decoded decoded);
+    WebpImage take_used();
+    void keep_used(WebpImage image);
 
     std::unordered_map<std::string, std::vector<TextureDecoderRequestInfo>> DecoderMap;
     std::unordered_map<int, Request> started_;
     int last_id_ = 0;
     int thread_count_ = 1;
+
+    // Delivered pictures whose memory the threads use again: fresh memory would cost them a good
+    // part of their time.
+    std::mutex used_lock_;
+    std::vector<WebpImage> used_;
+
     WorkerPool<Work, Decoded> pool_;
 };
 

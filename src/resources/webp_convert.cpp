@@ -32,6 +32,17 @@ float scale_of(TextureCategory category) {
     return 1;
 }
 
+// What `convert` makes; null, with a logged error, when the file is damaged.
+template <typename Convert>
+engine::Texture2D* unless_damaged(Convert convert) {
+    try {
+        return convert();
+    } catch (const WebpError& error) {
+        VLog::LogError(error.what());
+        return nullptr;
+    }
+}
+
 void set_scene_texture(const TexDecoderResult& result) {
     const TextureDecoderResponseInfo& response = *result.response;
     engine::Texture2D* const texture =
@@ -92,16 +103,21 @@ bool WebPConvert::UseRGB565(std::string_view property, bool lossless) {
 
 engine::Texture2D* WebPConvert::ConvertTextureImmediately(Bytes bytes, TextureCategory category,
                                                           bool useRGB565, bool noLongerReadable) {
-    const std::optional<WebpInfo> info = GetTextureInfo(bytes, category);
-    return info ? ConvertTextureImmediately(bytes, *info, useRGB565, noLongerReadable) : nullptr;
+    return unless_damaged([&]() -> engine::Texture2D* {
+        const std::optional<WebpInfo> info = GetTextureInfo(bytes, category);
+        if (!info) return nullptr;
+        return ConvertTextureImmediately(bytes, *info, useRGB565, noLongerReadable);
+    });
 }
 
 engine::Texture2D* WebPConvert::ConvertTextureImmediately(Bytes bytes, const WebpInfo& size,
                                                           bool useRGB565, bool noLongerReadable) {
     if (!accepts(size)) return nullptr;
     const TextureFormat wanted = format_for(size.alpha, useRGB565);
-    return CreateTextureFromBytes(decode_webp(bytes, size.width, size.height, wanted), "",
-                                  noLongerReadable);
+    return unless_damaged([&] {
+        return CreateTextureFromBytes(decode_webp(bytes, size.width, size.height, wanted), "",
+                                      noLongerReadable);
+    });
 }
 
 engine::Texture2D* WebPConvert::CreateTextureFromBytes(const WebpImage& image,

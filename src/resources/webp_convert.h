@@ -3,9 +3,10 @@
 //     engine::Texture2D* icon =
 //         WebPConvert::ConvertTextureImmediately(bytes, TextureCategory::UITexture, false, true);
 //
-// Scripts set for each category how much smaller its textures are to be. Pictures of more than
-// `max_pixels` are refused, which is logged. A damaged file throws `WebpError`. Large pictures go
-// through `TexDecoder` instead. Main thread.
+// Scripts set for each category how much smaller its textures are to be. What can't be converted is
+// null, and logged: a damaged file, or a picture of more than 1,048,576 pixels. Only questions
+// about a damaged file throw `WebpError`. Large pictures go through `TexDecoder` instead. Main
+// thread.
 #pragma once
 
 #include <functional>

@@ -46,10 +46,13 @@ WebpInfo read_webp_info(std::span<const std::uint8_t> file) {
 }
 
 WebpImage decode_webp(std::span<const std::uint8_t> file, int width, int height,
-                      TextureFormat format) {
-    WebpImage image{width, height, format, nullptr};
+                      TextureFormat format, WebpImage used) {
+    WebpImage image{width, height, format, std::move(used.pixels), used.room};
     const std::size_t size = image.row() * static_cast<std::size_t>(height);
-    image.pixels = std::make_unique_for_overwrite<std::uint8_t[]>(size);
+    if (image.room < size) {
+        image.pixels = std::make_unique_for_overwrite<std::uint8_t[]>(size);
+        image.room = size;
+    }
 
     WebPDecoderConfig config;
     if (!WebPInitDecoderConfig(&config)) {

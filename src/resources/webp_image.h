@@ -31,6 +31,7 @@ struct WebpImage {
     int width = 0, height = 0;
     engine::TextureFormat format = engine::TextureFormat::kRgba32;
     std::unique_ptr<std::uint8_t[]> pixels;
+    std::size_t room = 0;  // bytes that `pixels` can hold
 
     std::size_t row() const {
         return static_cast<std::size_t>(width) *
@@ -43,8 +44,9 @@ struct WebpImage {
 
 WebpInfo read_webp_info(std::span<const std::uint8_t> file);
 
-// Scales the picture to that size. `format` is RGBA32, RGB24 or RGB565.
+// Scales the picture to that size. `format` is RGBA32, RGB24 or RGB565. The memory of `used`, which
+// nobody needs any more, serves again.
 WebpImage decode_webp(std::span<const std::uint8_t> file, int width, int height,
-                      engine::TextureFormat format);
+                      engine::TextureFormat format, WebpImage used = {});
 
 }  // namespace client

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "core/client_info.h"
 #include "core/common_proxy.h"
 #include "core/file_helper_ex.h"
 #include "core/files.h"
@@ -79,8 +80,8 @@ void WWWDownloader2::StartRequestGetEx(DownResInfo request) {
     Task task{.info = std::move(request),
               .url = {},
               .time_limit = std::chrono::seconds(CommonProxy::ResDownloadTimeoutSecond)};
-    task.url =
-        Util::GetHTTPDownloadPath(task.info.Path, task.info.version, task.info.RetryTime > 0);
+    const bool from_backup = task.info.RetryTime > 0 && !ClientInfo::resRootBak.empty();
+    task.url = Util::GetHTTPDownloadPath(task.info.Path, task.info.version, from_backup);
     VLog::Log("[key-path]WWWDownloader2 Request Enqueue {0}", mask_address(task.url));
     pool_.request(std::move(task));
 }

@@ -52,7 +52,7 @@ public:
     // Ends everything at once.
     void OnDestroy();
 
-    // From the backup server when the request was tried before.
+    // From the backup server, if there is one, when the request was tried before.
     void StartRequestGetEx(DownResInfo request);
     void OnUpdate(const std::function<void(DownResInfo)>& take);
 

@@ -54,6 +54,12 @@ protected:
              {"ShaderEXConfig.record.json", R"({"class": "ShaderEXConfig", "shaderNames": [)" +
                                                 names + R"(], "shaderPaths": [)" + paths + "]}"}});
     }
+    void ship_warm_up() {
+        const std::string warm_up =
+            R"({"class": "ShaderWarmUp", "shaders": [{"shader": {"asset": "fire"}, "keywords": ["SOFT"]}]})";
+        bundle("shader/fire.kessab",
+               {{"warm.record.json", warm_up}, {"fire.shader", shader_text("Fire")}});
+    }
     void load() {
         shaders().LoadShaderBundle([this] { ++completed; }, true);
         EXPECT_FALSE(shaders().CheckAllShaderLoadComplete());
@@ -68,10 +74,7 @@ TEST_F(Shaders, ComeFromTheirBundlesByName) {
     ship_table(R"("Unlit/Text", "Unlit/Transparent Colored", "Gone")",
                R"("text.shader", "ui/colored.shader", "gone.shader")");
     bundle("shader/shaderSVC.kessab", {{"svc.shader", shader_text("Packaged")}});
-    const std::string warm_up =
-        R"({"class": "ShaderWarmUp", "shaders": [{"shader": {"asset": "fire"}, "keywords": ["SOFT"]}]})";
-    bundle("shader/fire.kessab",
-           {{"warm.record.json", warm_up}, {"fire.shader", shader_text("Fire")}});
+    ship_warm_up();
     bundle("shader/hair.kessab", {{"hair.shader", shader_text("Hair")}});
     config("effect.json", R"({"Shader": ["fire", "hair"]})");
     config("model_shader.json", R"({"shader": ["hair", "fire"]})");
@@ -90,6 +93,15 @@ TEST_F(Shaders, ComeFromTheirBundlesByName) {
     frames_until([] { return has_logged("Load All ShaderEx complete"); });
     EXPECT_EQ(shaders().FindShader("Unlit/Text"), text);
     EXPECT_TRUE(shaders().FindShader("Packaged"));
+    EXPECT_THAT(device->built, ElementsAre("Fire2"));
+}
+
+TEST_F(Shaders, OfModelsComeAlsoWhenEffectsNeedNone) {
+    ship_warm_up();
+    config("effect.json", R"({"Shader": []})");
+    config("model_shader.json", R"({"shader": ["fire"]})");
+    load();
+    frames(3);
     EXPECT_THAT(device->built, ElementsAre("Fire2"));
 }
 

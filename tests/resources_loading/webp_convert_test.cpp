@@ -71,14 +71,15 @@ TEST_F(WebP, IsScaledByItsCategory) {
     CommonConst::UIWebpScale = 1;
 }
 
-TEST_F(WebP, IsRefusedWhenTooLargeAndThrowsWhenDamaged) {
+TEST_F(WebP, IsRefusedWhenTooLargeOrDamaged) {
     EXPECT_EQ(WebPConvert::ConvertTextureImmediately({}, kUI, false, false), nullptr);
     Bytes file = webp_file(1025, 1024, Color32{9, 9, 9, 255});
     EXPECT_EQ(WebPConvert::ConvertTextureImmediately(file, kUI, false, false), nullptr);
     file = webp_file(64, 64, [](int x, int y) { return Color32(x * 9, y * 7, x * y, 255); });
     file.resize(file.size() / 2);
-    EXPECT_THROW(WebPConvert::ConvertTextureImmediately(file, kUI, false, false), WebpError);
+    EXPECT_EQ(WebPConvert::ConvertTextureImmediately(file, kUI, false, false), nullptr);
     file.assign(100, 7);
+    EXPECT_EQ(WebPConvert::ConvertTextureImmediately(file, kUI, false, false), nullptr);
     try {
         WebPConvert::GetTextureInfo(file, kUI);
         ADD_FAILURE();

@@ -86,6 +86,12 @@ TEST_F(Queue, TriesTheBackupBeforeItGivesUp) {
     EXPECT_EQ(studio.requests(at("/b", "/backup")).size(), 3u);
 }
 
+TEST_F(Queue, TriesTheSameServerAgainWhenThereIsNoOther) {
+    ClientInfo::resRootBak = "";
+    studio.answer_in_turn(at("/a"), {{.status = 500}, {.body = "right"}});
+    EXPECT_EQ(download(request("/a", 1, "right")), SUCCESS);
+}
+
 TEST_F(Queue, GetsANewerVersionAfterTheOneOnItsWay) {
     studio.answer_in_turn(
         at("/a"), {{.body = "old", .delay = std::chrono::milliseconds(100)}, {.body = "new"}});
@@ -144,11 +150,12 @@ protected:
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
     }
-    void run_to_the_end() {
-        service().StartDownLoadResSilence(1);
-        run_frames(50);
-        run_until([&] { return studio.requests().size() >= 3; });
-        run_frames(50);
+    template <typename Condition>
+    static void frames_until(Condition holds) {
+        run_until([&] {
+            engine::Frame::run();
+            return holds();
+        });
     }
     void lack(const std::string& list) {
         make_file(writable + "/version/remote/android_remain_file.json", list);
@@ -160,10 +167,10 @@ TEST_F(Silent, MakesAFullClientOutOfAPartialOne) {
     publish(files);
     lack(R"(["/a", "/x/gui/b", "/c", "/a"])");
     make_file(package + "/misc/android/res_priority.json", R"(["/c"])");
-    run_to_the_end();
+    service().StartDownLoadResSilence(1);
+    frames_until([] { return CommonProxy::IsFullPackage(); });
     EXPECT_EQ(content(writable + "/x/gui/b"), "b");
     EXPECT_THAT(requested(), ElementsAre("/res//c", "/res//a", "/res//x/gui/b"));
-    EXPECT_TRUE(CommonProxy::IsFullPackage());
     EXPECT_EQ(service().GetLocalLevel(), 40);
     EXPECT_FALSE(CommonProxy::bPlayResDownload);
 }
@@ -172,9 +179,36 @@ TEST_F(Silent, StaysPartialWhenAFileIsMissing) {
     publish(files);
     studio.answer(at("/a"), {.status = 404});
     lack(R"(["/a", "/x/gui/b", "/c"])");
-    run_to_the_end();
-    EXPECT_EQ(content(writable + "/c"), "c");
+    service().StartDownLoadResSilence(1);
+    frames_until([&] {
+        return service().GetLocalResVersion("/c") == 1 &&
+               studio.requests(at("/a", "/backup")).size() == 3;
+    });
+    run_frames(50);
     EXPECT_FALSE(CommonProxy::IsFullPackage());
+}
+
+TEST_F(Silent, LeavesNothingBehindThatNobodyCanGet) {
+    server_has(files);
+    for (const auto& [path, file] : files) {
+        studio.answer(at(path), {.body = file.content, .delay = std::chrono::milliseconds(200)});
+    }
+    lack(R"(["/a", "/x/gui/b", "/c"])");
+    service().StartDownLoadResSilence(1);
+    frames_until([&] { return !studio.requests().empty(); });
+    run_frames(10);  // all of them wait for the one thread
+    service().StopDownloadOrWriteFile();
+    service().Start();
+    EXPECT_EQ(download(request("/c", 1, "c")), SUCCESS);
+}
+
+TEST_F(Silent, FindsOutThatNothingRemainsWhileOthersDownload) {
+    publish(files);
+    lack("[]");
+    service().ReloadRemainFileJson();
+    service().CheckRemainFileComplete();
+    EXPECT_TRUE(CommonProxy::IsFullPackage());
+    EXPECT_EQ(download(request("/a", 1, "a")), SUCCESS);
 }
 
 TEST_F(Silent, StaysPartialWhenItCantTellWhatIsMissing) {
