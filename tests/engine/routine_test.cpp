@@ -160,9 +160,9 @@ TEST_F(RoutineTest, ABudgetTakesSeveralStepsAFrame) {
 }
 
 TEST_F(RoutineTest, FailuresReachWhoeverWaits) {
-    const auto careful = [](Worker* worker) -> Routine {
+    const auto careful = [](Worker* worker, Routine failing) -> Routine {
         try {
-            co_await worker->Fail();
+            co_await failing;
         } catch (const std::exception& error) {
             worker->done += error.what();
         }
@@ -172,10 +172,11 @@ TEST_F(RoutineTest, FailuresReachWhoeverWaits) {
         ADD_FAILURE();
     };
     const Routine waiting = worker->start_routine(hopeless());
-    worker->start_routine(careful(worker));
+    worker->start_routine(careful(worker, worker->Fail()));
+    worker->start_routine(careful(worker, worker->start_routine(worker->Fail())));
     const Routine alone = worker->start_routine(worker->Fail());
     step();
-    EXPECT_EQ(worker->take(), "broken");
+    EXPECT_EQ(worker->take(), "brokenbroken");
     EXPECT_TRUE(alone.done());
     EXPECT_FALSE(waiting.running());
 }
