@@ -40,10 +40,10 @@ void TexDecoder::StartMultiDecode(const std::string& key, TexDecodePriority prio
     const auto found = DecoderMap.extract(key);
     if (found.empty()) {
         // Whoever started it hears all the same.
-        started_[++last_id_] = {std::make_shared<Key>(key, 1u), std::nullopt};
+        started_[++last_id_] = {std::make_shared<Key>(Key{key, 1}), std::nullopt};
         return pool_.finish({last_id_}, order);
     }
-    const auto shared = std::make_shared<Key>(key, found.mapped().size());
+    const auto shared = std::make_shared<Key>(Key{key, found.mapped().size()});
     for (TextureDecoderRequestInfo& request : found.mapped()) {
         started_[++last_id_].key = shared;
         start(last_id_, std::move(request), order);

@@ -149,7 +149,8 @@ void DownloadManager::measure_speed() {
     const std::int64_t received = service.GetDownloadSizeForSpeed();
     const auto grown = static_cast<double>(std::max<std::int64_t>(received - _lastCalcDownSize, 0));
     _lastCalcDownSize = std::max(received, _lastCalcDownSize);
-    std::ranges::rotate(_historySpeedPerSec, _historySpeedPerSec.begin() + 1);
+    std::rotate(_historySpeedPerSec.begin(), _historySpeedPerSec.begin() + 1,
+                _historySpeedPerSec.end());
     _historySpeedPerSec.back() = static_cast<float>(grown / (time - _lastCalcTime));
     _lastCalcTime = time;
     _currentDownSpeed =
