@@ -105,7 +105,8 @@ const bench::Group decoding([] {
         [&] {
             int decoded = 0;
             for (int i = 0; i < kPictures; ++i) {
-                decoder.AddMultiDecodeInfo("key", {.Jpg_buf = file,
+                decoder.AddMultiDecodeInfo("key", {.Tex_name = "picture",
+                                                   .Jpg_buf = file,
                                                    .Mat = engine::make<engine::Material>(),
                                                    .category = TextureCategory::OtherTexture,
                                                    .Callback =

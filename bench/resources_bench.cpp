@@ -83,7 +83,7 @@ void download(const std::string& folder, const std::string& name, int count, std
     config.close();
 
     WWWDownloader2 downloader([](const DownResInfo& file) {
-        ResService::Instance().UpdateRes(file.Path, file.version, file.md5);
+        return ResService::Instance().UpdateRes(file.Path, file.version, file.md5);
     });
     downloader.Start(kThreads);
     const auto by_client = [&] {

@@ -1,8 +1,9 @@
 // `ObjectPool<T>`: objects that are made once and lent out again and again.
 //
 //     ObjectPool<Record> pool;
-//     pool.Initialize(5, 40);                  // 5 in stock; more than 40 idle ones shrink the
-//     pool Record* record = pool.RentObject(); pool.GiveBackObject(pool.KeyOf(record));
+//     pool.Initialize(5, 40);                    // 5 in stock; it shrinks beyond 40 idle ones
+//     Record* record = pool.RentObject();
+//     pool.GiveBackObject(pool.KeyOf(record));
 //
 // The pool owns its objects, idle or lent, and knows each by a key that no other object of it ever
 // has. One that derives from `IPooledObjSupporter` is reset when it comes back. When more than the
@@ -179,8 +180,9 @@ private:
 
     Held forget(Key key) {
         auto entry = mObjMap.extract(key);
+        // One that ended elsewhere may have left its address to a younger one.
         const auto found = mKeys.find(entry.mapped().address);
-        if (found->second == key) mKeys.erase(found);
+        if (found != mKeys.end() && found->second == key) mKeys.erase(found);
         return std::move(entry.mapped().object);
     }
 

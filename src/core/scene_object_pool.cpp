@@ -7,6 +7,13 @@
 #include "engine/scene/scene_object.h"
 
 namespace client {
+namespace {
+
+bool contains(const auto& objects, engine::SceneObject* object) {
+    return std::find(objects.begin(), objects.end(), object) != objects.end();
+}
+
+}  // namespace
 
 SceneObjectPool::SceneObjectPool(ReleaseCacheHandle releaser, int maxCacheCount)
     : releaseHandle(std::move(releaser)),
@@ -15,10 +22,10 @@ SceneObjectPool::SceneObjectPool(ReleaseCacheHandle releaser, int maxCacheCount)
 
 bool SceneObjectPool::AddCache(const std::string& key, engine::SceneObject* value) {
     if (key.empty() || !value) return false;
+    const auto found = pool_.find(key);
+    if (found != pool_.end() && contains(found->second->objects, value)) return false;
     if (GetAllCacheCount() >= mCacheBlockMaxCount) TryFixPool();
-    auto& objects = record(key).objects;
-    if (std::find(objects.begin(), objects.end(), value) != objects.end()) return false;
-    objects.emplace_back(value);
+    record(key).objects.emplace_back(value);
     return true;
 }
 

@@ -18,7 +18,7 @@ bool Matrix3x3::SolveAxb(engine::Vector3 b, engine::Vector3& x) const {
     const float a0 = std::abs(rows[0][0]), a1 = std::abs(rows[1][0]), a2 = std::abs(rows[2][0]);
     const int pivot = a1 >= a0 && a1 >= a2 ? 1 : a0 <= a2 ? 2 : 0;
     Row& p = rows[pivot];
-    Row& r = rows[pivot == 0 ? 1 : pivot == 1 ? 0 : 1];
+    Row& r = rows[pivot == 1 ? 0 : 1];
     Row& s = rows[pivot == 2 ? 0 : 2];
     if (EqualAbs(p[0], 0, kEpsilon)) return false;
 

@@ -45,8 +45,9 @@ void PlatformSDK::OpenLogin(TextCallback call_back) {
         return;
     }
     VLog::Log(" OpenLogin  login_result!= null");
-    nativeLoginCallback(std::string(login_result));
-    login_result.clear();
+    // Taken out first: the callback may ask for another login.
+    nativeLoginCallback(std::exchange(login_result, {}));
+    if (!mCallback) login_result.clear();  // used up all the same
 }
 
 void PlatformSDK::nativeLoginCallback(const std::string& msg) {
@@ -71,7 +72,7 @@ void PlatformSDK::DYJBHS(const std::string& msg) {
     Singleton<LuaScriptMgr>::Instance().CallLuaFunction("PlatformInterface.CallScriptFunc", msg);
 }
 
-void PlatformSDK::Logout(std::string_view username) const {
+void PlatformSDK::Logout(const char* username) const {
     CallPlatformFunc("Logout", compact_json({{"username", username}}), "");
 }
 
@@ -79,10 +80,10 @@ void PlatformSDK::OpenUserPanel() const { CallPlatformFunc("OpenUserPanel", "", 
 
 void PlatformSDK::OpenPay(std::int32_t chargeId, std::int32_t amount, std::int32_t price,
                           std::int32_t pid, std::int32_t sid, std::int32_t rid,
-                          std::string_view platformUserId, std::string_view platformUserName,
-                          std::string_view serverName, std::string_view moneyName, float exchange,
-                          std::string_view roleName, std::string_view extra, std::string_view ext1,
-                          std::string_view ext2, std::string_view ext3) const {
+                          const char* platformUserId, const char* platformUserName,
+                          const char* serverName, const char* moneyName, float exchange,
+                          const char* roleName, const char* extra, const char* ext1,
+                          const char* ext2, const char* ext3) const {
     CallPlatformFunc("OpenPay",
                      compact_json({{"chargeId", chargeId},
                                    {"amount", amount},
@@ -105,9 +106,9 @@ void PlatformSDK::OpenPay(std::int32_t chargeId, std::int32_t amount, std::int32
 }
 
 void PlatformSDK::setUserInfo(std::int32_t pid, std::int32_t sid, std::int32_t rid,
-                              std::string_view platformUserId, std::string_view platformUserName,
-                              std::string_view serverName, std::string_view roleName,
-                              std::int32_t roleLevel, std::string_view extraInfo) const {
+                              const char* platformUserId, const char* platformUserName,
+                              const char* serverName, const char* roleName, std::int32_t roleLevel,
+                              const char* extraInfo) const {
     CallPlatformFunc("SetUserInfo",
                      compact_json({{"pid", pid},
                                    {"sid", sid},
@@ -121,7 +122,7 @@ void PlatformSDK::setUserInfo(std::int32_t pid, std::int32_t sid, std::int32_t r
                      "");
 }
 
-void PlatformSDK::SendStatistic(std::string_view type, std::string_view msg) const {
+void PlatformSDK::SendStatistic(const char* type, const char* msg) const {
     CallPlatformFunc("SendStatistic", compact_json({{"msgtype", type}, {"msg", msg}}), "");
 }
 

@@ -30,23 +30,22 @@ public:
     std::optional<std::string> CallPlatformFunc(std::string_view key, std::string_view data,
                                                 std::string_view lua_callback) const;
 
-    // ---- The account ----
+    // ---- The account; the host sees a missing text as null ----
     void OpenLogin(TextCallback call_back);
     void nativeLoginCallback(const std::string& msg);  // the host's answer
     void DYJBHS(const std::string& msg);               // anything else the account's service tells
-    void Logout(std::string_view username) const;
+    void Logout(const char* username) const;
     void OpenUserPanel() const;
     void OpenPay(std::int32_t chargeId, std::int32_t amount, std::int32_t price, std::int32_t pid,
-                 std::int32_t sid, std::int32_t rid, std::string_view platformUserId,
-                 std::string_view platformUserName, std::string_view serverName,
-                 std::string_view moneyName, float exchange, std::string_view roleName,
-                 std::string_view extra, std::string_view ext1, std::string_view ext2,
-                 std::string_view ext3) const;
+                 std::int32_t sid, std::int32_t rid, const char* platformUserId,
+                 const char* platformUserName, const char* serverName, const char* moneyName,
+                 float exchange, const char* roleName, const char* extra, const char* ext1,
+                 const char* ext2, const char* ext3) const;
     void setUserInfo(std::int32_t pid, std::int32_t sid, std::int32_t rid,
-                     std::string_view platformUserId, std::string_view platformUserName,
-                     std::string_view serverName, std::string_view roleName, std::int32_t roleLevel,
-                     std::string_view extraInfo) const;
-    void SendStatistic(std::string_view type, std::string_view msg) const;
+                     const char* platformUserId, const char* platformUserName,
+                     const char* serverName, const char* roleName, std::int32_t roleLevel,
+                     const char* extraInfo) const;
+    void SendStatistic(const char* type, const char* msg) const;
     void WebLog(std::string_view message) const;
 
     // ---- Going to the background and coming back ----

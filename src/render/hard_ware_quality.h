@@ -114,9 +114,9 @@ public:
     static void SetQualitySetting(int level);  // its preset alone
     static void SetPixelLightCount(int count);
     static void SetvSyncCount(int count);
-    static void OpenPhysicsSimulation(bool physics3d,
-                                      bool physics2d);  // the engine has no flat one
-    static void SetCameraQuality() {}                   // scripts made for an older client call it
+    // The engine simulates no flat physics: the second switch does nothing.
+    static void OpenPhysicsSimulation(bool physics3d, bool physics2d);
+    static void SetCameraQuality() {}  // scripts made for an older client call it
 
     static void describe(engine::Describe<HardWareQuality>& c);
 

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include <memory>
 #include <stdexcept>
 
 #include "tests/core/vlog_fixture.h"
@@ -91,6 +92,35 @@ TEST_F(ObjectPoolTest, ForgetsWhatIsKickedOutOrDisposedOf) {
     pool.GiveBackObject(lent);
     EXPECT_EQ(pool.TotalObjCount(), 0);
     EXPECT_NE(pool.RentObject(), nullptr);
+}
+
+// Holds on to objects that end elsewhere, each of which leaves its place to the next.
+struct Guest {
+    Record* place;
+    std::weak_ptr<void> stay;
+    explicit operator bool() const { return !stay.expired(); }
+    Record* get() const { return stay.lock() ? place : nullptr; }
+};
+struct GuestPool : ObjectPool<Record, Guest> {
+    Record place;
+    std::shared_ptr<void> stay;
+    Guest make() override {
+        stay = std::make_shared<int>();
+        return {&place, stay};
+    }
+};
+
+TEST_F(ObjectPoolTest, TellsApartWhatLivedInTheSamePlace) {
+    GuestPool guests;
+    guests.Initialize(1, 10);
+    const int first = guests.KeyOf(guests.RentObject());
+    guests.stay.reset();
+    const int second = guests.KeyOf(guests.RentObject());
+    EXPECT_NE(first, second);
+    EXPECT_EQ(guests.GetObjByKey(first), nullptr);
+    guests.KickOutObjectFromPool(second);
+    guests.KickOutObjectFromPool(first);
+    EXPECT_EQ(guests.TotalObjCount(), 0);
 }
 
 TEST_F(ObjectPoolTest, ReportsAnObjectThatCannotBeMade) {

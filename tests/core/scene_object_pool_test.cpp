@@ -39,12 +39,13 @@ private:
 };
 
 TEST_F(SceneObjects, ComeBackOldestFirst) {
-    SceneObjectPool pool(releaser(), 80);
+    SceneObjectPool pool(releaser(), 3);
     SceneObject *a = object(), *b = object(), *gone = object();
     EXPECT_TRUE(pool.AddCache("fire", gone));
     EXPECT_TRUE(pool.AddCache("fire", a));
     EXPECT_TRUE(pool.AddCache("fire", b));
     EXPECT_FALSE(pool.AddCache("fire", b));
+    EXPECT_TRUE(released.empty()) << "what is there already needs no room";
     engine::destroy_now(gone);
     EXPECT_EQ(pool.TryHitCache("fire"), a);
     EXPECT_EQ(pool.TryHitCache("fire"), b);

@@ -45,6 +45,16 @@ TEST_F(PlatformSDKTest, LoginWithoutCallbackUsesTheKeptAnswerUp) {
     EXPECT_THAT(heard, IsEmpty());
 }
 
+TEST_F(PlatformSDKTest, CallbackMayAskForAnotherLoginAtOnce) {
+    sdk.nativeLoginCallback("expired");
+    sdk.OpenLogin([this](const std::string& text) {
+        heard.push_back(text);
+        sdk.OpenLogin(hear);
+    });
+    EXPECT_THAT(heard, ElementsAre("expired"));
+    EXPECT_THAT(host->requests, ElementsAre(Request{"OpenLogin", ""}));
+}
+
 TEST_F(PlatformSDKTest, SecretsAreLoggedByTheirLength) {
     sdk.nativeLoginCallback("token-1");
     sdk.Logout("token-2");

@@ -50,6 +50,7 @@ TEST_F(PlatformScriptsTest, ScriptsAskTheHostAndHearOfIt) {
         name = sdk:CallPlatformFunc("GetPkgName", "", "")
         unknown = type(sdk:CallPlatformFunc("Unknown", "", ""))
         platform = ZDevice.GetInstance():GetPlatForm()
+        sdk:SendStatistic("level", nil)
         sdk:OpenLogin(function(answer) login = answer end)
         OnBackstageFlag = function(away) order = (order or "") .. tostring(away) .. " " end
         sdk:SetPauseCallback(function() order = order .. "pause " end)
@@ -63,6 +64,8 @@ TEST_F(PlatformScriptsTest, ScriptsAskTheHostAndHearOfIt) {
     destroy_now(home);
     engine::Objects::end_frame();
 
+    EXPECT_THAT(host->requests,
+                Contains(Request{"SendStatistic", R"({"msgtype":"level","msg":null})"}));
     EXPECT_EQ(text("name"), "com.studio.game");
     EXPECT_EQ(text("unknown"), "nil");
     EXPECT_EQ(text("platform"), "android");

@@ -99,6 +99,14 @@ TEST_F(HardWareQualityTest, ScriptsFillAndReplaceRecords) {
     Quality::SetLowQualityInfo(before);
 }
 
+TEST_F(HardWareQualityTest, AnimationOnTheGraphicsProcessorIsDecidedOnce) {
+    EXPECT_FALSE(Quality::SupportAnimationInstance());
+    EXPECT_THAT(logged, ElementsAre(EndsWith("[Key-Path] : Lua close AnimationInstance")));
+    CommonConst::OpenAnimationInstance = true;
+    EXPECT_FALSE(Quality::SupportAnimationInstance());
+    CommonConst::OpenAnimationInstance = false;
+}
+
 TEST_F(HardWareQualityTest, DeviceIsAskedAndLogged) {
     engine::Device::current().astc_rgba = false;
     Quality::Init();

@@ -100,8 +100,8 @@ TEST_F(SampleTest, PlaysWithoutAnyService) {
 TEST_F(SampleTest, SaysWhatIsWrongAndWorksLater) {
     const service::ClosedPort nobody;
     service::Studio studio;
-    const auto release = [&studio] {
-        tools::release_sample(studio, kGame / "package", kGame / "newest");
+    const auto release = [&studio](int version) {
+        tools::release_sample(studio, kGame / "package", kGame / "newest", version);
     };
     struct Fault {
         std::string name, shown;
@@ -111,8 +111,10 @@ TEST_F(SampleTest, SaysWhatIsWrongAndWorksLater) {
         {"no service", "The server can't be reached", [&] { return nobody.url(); }},
         {"other content than was announced", "The server is being updated",
          [&] {
-             studio.http.answer(studio.at("/assetbundle/android/world/island.kessab"),
-                                {.body = "other"});
+             for (const std::string server : {"/res/", "/backup/"}) {
+                 studio.http.answer(server + "/assetbundle/android/world/island.kessab",
+                                    {.body = "other"});
+             }
              return studio.http.url();
          }},
         {"damaged scripts", "Entering the game",
@@ -125,16 +127,14 @@ TEST_F(SampleTest, SaysWhatIsWrongAndWorksLater) {
         SCOPED_TRACE(fault.name);
         fs::remove_all(home);
         fs::create_directories(home);
-        release();
+        release(2);
         const std::string url = fault.make();
         // Time flies, so that nobody has to wait for the client to give up.
-        Process run(game({"--frame-time=0.1"}), {"STUDIO_URL=" + url});
+        Process run(game({"--frame-time=0.1", "--frames=3000"}), {"STUDIO_URL=" + url});
         EXPECT_TRUE(run.comes_to("loading screen: " + fault.shown));
         run.kill();
 
-        release();
-        studio.version = 3;  // the corrected one
-        studio.tell();
+        release(3);
         EXPECT_TRUE(has(play(studio.http.url()), "It is autumn"));
     }
 }

@@ -5,14 +5,14 @@
 namespace tools {
 
 void release_sample(service::Studio& studio, const std::filesystem::path& package,
-                    const std::filesystem::path& newest) {
+                    const std::filesystem::path& newest, int version) {
     for (const auto& [path, content] : installed_game(package)) studio.files[path] = {1, content};
     GameFiles changed = installed_game(newest);
     std::erase_if(changed, [&studio](const auto& file) {
         const auto before = studio.files.find(file.first);
         return before != studio.files.end() && before->second.content == file.second;
     });
-    studio.release(2, changed);
+    studio.release(version, changed);
 }
 
 }  // namespace tools

@@ -10,7 +10,7 @@ void CommandBuffer::describe(Describe<CommandBuffer>& c) {
     c.constructor<>()
         .constructor<std::string>()
         .property<&CommandBuffer::name>("name")
-        .function<&CommandBuffer::clear>("Clear")
+        .function<[](CommandBuffer& b) { b.clear(); }>("Clear")
         .function<[](CommandBuffer& b, Texture* from, Texture* to) { b.copy(from, to); }>("Copy")
         .function<[](CommandBuffer& b, Texture* from, Texture* to, Material* material) {
             b.copy(from, to, material);

@@ -113,7 +113,7 @@ public:
     Describe& base() {
         static_assert(std::is_base_of_v<Base, T>);
         // Everything is known by one address, as itself and as its bases: this one comes first.
-        T* const anywhere = reinterpret_cast<T*>(std::uintptr_t{1} << 12);
+        [[maybe_unused]] T* const anywhere = reinterpret_cast<T*>(std::uintptr_t{1} << 12);
         assert(static_cast<void*>(static_cast<Base*>(anywhere)) == anywhere);
         const ClassInfo& base = class_of<Base>();
         info_.base_ = &base;
