@@ -143,6 +143,20 @@ TEST_F(RoutineTest, MayEndItsOwnComponent) {
     };
     EXPECT_FALSE(worker->start_routine(end(worker)).running());
     step();
+
+    // From within the last step of a routine that others wait for.
+    worker = SceneObject::create("worker")->add_component<Worker>();
+    const auto last = [](Worker* worker) -> Routine {
+        co_await next_frame();
+        worker->object().set_active(false);
+    };
+    const auto around = [](Routine inner) -> Routine {
+        co_await inner;
+        ADD_FAILURE();
+    };
+    worker->start_routine(around(around(last(worker))));
+    step();
+    EXPECT_FALSE(worker->object().active());
 }
 
 TEST_F(RoutineTest, ABudgetTakesSeveralStepsAFrame) {

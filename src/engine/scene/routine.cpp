@@ -73,20 +73,20 @@ bool Routine::finish() {
 }
 
 bool Routine::promise_type::advance(bool (*over)(const Wait&)) {
-    if (busy) return false;
+    const bool started = running;
     bool moved = false;
-    while (!handle().done()) {
-        if (inner) {
-            if (!inner.done()) moved |= inner.state_->advance(over);
-            if (!inner.done()) return moved;
-            inner = nullptr;
-        } else if (wait && (moved || !over(*wait))) {
-            return moved;
-        }
-        wait = nullptr;
-        busy = true;
-        handle().resume();
-        busy = false;
+    // A step may stop the routine that it belongs to, and then nothing around it goes on either.
+    while (!handle().done() && running == started) {
+        promise_type* innermost = this;
+        while (innermost->inner && !innermost->inner.done()) innermost = innermost->inner.state_;
+        if (innermost->busy) return moved;
+        Wait* const wait = innermost->wait;
+        if (wait && (moved || !over(*wait))) return moved;
+        innermost->inner = nullptr;
+        innermost->wait = nullptr;
+        innermost->busy = true;
+        innermost->handle().resume();
+        innermost->busy = false;
         moved = true;
     }
     return moved;

@@ -186,7 +186,9 @@ void SceneObject::take_leave() {
     left_ = true;
     settle();
     for (Component* component : Snapshot(components_)) component->take_leave();
-    for (Transform* child : Snapshot(transform_->children())) child->object().take_leave();
+    for (Transform* child : Snapshot(transform_->children())) {
+        if (child->parent() == transform_) child->object().take_leave();  // not moved out meanwhile
+    }
 }
 
 void SceneObject::dismantle() {
