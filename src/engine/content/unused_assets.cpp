@@ -105,7 +105,10 @@ bool UnusedAssets::step(Clock::duration budget) {
 
         // From here on nobody can reach them, not even by asking their bundles.
         std::unordered_set<std::uint32_t> gone;
-        for (const Ref<Asset>& asset : unused_) gone.insert(asset.id());
+        for (const Ref<Asset>& asset : unused_) {
+            gone.insert(asset.id());
+            asset->hide();
+        }
         Bundle::each_taken([&](AnyRef& ref, const ClassInfo&) {
             if (gone.contains(ref.id())) ref = nullptr;
         });

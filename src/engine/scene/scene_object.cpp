@@ -193,7 +193,6 @@ void SceneObject::take_leave() {
 
 void SceneObject::dismantle() {
     take_leave();
-    transform_->detach();
     auto& children = transform_->children_;
     while (!children.empty()) {
         Transform* last = children.back();
@@ -201,6 +200,7 @@ void SceneObject::dismantle() {
         // One that is being destroyed already, further up in this call, is still there.
         if (!children.empty() && children.back() == last) last->detach();
     }
+    transform_->detach();
     for (Component* component : Snapshot(components_)) destroy_now(component);
 }
 
