@@ -42,7 +42,7 @@ public:
     // Null when that has ended.
     virtual Object* taken() { return this; }
 
-    // Nobody uses it any more, and it ends soon: whoever finds such assets by name has to forget it.
+    // Nobody uses it any more, and it ends soon: whoever finds assets by name must forget it.
     virtual void hide() {}
 
     // Every asset there is, in no order.
