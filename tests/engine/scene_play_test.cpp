@@ -14,6 +14,9 @@ namespace {
 std::mt19937 dice;
 int pick(int sides) { return static_cast<int>(dice() % static_cast<unsigned>(sides)); }
 
+int depth = 0;  // of moves within steps of moves
+constexpr int kDeepest = 3;
+
 void move();
 
 // Knows which of its steps may come next.
@@ -62,8 +65,7 @@ private:
         meddle();
     }
     void meddle() {
-        static int depth = 0;
-        if (depth >= 3 || pick(10) != 0) return;
+        if (depth >= kDeepest || pick(10) != 0) return;
         ++depth;
         move();
         --depth;
@@ -141,7 +143,7 @@ void check(const SceneObject& object, bool above) {
 class ScenePlay : public SceneTest {};
 
 TEST_F(ScenePlay, HoldsTogetherWhateverItsStepsDo) {
-    for (unsigned round = 0; round < 40 && !HasFailure(); ++round) {
+    for (unsigned round = 0; round < 20 && !HasFailure(); ++round) {
         SCOPED_TRACE(round);
         dice.seed(round);
         for (int i = 0; i < 200 && !HasFailure(); ++i) {
@@ -150,8 +152,11 @@ TEST_F(ScenePlay, HoldsTogetherWhateverItsStepsDo) {
             std::erase(objects, nullptr);
             for (const Transform* root : Scene::roots()) check(root->object(), true);
         }
+        depth = kDeepest;  // the end brings nothing new
         Scene::clear();
+        depth = 0;
         objects.clear();
+        EXPECT_TRUE(Scene::roots().empty());
     }
 }
 

@@ -192,6 +192,7 @@ TEST_F(LifeCycle, AnEndMayEndWhatStandsAbove) {
 }
 
 TEST_F(LifeCycle, AnEndMaySaveWhatIsStillWhole) {
+    Time::set_fixed_step(10);
     Witness* parent = witness("p");
     const Ref<Witness> a = witness("a", &parent->transform());
     const Ref<Witness> b = witness("b", &parent->transform());
