@@ -1,11 +1,13 @@
 // Where each key of the two configuration scripts goes.
 
+#include <algorithm>
 #include <ctime>
 
 #include "core/client_info.h"
 #include "core/common_const.h"
 #include "core/common_proxy.h"
 #include "core/file_helper_ex.h"
+#include "core/text.h"
 #include "core/vlog.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/device.h"
@@ -24,6 +26,14 @@ namespace client {
 namespace {
 
 LuaScriptMgr& scripts() { return Singleton<LuaScriptMgr>::Instance(); }
+
+// Gives what went wrong in the script, if anything did.
+std::string run(std::optional<Bytes> script, const std::string& file) {
+    if (!script) throw ScriptError("there is no " + file);
+    std::string fault;
+    scripts().DoFile(script, file, &fault);
+    return fault;
+}
 
 // As the day is written in the configuration: yyyymmdd.
 int today() {
@@ -80,9 +90,8 @@ void ClientInfo::ReadAllConfig(bool reload) {
 void ClientInfo::ReadPlatformConfig() try {
     VLog::Log("ReadPlatformConfig");
     const std::string file = "platform/platform.lua";
-    std::optional<Bytes> script = FileHelperEx::ReadAllBytesInStreamingAsset(file);
-    if (!script) throw ScriptError("there is no " + file);
-    scripts().DoFile(script, file);
+    const std::string fault = run(FileHelperEx::ReadAllBytesInStreamingAsset(file), file);
+    if (!fault.empty()) throw ScriptError(fault);
     const LuaTable common = scripts().GetLuaTable("PlatformTable.common");
     if (!common) throw ScriptError("there is no table PlatformTable.common");
 
@@ -140,23 +149,19 @@ void ClientInfo::LoadEngineConfig() {
     const std::string file = "scriptspak/engineconfig_debug.lua";
 #endif
     VLog::Log("Load EngineConfig from {0}", file);
-    const auto run = [&](std::optional<Bytes> script) {
-        if (!script) throw ScriptError("there is no " + file);
-        std::string fault;
-        scripts().DoFile(script, file, &fault);
-        return fault;
+    const auto run_packaged = [&] {
+        return run(FileHelperEx::ReadAllBytesInStreamingAsset(file), file);
     };
-    const auto run_packaged = [&] { return run(FileHelperEx::ReadAllBytesInStreamingAsset(file)); };
     try {
-        std::string fault = run(FileHelperEx::ReadAllBytes(file));
+        std::string fault = run(FileHelperEx::ReadAllBytes(file), file);
         if (fault.empty()) return;
         VLog::LogError(
             "EngineConfig Lua may have compile error, try load engineconfig from read only path, "
             "error = {0}",
             fault);
         fault = run_packaged();
-        if (!fault.empty())
-            VLog::LogError("Load engineconfig error, stop the game, error = {0}", fault);
+        if (fault.empty()) return;
+        VLog::LogError("Load engineconfig error, stop the game, error = {0}", fault);
     } catch (const std::exception& error) {
         VLog::LogError("Load engineconfig error, try to reload engineconfig from asset : {0}",
                        error.what());
@@ -177,6 +182,7 @@ void ClientInfo::ReadEngineConfig() {
     };
 
     ReadConfigNumber("EngineModule.http_thread", HttpAccessor::threadNum);
+    // Its neighbour "download_buffer_size" has no use: one size suits every request.
     if (const int size = ReadConfigNumber("EngineModule.size_allow_resume_download")) {
         WWWDownloader2::sizeAllowResumeDownload = size;
     }
@@ -204,11 +210,9 @@ void ClientInfo::ReadEngineConfig() {
     const LuaTable config = scripts().GetLuaTable("ConfigTable");
     if (!config) throw ScriptError("there is no table ConfigTable");
     if (const TableValue path(config, "lua_key_path"); path) {
-        std::string text = path.text();
-        text.erase(0, text.find_first_not_of(" \t\r\n"));
-        text.erase(text.find_last_not_of(" \t\r\n") + 1);
-        for (char& letter : text) letter = letter == '\\' ? '/' : letter;
-        CommonProxy::lua_key_path = text;
+        std::string& key_path = CommonProxy::lua_key_path;
+        key_path = trimmed(path.text());
+        std::replace(key_path.begin(), key_path.end(), '\\', '/');
     }
     ReadConfigBool("EngineModule.open_database_sync_off",
                    ResService::Instance().BOpenDatabaseWithSyncOff);

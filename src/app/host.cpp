@@ -47,6 +47,8 @@ Host::Host(HostSettings settings) : settings_(std::move(settings)) {
 Host::~Host() {
     engine::Frame::events.remove(events_);
     engine::Scene::clear();
+    const auto& kept = engine::Scene::roots();
+    while (!kept.empty()) destroy_now(&kept.back()->object());
     engine::Objects::end_frame();
     engine::Graphics::set_device(nullptr);
 }

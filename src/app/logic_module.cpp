@@ -9,10 +9,9 @@
 
 #include "core/data_deflate.h"
 #include "core/data_encrypt.h"
-#include "core/file_helper_ex.h"
+#include "core/dll_status.h"
 #include "core/files.h"
 #include "core/host.h"
-#include "core/json_helper.h"
 #include "core/release_signature.h"
 #include "engine/application/log.h"
 #include "engine/object/class_info.h"
@@ -24,36 +23,11 @@ constexpr const char* kFolder = "misc/android/";
 // The update flow and earlier clients name the new module differently.
 constexpr const char* kNewNames[] = {"zynLogic.bytes.new", "zyn.bytes.new"};
 
-std::string writable(const std::string& path) { return host().persistent_data_path() + "/" + path; }
-
-// Whether the downloaded module shall be used. Its first use after it was brought is noted.
-class Status {
-public:
-    Status() {
-        if (!file_exists(path_)) return;
-        const Json status = JsonHelper::ToObjectByPath(path_);
-        replace_ = status.value("Replace", false);
-        update_ = status.value("Update", false);
-    }
-    bool use_new() const { return replace_ != update_; }
-    void used() const {
-        if (!replace_) return;
-        NewFile file(path_);
-        const std::string text = JsonHelper::ToJson({{"Replace", false}, {"Update", false}});
-        file.write({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
-        file.put_in_place();
-    }
-
-private:
-    const std::string path_ = writable("dll_status.txt");
-    bool replace_ = false, update_ = false;
-};
-
 std::optional<Bytes> downloaded() {
-    const Status status;
-    if (!status.use_new()) return {};
+    const DllStatus status = DllStatus::read();
+    if (status.Replace == status.Update) return {};
     for (const char* name : kNewNames) {
-        const std::string path = writable(std::string(kFolder) + name);
+        const std::string path = host().persistent_data_path() + "/" + kFolder + name;
         if (!file_exists(path)) continue;
         const Bytes file = read_file(path);
         const auto content = released_content(file);
@@ -61,7 +35,7 @@ std::optional<Bytes> downloaded() {
             engine::log_error("Load assembly failed; error: the studio didn't sign " + path);
             continue;
         }
-        status.used();
+        if (status.Replace) DllStatus().write();
         return Bytes(content->begin(), content->end());
     }
     return {};
@@ -81,8 +55,11 @@ const engine::ClassInfo& open(Bytes module) {
         file >= 0 && write(file, library.data(), library.size()) == ssize_t(library.size());
     const std::string path = "/proc/self/fd/" + std::to_string(file);
     void* handle = written ? dlopen(path.c_str(), RTLD_NOW | RTLD_LOCAL) : nullptr;
-    if (file >= 0) close(file);
-    if (!handle) throw std::runtime_error(written ? dlerror() : "no memory for the module");
+    if (!handle) {
+        if (file >= 0) close(file);
+        throw std::runtime_error(written ? dlerror() : "no memory for the module");
+    }
+    // The file stays open: the next module would get its path, and the loader take it for this one.
     const auto driver =
         reinterpret_cast<const engine::ClassInfo* (*)()>(dlsym(handle, "client_driver"));
     if (!driver) throw std::runtime_error("the module has no driver");

@@ -3,9 +3,12 @@
 //
 //     extern "C" const engine::ClassInfo* client_driver() { return &engine::class_of<MyDriver>(); }
 //
+// It is compiled with the client but not linked with it: the client's own classes come from the
+// program that loads it.
+//
 // The file holds it deflated and then enciphered with the seed below. The installed package has
-// one. An update may bring another, which is used instead if "dll_status.txt" in the writable
-// folder says so and the studio signed it (`core/release_signature.h`).
+// one. An update may bring another, which is used instead if it is due (`core/dll_status.h`) and
+// the studio signed it (`core/release_signature.h`).
 //
 // A module stays loaded until the process ends.
 #pragma once

@@ -19,7 +19,6 @@
 #include "app/main_start.h"
 #include "app/options.h"
 #include "core/classes.h"
-#include "core/vlog.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/application.h"
 #include "engine/application/classes.h"
@@ -116,9 +115,6 @@ int main(int count, char** words) try {
     if (const double length = std::atof(options.text("frame-time").c_str()); length > 0) {
         set_frame_time(length);
     }
-    VLog::engine_console = [](int, std::string_view line) {
-        std::printf("%.*s\n", static_cast<int>(line.size()), line.data());
-    };
     auto activity = std::make_unique<DesktopActivity>();
     const DesktopActivity& desktop = *activity;
     HostActivity::install(std::move(activity));

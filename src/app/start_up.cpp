@@ -181,14 +181,11 @@ void zClientProxy::listen_to_engine() {
 
 void zClientProxy::HandleLog(engine::LogKind kind, const std::string& condition) {
     if (kind != engine::LogKind::kError || condition.empty()) return;
-    const std::string line = " type :Error \t condition :" + condition + "\n";
-    const bool from_script = condition.find("LuaScriptException") != std::string::npos ||
-                             condition.find("LuaLog") != std::string::npos;
-    if (from_script) {
-        VLog::LuaLog(kError, line);
-    } else {
-        VLog::EngineLog(kError, line);
-    }
+    const std::string text =
+        format(" type :Error \t condition :{0}\n{1}", condition, LuaScriptMgr::Traceback());
+    const bool from_script = condition.find("LuaScriptException") != condition.npos ||
+                             condition.find("LuaLog") != condition.npos;
+    from_script ? VLog::LuaLog(kError, text) : VLog::LogError(text);
 }
 
 void zClientProxy::disable() { engine::log_messages().remove(std::exchange(engine_log_, 0)); }

@@ -34,6 +34,11 @@ void zClientProxy::late_update() {
     BatchManager::Instance().OnLateUpdate();
 }
 
-void zClientProxy::describe(engine::Describe<zClientProxy>& c) { c.base<Component>(); }
+void zClientProxy::describe(engine::Describe<zClientProxy>& c) {
+    c.base<Component>()
+        .handler<&zClientProxy::OnQuitGame>("OnQuitGame")
+        .handler<&zClientProxy::OnCancleGameStart>("OnCancleGameStart")
+        .handler<&zClientProxy::Restart>("Restart");
+}
 
 }  // namespace client

@@ -4,7 +4,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace engine {
@@ -165,8 +164,8 @@ public:
 
     static inline int EngineVersion = 120375;
 
-    // Fills the layer numbers, once, with what `layer_number` answers for the engine's layer names.
-    static void initLayers(int (*layer_number)(std::string_view name));
+    // Looks the layers up by the engine's names for them, until "Default" is there.
+    static void initLayers();
 
     // Draws 1, 2, ..., 200, 0, 1, ... to spread render queues.
     static int GetExtendRenderQueue();

@@ -71,11 +71,12 @@ std::string_view trimmed(std::string_view text) {
     return text.substr(start, text.find_last_not_of(kBlanks) + 1 - start);
 }
 
-std::string in_lower_case(std::string text) {
-    for (char& c : text) {
+std::string in_lower_case(std::string_view text) {
+    std::string small(text);
+    for (char& c : small) {
         if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
     }
-    return text;
+    return small;
 }
 
 }  // namespace client

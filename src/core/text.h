@@ -27,6 +27,6 @@ std::string_view first_character(std::string_view text);
 
 // Without the ASCII white space around it, and with ASCII letters made small.
 std::string_view trimmed(std::string_view text);
-std::string in_lower_case(std::string text);
+std::string in_lower_case(std::string_view text);
 
 }  // namespace client

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "core/util.h"
 #include "engine/application/device.h"
 #include "engine/application/input.h"
@@ -113,11 +111,7 @@ void Util::SetOrientationAutoRight(bool may_turn) {
 
 int Util::GetOrientationType() { return static_cast<int>(engine::Screen::orientation) + 1; }
 
-bool Util::IsSupport3DTouch() {
-    const auto& touches = engine::Input::touches();
-    return std::any_of(touches.begin(), touches.end(),
-                       [](const engine::Touch& touch) { return touch.pressure != 1; });
-}
+bool Util::IsSupport3DTouch() { return engine::Input::feels_pressure(); }
 
 bool Util::IsMemExist(const engine::ClassInfo* t, std::string_view m) {
     for (; t && !m.empty(); t = t->base()) {

@@ -95,10 +95,8 @@ void print_in_pieces(LogAgent& agent, int level, std::string_view content) {
 void write_log(LogAgent Agents::*agent, int level, std::string_view content) {
     if (const auto echo = VLog::remote_echo.load()) echo(content);
     if (!VLog::m_out_to_file || level > VLog::m_record_level || content.empty()) return;
-    if (VLog::m_log_to_xcode_logcat) {
-        const auto console = VLog::engine_console.load();
-        console ? console(level, content) : engine::log_info(content);
-    }
+    // As plain lines: whoever listens there for errors mustn't bring them back.
+    if (VLog::m_log_to_xcode_logcat) engine::log_info(content);
 
     LogState& log = state();
     const std::lock_guard lock(log.mutex);

@@ -10,7 +10,7 @@
 // call returns. A format that doesn't fit its arguments throws to the caller.
 //
 // Higher folders install the hooks. They are called on the thread that logs, with no lock held, so
-// a hook may log in its turn; what it writes to the console must not come back here.
+// a hook may log in its turn.
 #pragma once
 
 #include <atomic>
@@ -52,9 +52,6 @@ public:
     using Hook = std::atomic<Result (*)(Values...)>;
     // Every line, whatever the switches.
     static inline Hook<void, std::string_view> remote_echo = nullptr;
-    // Lines for the engine's console, in place of its own log. That one gets them as plain lines,
-    // so that whoever listens there for errors doesn't bring them back.
-    static inline Hook<void, int, std::string_view> engine_console = nullptr;
     // Every error: `kEngineErrorType` or "lua", the text, and whether it may be uploaded.
     static inline Hook<void, std::string_view, std::string_view, bool> alertWindow = nullptr;
     static constexpr std::string_view kEngineErrorType = "engine";

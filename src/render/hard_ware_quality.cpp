@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <array>
-#include <cctype>
 #include <optional>
 #include <string_view>
 
 #include "core/common_const.h"
+#include "core/text.h"
 #include "core/vlog.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/device.h"
@@ -26,11 +26,6 @@ constexpr std::array<int, 4> kShaderDetail = {200, 300, 400, 500};
 
 Level nearest_level(int level) {
     return static_cast<Level>(std::clamp<int>(level, Level::Low, Level::Movie));
-}
-
-bool names_metal(std::string text) {
-    std::ranges::transform(text, text.begin(), [](unsigned char c) { return std::tolower(c); });
-    return text.find("metal") != text.npos;
 }
 
 constexpr std::string_view kProcessor = "This Device's cpuName = {0}, devcieModel = {1}";
@@ -63,7 +58,7 @@ void HardWareQuality::Init() {
     supportTextureRGBAHalf = device.half_float_textures;
     supportInstancing = device.instancing;
     supportTextureFormatASTC = device.astc_rgb && device.astc_rgba;
-    isMetalGraphicAPI |= names_metal(graphicsDeviceVersion);
+    isMetalGraphicAPI |= in_lower_case(graphicsDeviceVersion).find("metal") != std::string::npos;
 }
 
 void HardWareQuality::PrintDeviceInfo() {

@@ -18,6 +18,7 @@ namespace {
 
 constexpr int kLoadsAtOnce = 15;  // while shaders are loaded
 constexpr int kUsualLoadsAtOnce = 3;
+constexpr const char* kIndependentBundle = "shaderEX";
 
 }  // namespace
 
@@ -128,7 +129,8 @@ engine::Routine ShaderManager::load(Once<void()> complete) {
     bundles.LoadDependencyShader();
     bundles.LoadPackageShaderVariantsCollection("shaderSVC");
     bundles.LoadIndependentShader(
-        "shaderEX", [this, load = loads_, complete = std::move(complete)](auto* loader) mutable {
+        kIndependentBundle,
+        [this, load = loads_, complete = std::move(complete)](auto* loader) mutable {
             if (load == loads_) OnIndependentShader(loader, std::move(complete));
         });
 }
@@ -146,7 +148,9 @@ void ShaderManager::OnIndependentShader(WWWLoader* loader, Once<void()> complete
         }
     } else {
         // The game goes on: it can show at least what doesn't need these.
-        VLog::LogError("There is no ShaderEXConfig, shaders can't be found by name");
+        VLog::LogError(
+            "There is no ShaderEXConfig in the bundle {0}, shaders can't be found by name",
+            kIndependentBundle);
     }
     VLog::Log("LoadIndependentShaderComplete, updateTag = {0}, frame = {1}", "shaderUpdateTag",
               engine::Time::frame());

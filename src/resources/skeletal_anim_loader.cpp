@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/common_const.h"
+#include "core/text.h"
 #include "core/util.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/time.h"
@@ -33,9 +34,8 @@ void load(const std::string& name, const std::vector<std::string>& bundles,
     batch.CmpInsertElementToBatch();
 }
 
-bool holds_shaders(std::string bundle) {
-    std::ranges::transform(bundle, bundle.begin(), [](unsigned char c) { return std::tolower(c); });
-    return bundle.find("shader") != bundle.npos;
+bool holds_shaders(const std::string& bundle) {
+    return in_lower_case(bundle).find("shader") != bundle.npos;
 }
 
 // The manifest has this one folder in lower case.

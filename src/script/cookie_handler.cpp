@@ -12,6 +12,7 @@
 #include "core/data_deflate.h"
 #include "core/data_encrypt.h"
 #include "core/files.h"
+#include "core/text.h"
 #include "core/util.h"
 #include "engine/lua/values.h"
 #include "script/lua_script_mgr.h"
@@ -242,13 +243,6 @@ bool is_plain_data(std::string_view text) {
     return true;
 }
 
-std::string lower(std::string_view text) {
-    std::string out(text);
-    std::transform(out.begin(), out.end(), out.begin(),
-                   [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c; });
-    return out;
-}
-
 void save(const std::string& place, std::span<const std::uint8_t> bytes) {
     NewFile file(place);
     file.write(bytes);
@@ -328,7 +322,7 @@ std::string CookieHandler::place(std::string_view folder, const std::string& nam
 }
 
 bool CookieHandler::ReadCookie(std::string_view table_name, std::string_view folder) {
-    const std::string name = lower(table_name), file = place(folder, name + ".cfg");
+    const std::string name = in_lower_case(table_name), file = place(folder, name + ".cfg");
     if (!file_exists(file)) return false;
     const auto fail = [](std::string_view error) {
         VLog::LogError("Read cookie failed , error : {0}", error);
@@ -354,12 +348,13 @@ bool CookieHandler::ReadCookie(std::string_view table_name, std::string_view fol
 }
 
 void CookieHandler::AddEmpty(std::string_view name) {
-    run_cookie(format("{0}[{1}] = {{}}", kTable, in_quotes(lower(name))), lower(name));
+    run_cookie(format("{0}[{1}] = {{}}", kTable, in_quotes(in_lower_case(name))),
+               in_lower_case(name));
 }
 
 bool CookieHandler::WriteCookie(std::string_view file_name, std::string_view table_path,
                                 std::string_view folder) {
-    const std::string name = lower(file_name), file = place(folder, name + ".cfg"),
+    const std::string name = in_lower_case(file_name), file = place(folder, name + ".cfg"),
                       backup = place(folder, name + "_bak.cfg");
     std::string text, path = kTable;
     add_path(text, path);

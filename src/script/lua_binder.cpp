@@ -81,6 +81,7 @@ void LuaBinder::BindFirst(lua_State* L) {
 
 void LuaBinder::Bind(lua_State* L) {
     each_known(queued_classes, [](Binding binding) { queue.push_back(std::move(binding)); });
+    register_over = queue.empty();
     LuaStack::RegisterLib(L, "LuaBinder", {{"RegisterOne", &register_one}});
 }
 

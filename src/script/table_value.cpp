@@ -5,17 +5,11 @@
 #include <limits>
 
 #include "core/format.h"
+#include "core/text.h"
 #include "script/lua_script_mgr.h"
 
 namespace client {
 namespace {
-
-std::string_view trimmed(std::string_view text) {
-    const char* const blanks = " \t\r\n";
-    const std::size_t first = text.find_first_not_of(blanks);
-    if (first == std::string_view::npos) return {};
-    return text.substr(first, text.find_last_not_of(blanks) - first + 1);
-}
 
 template <typename Number>
 Number parse(std::string_view text) {

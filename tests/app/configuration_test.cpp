@@ -84,6 +84,14 @@ TEST_F(ConfigurationTest, GoesOnWithWhatItHas) {
     EXPECT_THAT(logged, testing::Contains(testing::HasSubstr("Load engineconfig error, stop the")));
 }
 
+TEST_F(ConfigurationTest, APlatformScriptThatFailsHalfwayIsntRead) {
+    ClientInfo::DitchName = "before";
+    read("ditch_name = 'half' } } error('disk') x = {{", "");
+    EXPECT_EQ(ClientInfo::DitchName, "before");
+    EXPECT_THAT(logged, testing::Contains(
+                            testing::ContainsRegex("Load platform error, stop the game : .*disk")));
+}
+
 TEST_F(ConfigurationTest, AWritableScriptThatFailsGivesWayToThePackagedOne) {
     write("written/scriptspak/engineconfig.lua", "ConfigTable = {");
     write("written/scriptspak/engineconfig_debug.lua", "ConfigTable = {");

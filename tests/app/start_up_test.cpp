@@ -1,16 +1,24 @@
+#include <algorithm>
 #include <filesystem>
 
 #include "core/host.h"
 #include "core/z_client_proxy.h"
+#include "engine/application/application.h"
+#include "engine/application/time.h"
 #include "engine/object/describe.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
-#include "script/lua_script_mgr.h"
+#include "script/lua_loader.h"
 #include "tests/platform/host_fixture.h"
+#include "tests/support/in_order.h"
+#include "tools/files.h"
 
 namespace client {
 namespace {
+
+using testing::Contains;
+using testing::HasSubstr;
 
 class StartUpTest : public HostTest {
 protected:
@@ -25,12 +33,52 @@ protected:
             });
     }
     ~StartUpTest() override {
-        engine::Scene::clear();
+        for (const char* kept : {"camera", "UILoadPanel"}) {
+            if (engine::SceneObject* object = engine::Scene::find(kept)) destroy_now(object);
+        }
         engine::Objects::end_frame();
         engine::log_messages().remove(listener);
         VLog::QuitGame();
         LuaScriptMgr::Destroy();
+        LuaLoader::DestroyInstance();
+        LuaScriptMgr::LuaPath.reset();
+        LuaScriptMgr::LuaGetBuf.reset();
         std::filesystem::remove_all(folder);
+    }
+
+    void pack(const std::string& path, std::string_view text) const {
+        const std::filesystem::path place = folder + "/packaged/" + path;
+        std::filesystem::create_directories(place.parent_path());
+        tools::write_file(place, Bytes(text.begin(), text.end()));
+    }
+    // All that the start-up asks for.
+    void install() const {
+        pack("platform/platform.lua", "PlatformTable = {common = {}}");
+        for (const char* file : {"engineconfig", "engineconfig_debug"}) {
+            pack(std::string("scriptspak/") + file + ".lua",
+                 "ConfigTable = {upload_engine_error = 1, log_by_agent_write = 1, "
+                 "PrintModule = {out_to_file = 1}}");
+        }
+        pack("engineinfo.json", R"({"EngineVersion": 120001})");
+        host->answers = {{"IsOpenObb", "0"},
+                         {"GetNumberOfCPUCores", "8"},
+                         {"GetCPUMaxFreqKHz", "2000000"},
+                         {"CheckSDCardUsable", "true"},
+                         {"GetSDCardAvailaleSize", "100000000000"},
+                         {"GetNativeHeapAllocateSize", "3145728"}};
+    }
+    // The driver on its camera, some frames later.
+    static void start() {
+        engine::SceneObject::create("camera")->add_component<zClientProxy>();
+        for (int i = 0; i < 2; ++i) engine::Frame::run();
+    }
+    // What is in the log's file.
+    std::string written() const {
+        for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+            if (!entry.path().filename().string().starts_with("log_")) continue;
+            return tools::read_file(entry.path());
+        }
+        return "";
     }
 
     std::string folder;
@@ -38,12 +86,59 @@ protected:
     int listener;
 };
 
-TEST_F(StartUpTest, AStepThatFailsLeavesTheDriverIdle) {
-    using testing::Contains;
-    using testing::HasSubstr;
-    engine::SceneObject::create("camera")->add_component<zClientProxy>();
-    for (int i = 0; i < 4; ++i) engine::Frame::run();
+TEST_F(StartUpTest, BringsTheServicesUpInOrderAndDownAgain) {
+    install();
+    start();
+    EXPECT_EQ(
+        first_missing(logged,
+                      {"CommonConst.OpenOBB False", "ReadPlatformConfig", "Load EngineConfig from",
+                       "Read EngineConfig", "processorCount", "Errors of the engine are captured",
+                       "Setting Mobile Platform Language", "[keypath] 120001", "[keypath] 120375",
+                       "[keypath] Webp Version: ", "PlatformMsgHandler Init", "LuaLoader Init",
+                       "HttpRequest Start With", "Init Update StateMachine",
+                       "[KeyPath] Normal Process", "[keypath] zClientProxy_Init_end"}),
+        "");
+    std::vector<std::string> asked;
+    for (const Request& request : host->requests) asked.push_back(request.key);
+    EXPECT_EQ(first_missing(asked, {"IsOpenObb", "GetOrientation", "GetNumberOfCPUCores",
+                                    "CloseSplashDialog", "SetLanguage"}),
+              "");
 
+    engine::log_warning("a warning of the engine");
+    engine::log_error("");
+    engine::log_error("an error of the engine");
+    EXPECT_THAT(logged.back(), HasSubstr(" type :Error \t condition :an error of the engine\n"));
+    EXPECT_THAT(logged, Not(Contains(HasSubstr("a warning of the engine"))));
+
+    engine::Application::quitting();
+    EXPECT_THAT(written(), HasSubstr("[keypath] zClientProxy_OnQuitGame_end"))
+        << "the log ends after the driver";
+}
+
+TEST_F(StartUpTest, UnloadsWhatNobodyUsesNowAndThen) {
+    double now = 100;
+    engine::Time::set_clock([&now] { return now; });
+    install();
+    start();
+    const auto unloads = [&now](double seconds) {
+        now += seconds;
+        engine::Frame::run();
+        return std::ranges::count_if(logged, [](const std::string& line) {
+            return line.find("mNeedUnloadUnusedAssetsWeight = 30,") != line.npos;
+        });
+    };
+    zClientProxy::mNeedUnloadUnusedAssetsWeight = 0;
+    zClientProxy::UnloadUnusedAssets(10);
+    zClientProxy::UnloadUnusedAssets(20);
+    EXPECT_EQ(unloads(2990), 0);
+    EXPECT_EQ(unloads(20), 1);
+    EXPECT_EQ(unloads(3000), 1) << "nobody asked again";
+    engine::Application::quitting();
+    engine::Time::set_clock(nullptr);
+}
+
+TEST_F(StartUpTest, AStepThatFailsLeavesTheDriverIdle) {
+    start();
     EXPECT_THAT(logged, Contains(HasSubstr("call IsOpenOBB error"))) << "this one may fail";
     EXPECT_THAT(logged, Contains(HasSubstr("The start-up failed: GetNumberOfCPUCores")));
     EXPECT_THAT(console, Contains(HasSubstr("GetNumberOfCPUCores")));

@@ -5,6 +5,7 @@
 #include "core/command_line_parser.h"
 #include "core/common_const.h"
 #include "core/host.h"
+#include "engine/scene/layers.h"
 
 namespace client {
 namespace {
@@ -59,12 +60,19 @@ TEST(CommonConst, SpreadsRenderQueuesFrom0To200) {
 }
 
 TEST(CommonConst, LooksLayersUpUntilTheyAreKnown) {
-    CommonConst::initLayers([](std::string_view) { return -1; });
-    CommonConst::initLayers([](std::string_view name) { return static_cast<int>(name.size()); });
-    CommonConst::initLayers([](std::string_view) { return 99; });
-    EXPECT_EQ(CommonConst::DefaultLayer, 7);
-    EXPECT_EQ(CommonConst::UserLayer, CommonConst::PlayerLayer);
-    EXPECT_EQ(CommonConst::WaterLayer, 5);
+    using engine::Layers;
+    Layers::set_name(0, "");
+    CommonConst::initLayers();
+    EXPECT_EQ(CommonConst::DefaultLayer, -1);
+    Layers::set_name(0, "Default");
+    Layers::set_name(8, "Player");
+    CommonConst::initLayers();
+    Layers::set_name(9, "Water");
+    CommonConst::initLayers();
+    EXPECT_EQ(CommonConst::DefaultLayer, 0);
+    EXPECT_EQ(CommonConst::UserLayer, 8);
+    EXPECT_EQ(CommonConst::PlayerLayer, 8);
+    EXPECT_EQ(CommonConst::WaterLayer, -1) << "they were known by then";
 }
 
 TEST(CommandLineParser, StoresSwitchesUpToTheFirstFault) {

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "core/vlog.h"
+#include "engine/application/log.h"
 
 namespace client {
 
@@ -26,7 +27,7 @@ protected:
     ~VLogTest() override {
         VLog::QuitGame();
         VLog::remote_echo = nullptr;
-        VLog::engine_console = nullptr;
+        engine::log_messages().remove(console_);
         VLog::alertWindow = nullptr;
         VLog::getOpenLogDebug = nullptr;
         VLog::m_log_to_xcode_logcat = VLog::m_log_by_stream_write = false;
@@ -37,7 +38,9 @@ protected:
 
     void record_hooks() {
         VLog::remote_echo = [](std::string_view text) { echoed.emplace_back(text); };
-        VLog::engine_console = [](int, std::string_view text) { printed.emplace_back(text); };
+        console_ = engine::log_messages().add([](engine::LogKind kind, const std::string& text) {
+            printed.push_back(kind == engine::LogKind::kInfo ? text : "not plain: " + text);
+        });
         VLog::alertWindow = [](std::string_view type, std::string_view text, bool upload) {
             alerts.push_back(std::string(type) + (upload ? "+" : "-") + std::string(text));
         };
@@ -66,6 +69,9 @@ protected:
     using Lines = std::vector<std::string>;
     static inline Lines echoed, printed, alerts;
     std::filesystem::path folder;
+
+private:
+    int console_ = 0;
 };
 
 }  // namespace client

@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include "core/text.h"
-#include "engine/application/log.h"
 #include "tests/core/vlog_fixture.h"
 
 namespace client {
@@ -71,13 +70,10 @@ TEST_F(VLogTest, SendsEachLineWhereTheSwitchesSay) {
 
 // Otherwise whoever captures the engine's errors for this log would get its own back.
 TEST_F(VLogTest, ErrorsReachTheEnginesConsoleAsPlainLines) {
-    std::vector<std::pair<engine::LogKind, std::string>> heard;
-    const int listener = engine::log_messages().add(
-        [&](engine::LogKind kind, const std::string& line) { heard.emplace_back(kind, line); });
+    record_hooks();
     VLog::m_log_to_xcode_logcat = true;
     VLog::LogError("broken");
-    engine::log_messages().remove(listener);
-    EXPECT_THAT(heard, ElementsAre(std::pair(engine::LogKind::kInfo, "broken")));
+    EXPECT_THAT(printed, ElementsAre("broken"));
 }
 
 TEST_F(VLogTest, AsksItsSwitchesForTheSpecialLines) {

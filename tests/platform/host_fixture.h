@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "core/vlog.h"
+#include "core/z_client_proxy.h"
 #include "platform/host_activity.h"
 #include "platform/platform_sdk.h"
 #include "platform/zdevice.h"
@@ -26,7 +27,9 @@ protected:
 
     HostTest() {
         logged.clear();
-        VLog::remote_echo = [](std::string_view line) { logged.emplace_back(line); };
+        VLog::remote_echo = [](std::string_view line) {
+            if (zClientProxy::IsInMainThread()) logged.emplace_back(line);
+        };
         auto made = std::make_unique<Host>();
         host = made.get();
         HostActivity::install(std::move(made));
@@ -56,7 +59,7 @@ protected:
     };
 
     Host* host;
-    static inline std::vector<std::string> logged;
+    static inline std::vector<std::string> logged;  // on the main thread
 };
 
 }  // namespace client

@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "tests/engine_graphics/picture.h"
+#include "tests/support/in_order.h"
 #include "tests/support/process.h"
 #include "tools/sample_studio/sample_releases.h"
 
@@ -44,18 +45,6 @@ protected:
 
     std::string home;
 };
-
-// The first of these texts that doesn't come behind the ones before it.
-std::string first_missing(const std::vector<std::string>& lines,
-                          const std::vector<std::string>& wanted) {
-    auto line = lines.begin();
-    for (const std::string& text : wanted) {
-        const auto has_it = [&text](const std::string& l) { return l.find(text) != l.npos; };
-        line = std::find_if(line, lines.end(), has_it);
-        if (line == lines.end()) return text;
-    }
-    return "";
-}
 
 bool has(const std::vector<std::string>& lines, const std::string& text) {
     return first_missing(lines, {text}).empty();

@@ -41,14 +41,17 @@ public:
     }
     ~Process() { fclose(output_); }
 
-    // Reads on to the line with that text, or to the end of the process.
-    bool comes_to(std::string_view text) {
-        char line[4096];
-        while (fgets(line, sizeof line, output_)) {
-            if (const char* step = std::strstr(line, "Enter State: ")) last_step = step + 13;
-            if (std::strstr(line, "ResourceCheck begin")) last_step = "ResourceCheck\n";
-            if (std::strstr(line, "rror")) errors += line;
-            if (!text.empty() && std::strstr(line, text.data())) return true;
+    // Reads on until the client comes to that step, or to its end.
+    bool comes_to(std::string_view step) {
+        char room[4096];
+        while (fgets(room, sizeof room, output_)) {
+            const std::string line(room, std::strcspn(room, "\n"));
+            if (line.find("rror") != line.npos) {
+                errors += line + "\n";
+                continue;
+            }
+            last_step = line;
+            if (line == step) return true;
         }
         return false;
     }
@@ -80,6 +83,11 @@ protected:
 
     // 200 files that change with every release; a few of them are large.
     void release(int version, Studio::Form form) {
+        // With every other release, somebody installs a package over what is there: the whole game
+        // and a part of it in turn.
+        if (version % 2 == 0) {
+            install(version - 1, version % 4 == 0 ? 1 : CommonProxy::kFullPackage);
+        }
         Studio::Files changed;
         for (int i = 0; i < 200; ++i) {
             std::string content = std::to_string(i) + " of version " + std::to_string(version);
@@ -90,7 +98,7 @@ protected:
         studio.release(version, changed, form);
         if (form == Studio::kPlain) {
             // The service also lists what the client has, so that there is something to check.
-            Json& list = studio.answer["diff_file_list"]["list"];
+            auto& list = studio.answer["diff_file_list"]["list"];
             for (const auto& [path, file] : before) {
                 if (file.version == 7) list[path] = {{"version", 7}, {"md5", ""}, {"size", 4}};
             }
@@ -150,10 +158,9 @@ TEST_F(KilledClient, GoesOnWhereItStood) {
     std::mt19937 random(seed);
 
     constexpr const char* kSteps[][4] = {
-        {"ConfigRequest", "ResourceCheck", "FileDownload", "UpdateFinish"},
+        {"FirstTimeGame", "ResourceCheck", "FileDownload", "UpdateFinish"},
         {"ConfigRequest", "FileDownload", "FileExtract", "UpdateFinish"}};
     std::map<std::string, int> killed_in;
-    install(7, 1);
     int killed = 0;
     for (int version = 8; goes_on(killed); ++version) {
         const auto form = version % 2 == 0 ? Studio::kPlain : Studio::kArchives;
@@ -174,7 +181,12 @@ TEST_F(KilledClient, GoesOnWhereItStood) {
         expect_up_to_date();
     }
     std::printf("%d kills\n", killed);
-    for (const auto& [step, times] : killed_in) std::printf("%5d in %s", times, step.c_str());
+    for (const auto& [step, times] : killed_in) std::printf("%5d in %s\n", times, step.c_str());
+    if (killed < 100) return;
+    for (const char* step :
+         {"ConfigRequest", "ResourceCheck", "FileDownload", "FileExtract", "UpdateFinish"}) {
+        EXPECT_GT(killed_in[step], 0) << step;
+    }
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
 #include "resources/update/level_zip_manager.h"
 
-#include "tests/update/archive.h"
 #include "tests/update/update_fixture.h"
 
 namespace client {
@@ -73,7 +72,7 @@ TEST_F(LevelPacks, ArchivesAreKeptOnlyIfTheyAreWhatWasAskedFor) {
 
 TEST_F(LevelPacks, AnArchiveThatWasStoppedIsUnpackedFromThereOn) {
     lacking["/a"] = "isn't looked at: the client has it";
-    const std::string archive = zip(lacking);
+    const std::string archive = service::zip(lacking);
     studio.http.answer(Studio::at("/x.zip"), {.body = archive});
     ASSERT_TRUE(download("/x.zip", CommonProxy::MD5Buffer(as_bytes(archive))));
 

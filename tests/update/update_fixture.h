@@ -13,18 +13,21 @@
 
 #include "core/client_info.h"
 #include "core/files.h"
+#include "core/json_helper.h"
 #include "core/util.h"
 #include "core/vlog.h"
 #include "engine/application/application.h"
 #include "resources/res_service.h"
 #include "script/lua_script_mgr.h"
-#include "tests/update/studio.h"
 #include "tests/update/updating_client.h"
+#include "tools/studio_service/studio.h"
 
 namespace client {
 
 class UpdateTest : public testing::Test {
 protected:
+    using Studio = service::Studio;
+
     UpdateTest() {
         std::string pattern = testing::TempDir() + "updateXXXXXX";
         folder = mkdtemp(pattern.data());
@@ -33,6 +36,8 @@ protected:
         std::filesystem::create_directories(settings.home);
         std::filesystem::copy(SOURCE_DIR "/sample/package", settings.package,
                               std::filesystem::copy_options::recursive);
+        // What is left out: the sources of the loading screen's bundle.
+        std::filesystem::remove_all(settings.package + "/platform/android");
         settings.config_url = studio.config_url();
         VLog::remote_echo = [](std::string_view line) {
             const std::lock_guard guard(lock);
@@ -89,18 +94,6 @@ protected:
     static std::string shown(const std::string& place) {
         const LuaTable texts = Singleton<LuaScriptMgr>::Instance().GetLuaTable("LoadingView.texts");
         return texts.get<std::string>(place).value_or("");
-    }
-
-    // Every file of the game by path, with its content and version where the client would find it.
-    static std::map<std::string, Studio::File> found(
-        const std::map<std::string, Studio::File>& of) {
-        std::map<std::string, Studio::File> files;
-        for (const auto& [path, file] : of) {
-            const auto bytes = ResService::Instance().ReadFileWithVersion(path);
-            files[path] = {ResService::Instance().GetLocalResVersion(path),
-                           bytes ? std::string(as_text(*bytes)) : "none"};
-        }
-        return files;
     }
 
     std::string read(const std::string& path) const {

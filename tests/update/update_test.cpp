@@ -1,6 +1,5 @@
 // Whole updates, from the start of the client to the moment at which the game would begin.
 #include "resources/update/update_res.h"
-#include "tests/update/archive.h"
 #include "tests/update/update_fixture.h"
 
 namespace client {
@@ -186,7 +185,7 @@ TEST_F(UpdateTest, AsksAgainAfterAnAnswerThatCantBeRead) {
         return text.erase(text.find(part), part.size());
     };
     for (const std::string& bad : {std::string("<html>"), std::string(), without("varnelo_lua_end"),
-                                   without("\"status\": \"0\","), without("MobileTable =")}) {
+                                   without("\"status\":\"0\","), without("MobileTable =")}) {
         studio.http.answer_in_turn("/config.php", {{.body = bad}, {.body = good}});
         EXPECT_EQ(update(), "finished") << bad;
     }
@@ -258,7 +257,7 @@ TEST_F(UpdateTest, RefusesArchivesWithOtherContent) {
     install(7, kPartial);
     for (const Studio::Files& content : {Studio::Files{{"/a", "other"}}, {{"/../out", "new"}}}) {
         studio.release(8, {{"/a", "new"}, {"/../out", "new"}});
-        const std::string archive = zip(content);
+        const std::string archive = service::zip(content);
         studio.http.answer(Studio::at("/x.zip"), {.body = archive});
         studio.answer["zip_mode"] = 1;
         studio.answer["diff_file_list"]["list"] = {

@@ -1,8 +1,8 @@
 // A client from its start to the end of its update, without a window: the real flow with everything
 // below it, and the sample game's loading screen.
 //
-//     UpdatingClient client({.package = ..., .home = ..., .config_url =
-//     studio.url("/config.php")}); while (!client.finished()) client.run_frame();
+//     UpdatingClient client({.package = ..., .home = ..., .config_url = studio.config_url()});
+//     while (!client.finished()) client.run_frame();
 //
 // There is one at a time. Its end leaves the process as if there had been none.
 #pragma once

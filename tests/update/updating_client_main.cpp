@@ -2,8 +2,8 @@
 //
 //     updating_client PACKAGE HOME CONFIG_URL
 //
-// It prints each step that it comes to. The exit code is 0 when the game would begin, and 1 when
-// the update failed.
+// It prints each step that it comes to, and the log's lines on errors. The exit code is 0 when the
+// game would begin, and 1 when the update failed.
 #include <chrono>
 #include <cstdio>
 #include <string_view>
@@ -14,18 +14,29 @@
 #include "script/lua_script_mgr.h"
 #include "tests/update/updating_client.h"
 
+namespace {
+
+void print_progress(std::string_view line) {
+    constexpr std::string_view kStep = "Enter State: ";
+    if (const std::size_t at = line.find(kStep); at != line.npos) {
+        line.remove_prefix(at + kStep.size());
+    } else if (line.find("ResourceCheck begin") != line.npos) {
+        line = "ResourceCheck";
+    } else if (line.find("rror") == line.npos) {
+        return;
+    }
+    std::printf("%.*s\n", static_cast<int>(line.size()), line.data());
+    std::fflush(stdout);
+}
+
+}  // namespace
+
 int main(int count, char** words) {
     using namespace client;
     if (count != 4) return 2;
     WWWDownloader2::sizeAllowResumeDownload = 30'000;  // some files take the road of the large ones
     VLog::m_out_to_file = false;
-    VLog::remote_echo = [](std::string_view line) {
-        for (const char* step : {"Enter State: ", "ResourceCheck begin", "rror"}) {
-            if (line.find(step) == line.npos) continue;
-            std::printf("%.*s\n", static_cast<int>(line.size()), line.data());
-            std::fflush(stdout);
-        }
-    };
+    VLog::remote_echo = print_progress;
     UpdatingClient client({.package = words[1], .home = words[2], .config_url = words[3]});
     LuaScriptMgr::Instance()->DoString(
         "ConfigTable = {EngineModule = {temp_remain_list_update_per_file = 20}}");

@@ -3,7 +3,7 @@
 
 #include "resources/update/zip_loader.h"
 #include "tests/resources/res_service_fixture.h"
-#include "tests/update/archive.h"
+#include "tools/studio_service/studio.h"
 
 namespace client {
 namespace {
@@ -17,14 +17,14 @@ TEST_F(ZipLoaderTest, UnpacksWhileTheGameGoesOnWithItsFiles) {
     package_has({{"/other", {1}}});
     service().Reset();
     Files files;
-    std::map<std::string, std::string> packed;
+    service::Studio::Files packed;
     for (int i = 0; i < 100; ++i) {
         const std::string path = "/files/" + std::to_string(i);
         files[path] = {5, path};
         packed[path] = path;
     }
     server_has(files);
-    make_file(writable + "/a.zip", zip(packed));
+    make_file(writable + "/a.zip", service::zip(packed));
 
     std::vector<UnzipResult> results;
     const auto hear = [&results](UnzipResult result) { results.push_back(result); };

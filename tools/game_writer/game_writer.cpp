@@ -39,13 +39,18 @@ GameFiles make_game(std::span<const fs::path> sources) {
     std::map<std::string, BundleFiles> bundles;
     for (auto& [path, content] : gather(sources, "bundles")) {
         const fs::path file(path);
-        bundles[file.parent_path()].emplace_back(file.filename(), std::move(content));
+        bundles["/assetbundle/android/" + file.parent_path().string() + ".kessab"].emplace_back(
+            file.filename(), std::move(content));
     }
-    for (const auto& [name, files] : bundles) {
-        game["/assetbundle/android/" + name + ".kessab"] = as_text(pack_bundle(files));
+    for (auto& [path, content] : gather(sources, "package")) {
+        const fs::path file("/" + path), folder = file.parent_path();
+        if (folder.extension() == ".kessab") {
+            bundles[folder].emplace_back(file.filename(), std::move(content));
+        } else {
+            game[file] = std::move(content);
+        }
     }
-
-    for (auto& [path, content] : gather(sources, "package")) game["/" + path] = std::move(content);
+    for (const auto& [path, files] : bundles) game[path] = as_text(pack_bundle(files));
     return game;
 }
 

@@ -7,7 +7,8 @@
 //     scripts/          all of them become the package "game.pak"
 //     bundles/          every folder that holds files becomes a bundle: "world/island/" is
 //                       "world/island.kessab"
-//     package/          files that are taken as they are
+//     package/          files that are taken as they are, and folders named "….kessab", which
+//                       become bundles in their place
 //
 // The package is marked as one that holds every file of that version. Equal sources give equal
 // files.

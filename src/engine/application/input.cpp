@@ -15,6 +15,7 @@ using Axes = std::map<std::string, float, std::less<>>;
 
 struct State {
     std::vector<Touch> touches;
+    bool feels_pressure = false;
     Keys held, down, up;
     Vector2 pointer{0};
     Axes axes, wheels;
@@ -73,6 +74,7 @@ void next_touches() {
 }  // namespace
 
 const std::vector<Touch>& Input::touches() { return state.touches; }
+bool Input::feels_pressure() { return state.feels_pressure; }
 bool Input::key(Key key) { return state.held[bit(key)]; }
 bool Input::key_down(Key key) { return state.down[bit(key)]; }
 bool Input::key_up(Key key) { return state.up[bit(key)]; }
@@ -91,6 +93,7 @@ const std::string& Input::composition() { return state.composition; }
 
 void Input::touch(int finger, TouchPhase phase, Vector2 position, int taps, float pressure) {
     state.coming_touches.push_back({finger, phase, position, {0, 0}, taps, pressure});
+    state.feels_pressure |= pressure != 1 && !over(phase);  // where a finger ends, some give 0
 }
 
 void Input::press(Key key, bool down) {

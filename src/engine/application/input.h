@@ -84,6 +84,7 @@ enum class Key : int {
 class Input {
 public:
     static const std::vector<Touch>& touches();
+    static bool feels_pressure();  // known from the first touch that had one of its own
 
     static bool key(Key key);       // is held
     static bool key_down(Key key);  // went down in this frame

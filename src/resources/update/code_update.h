@@ -4,7 +4,7 @@
 namespace client {
 
 // Puts newly downloaded code, if it may be run, where the next start looks for it, and leaves a
-// note of what there is in "dll_status.txt": a JSON object with the flags `Replace` and `Update`.
+// note of what there is (`DllStatus`).
 void take_code_update();
 
 }  // namespace client

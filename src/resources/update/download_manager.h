@@ -1,7 +1,8 @@
 // `DownloadManager`: downloads a whole list of files as one batch.
 //
-//     DownloadManager::Instance().AddBatchDownload(std::move(list), [](DownloadResult result)
-//     {...}); DownloadManager::Instance().Update();                              // each frame
+//     DownloadManager& downloads = DownloadManager::Instance();
+//     downloads.AddBatchDownload(std::move(list), [](DownloadResult result) { ... });
+//     downloads.Update();                            // each frame
 //
 // Each frame one file goes to the resource service, unless it is there already. The batch ends with
 // its last file, or with the first that can't be had. There is one batch at a time: another one, or

@@ -27,7 +27,8 @@ std::string_view name_of(UnzipResult result) {
 }
 
 // Passes the content through `room` into its place if it is what it should be.
-UnzipResult put(const ByteReader& content, const Resource& resource, std::span<std::uint8_t> room) {
+UnzipResult put(const ByteReader& content, const Resource& resource,
+                std::span<std::uint8_t> room) try {
     const std::string place = Util::GetWritablePath(resource.path);
     if (!FileHelperEx::CreateParentDirectory(place)) return UnzipResult::ResWriteError;
     NewFile file(place);
@@ -46,6 +47,9 @@ UnzipResult put(const ByteReader& content, const Resource& resource, std::span<s
     return ResService::Instance().UpdateRes(resource.path, resource.version, md5)
                ? UnzipResult::Success
                : UnzipResult::ResWriteError;
+} catch (const std::system_error& error) {
+    VLog::LogError("ZipLoader can't write: {0}", error.what());
+    return UnzipResult::ResWriteError;
 }
 
 }  // namespace
@@ -113,14 +117,7 @@ void ZipLoader::unzip(const std::string& archive, const UnzipRequest& request,
         if (!request.version && WWWDownloader2::BCheckMd5) {
             resource.md5 = in_lower_case(service.GetRemoteResMd5(resource.path));
         }
-        const ByteReader content = zip.open(entry);
-        UnzipResult outcome;
-        try {
-            outcome = put(content, resource, room);
-        } catch (const std::system_error& error) {
-            VLog::LogError("ZipLoader can't write: {0}", error.what());
-            outcome = UnzipResult::ResWriteError;
-        }
+        const UnzipResult outcome = put(zip.open(entry), resource, room);
         if (outcome == UnzipResult::Success) {
             _currentUnzippedByte += static_cast<std::int64_t>(entry.packed_size);
             continue;
