@@ -13,16 +13,38 @@
 // `JsonError`, a file that can't be read `std::system_error`. Keeps no state; any thread.
 #pragma once
 
+#include <cstdint>
 #include <istream>
+#include <memory>
 #include <nlohmann/json.hpp>
 #include <string>
 #include <string_view>
+#include <type_traits>
+#include <vector>
 
 #include "core/ordered_members.h"
+#include "engine/math.h"
 
 namespace client {
 
-using Json = nlohmann::basic_json<OrderedMembers>;
+// How a tree's values are read. Files and answers may hold any number where a whole one is wanted.
+template <typename T, typename = void>
+struct JsonValue : nlohmann::adl_serializer<T> {};
+template <typename T>
+requires((std::is_integral_v<T> && !std::is_same_v<T, bool>) ||
+         std::is_enum_v<T>) struct JsonValue<T> : nlohmann::adl_serializer<T> {
+    template <typename Tree>
+    static void from_json(const Tree& tree, T& value) {
+        if (tree.is_number_float()) {
+            value = engine::number_cast<T>(tree.template get<double>());
+        } else {
+            nlohmann::adl_serializer<T>::from_json(tree, value);
+        }
+    }
+};
+
+using Json = nlohmann::basic_json<OrderedMembers, std::vector, std::string, bool, std::int64_t,
+                                  std::uint64_t, double, std::allocator, JsonValue>;
 using JsonError = nlohmann::json::exception;
 
 class JsonHelper {

@@ -33,6 +33,12 @@ TEST(JsonHelper, KeepsTheOrderOfMembers) {
     EXPECT_EQ(JsonHelper::ToObject(text).dump(), text);
 }
 
+TEST(JsonHelper, ReadsAnyNumberAsAWholeOne) {
+    const Json numbers = JsonHelper::ToObject("[1.9, 3e32, -3e32, -7]");
+    EXPECT_EQ(numbers.get<std::vector<int>>(), (std::vector{1, 0, 0, -7}));
+    EXPECT_EQ(numbers[1].get<std::int64_t>(), 0);
+}
+
 TEST(JsonHelper, UnwrapsEncipheredText) {
     TextEncrypt::Enabled = true;
     const Bytes buffer = DataEncrypt::MakeEncryptBuffer(as_bytes(R"({"a":1})"));

@@ -46,9 +46,12 @@ TEST_F(InputTest, ShowsEachFingerBeginAndEnd) {
         seen += "| ";
     }
     EXPECT_EQ(seen, "1B0 2B0 | 1E10 2S0 | 2S0 1B0 | 2S0 1S0 | ");
+    Input::touch(3, TouchPhase::kBegan, {5, 5});
     Input::let_go();
     step();
     EXPECT_EQ(Input::touches()[0].phase, TouchPhase::kCanceled);
+    step();
+    EXPECT_EQ(Input::touches().at(0).finger, 3);
     step();
     EXPECT_TRUE(Input::touches().empty());
 }

@@ -128,7 +128,8 @@ TEST_F(PhysicsTest, FlatBoxesAreHitTurnedScaledAndFromBothSides) {
     EXPECT_EQ(distance({{0.8f, 0, -10}, {0, 0, 1}}), -1);
     EXPECT_EQ(distance({{0, 1.1f, -10}, {0, 0, 1}}), -1);
     panel->set_size({1000, 0, 0});
-    EXPECT_EQ(distance({{0, 0, -10}, {0, 0, 1}}), -1);
+    panel->transform().set_local_euler_angles({0, 60, 30});
+    EXPECT_EQ(distance({{0.1f, 0.1f, -10}, {0.01f, 0.01f, 1}}), -1);
 }
 
 TEST_F(PhysicsTest, ShapesAreMetWhereTheirSurfaceIs) {

@@ -143,6 +143,20 @@ TEST_F(RoutineTest, MayEndItsOwnComponent) {
     };
     EXPECT_FALSE(worker->start_routine(end(worker)).running());
     step();
+
+    // From within the last step of a routine that others wait for.
+    worker = SceneObject::create("worker")->add_component<Worker>();
+    const auto last = [](Worker* worker) -> Routine {
+        co_await next_frame();
+        worker->object().set_active(false);
+    };
+    const auto around = [](Routine inner) -> Routine {
+        co_await inner;
+        ADD_FAILURE();
+    };
+    worker->start_routine(around(around(last(worker))));
+    step();
+    EXPECT_FALSE(worker->object().active());
 }
 
 TEST_F(RoutineTest, ABudgetTakesSeveralStepsAFrame) {
@@ -160,9 +174,9 @@ TEST_F(RoutineTest, ABudgetTakesSeveralStepsAFrame) {
 }
 
 TEST_F(RoutineTest, FailuresReachWhoeverWaits) {
-    const auto careful = [](Worker* worker) -> Routine {
+    const auto careful = [](Worker* worker, Routine failing) -> Routine {
         try {
-            co_await worker->Fail();
+            co_await failing;
         } catch (const std::exception& error) {
             worker->done += error.what();
         }
@@ -172,10 +186,11 @@ TEST_F(RoutineTest, FailuresReachWhoeverWaits) {
         ADD_FAILURE();
     };
     const Routine waiting = worker->start_routine(hopeless());
-    worker->start_routine(careful(worker));
+    worker->start_routine(careful(worker, worker->Fail()));
+    worker->start_routine(careful(worker, worker->start_routine(worker->Fail())));
     const Routine alone = worker->start_routine(worker->Fail());
     step();
-    EXPECT_EQ(worker->take(), "broken");
+    EXPECT_EQ(worker->take(), "brokenbroken");
     EXPECT_TRUE(alone.done());
     EXPECT_FALSE(waiting.running());
 }

@@ -191,6 +191,24 @@ TEST_F(LifeCycle, AnEndMayEndWhatStandsAbove) {
     EXPECT_FALSE(below);
 }
 
+TEST_F(LifeCycle, AnEndMaySaveWhatIsStillWhole) {
+    Time::set_fixed_step(10);
+    Witness* parent = witness("p");
+    const Ref<Witness> a = witness("a", &parent->transform());
+    const Ref<Witness> b = witness("b", &parent->transform());
+    a->act = [&](const std::string& step) {
+        if (step != "end") return;
+        b->transform().set_parent(nullptr);
+        a->transform().set_parent(nullptr);  // too late
+    };
+    take();
+    destroy_now(&parent->object());
+    EXPECT_EQ(take(), (Lines{"p disable", "a disable", "b disable", "p end", "a end", "b enable"}));
+    EXPECT_FALSE(a);
+    step();
+    EXPECT_EQ(take(), (Lines{"b start", "b update", "b late"}));
+}
+
 TEST_F(LifeCycle, CopiesTurnInnerReferencesInward) {
     Witness* a = witness("a");
     Witness* b = witness("b", &a->transform());

@@ -71,6 +71,16 @@ TEST_F(ContentTest, UnloadingOverFramesStaysExact) {
     }
 }
 
+TEST_F(ContentTest, UnloadsAtOnceAlsoWhileFramesAreAtIt) {
+    for (int i = 0; i < 5000; ++i) make<Card>();
+    unload_unused_assets_over_frames();
+    Frame::run();
+    unload_unused_assets();
+    Objects::end_frame();
+    EXPECT_TRUE(Asset::all().empty());
+    Frame::run();
+}
+
 TEST_F(ContentTest, FramesUnloadUnusedAssetsAsOftenAsAsked) {
     for (int round = 0; round < 2; ++round) {
         make<Card>();

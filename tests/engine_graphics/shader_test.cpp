@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/content/unused_assets.h"
+#include "engine/graphics/material.h"
 #include "engine/graphics/shader_globals.h"
 
 using namespace engine;
@@ -58,6 +60,23 @@ TEST(Shader, ReadsItsText) {
     destroy_now(shader);
     EXPECT_EQ(Shader::find("Unlit/Two Words"), nullptr);
     Objects::end_frame();
+}
+
+// Whoever finds one by name while unused assets end over some frames can keep it.
+TEST(Shader, IsNotFoundOnceItIsToEnd) {
+    for (int wait = 0; wait < 12; ++wait) {
+        make<Shader>(ShaderDescription::parse(kText));
+        for (int i = 0; i < 3; ++i) make<Material>();
+        Ref<Shader> found;
+        UnusedAssets work;
+        for (int step = 0; !work.step(std::chrono::nanoseconds(0)); ++step) {
+            if (step == wait) found = Shader::find("Unlit/Two Words");
+        }
+        EXPECT_TRUE(found || !found.id()) << wait;
+        found = nullptr;
+        unload_unused_assets();
+        Objects::end_frame();
+    }
 }
 
 TEST(Shader, UsesTheFirstVariantWithinTheLevel) {

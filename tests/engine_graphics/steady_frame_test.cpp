@@ -1,3 +1,5 @@
+#include "engine/scene/frame.h"
+#include "engine/scene/routine.h"
 #include "stage.h"
 
 // Of the address sanitizer, which tests are built with; g++ comes without the header.
@@ -15,7 +17,24 @@ bool counting = false;
 void on_allocation(const volatile void*, std::size_t) { allocations += counting; }
 void on_release(const volatile void*) {}
 
-struct SteadyFrame : Stage {};
+class Spinner : public Component {
+public:
+    void start() override { start_routine(Spin()); }
+    Routine Spin() {
+        while (true) {
+            transform().rotate(kUp, 1);
+            co_await next_frame();
+            co_await end_of_frame();
+        }
+    }
+    static void describe(Describe<Spinner>& c) { c.base<Component>(); }
+};
+
+class SteadyFrame : public Stage {
+public:
+    ~SteadyFrame() override { Frame::cameras.remove(cameras); }
+    const int cameras = Frame::cameras.add(&draw_cameras);
+};
 
 TEST_F(SteadyFrame, NeedsNoNewMemory) {
     ASSERT_GT(__sanitizer_install_malloc_and_free_hooks(on_allocation, on_release), 0);
@@ -23,7 +42,9 @@ TEST_F(SteadyFrame, NeedsNoNewMemory) {
     PropertyBlock block;
     block.set("_Place", Matrix4x4(2));
     for (int i = 0; i < 50; ++i) {
-        show(material("thing", i % 2 ? 2000 : 3000), {0, 0, 3 + i})->set_property_block(&block);
+        MeshRenderer* shown = show(material("thing", i % 2 ? 2000 : 3000), {0, 0, 3 + i});
+        shown->set_property_block(&block);
+        shown->object().add_component<Spinner>();
     }
     auto buffer = std::make_shared<CommandBuffer>();
     Camera* eye = camera();
@@ -37,8 +58,7 @@ TEST_F(SteadyFrame, NeedsNoNewMemory) {
         buffer->copy(RenderTarget::camera(), "_Half", blur);
         buffer->draw_mesh(quad(), Matrix4x4(1), blur, 0, 0, &block);
         blur->set("_Radius", float(number));
-        draw_cameras();
-        Objects::end_frame();
+        Frame::run();
     };
     for (int i = 0; i < 3; ++i) frame(i);
     counting = true;

@@ -53,7 +53,7 @@ int main(int argc, char** argv) try {
     }).detach();
 
     studio.http.answer("/events", service::Answer());
-    studio.http.answer("/news", {.body = "the island has changed its colours"});
+    studio.http.answer("/news", service::Answer{.body = "the island has changed its colours"});
     studio.settings = "news_url = \"" + studio.http.url("/news") +
                       "\", game_host = \"127.0.0.1\", game_port = " + std::to_string(server.port());
     tools::release_sample(studio, argv[1], argv[2]);

@@ -114,7 +114,10 @@ void Input::type(std::string_view text) { state.coming_typed += text; }
 void Input::compose(std::string_view text) { state.coming_composition = text; }
 
 void Input::let_go() {
-    for (const Touch& touch : state.touches) {
+    // Also those that begin with the next frame.
+    std::vector<Touch> begun = state.touches;
+    begun.insert(begun.end(), state.coming_touches.begin(), state.coming_touches.end());
+    for (const Touch& touch : begun) {
         if (!over(touch.phase)) Input::touch(touch.finger, TouchPhase::kCanceled, touch.position);
     }
     for (int code = 1; code <= static_cast<int>(Key::kLast); ++code) {

@@ -42,6 +42,9 @@ public:
     // Null when that has ended.
     virtual Object* taken() { return this; }
 
+    // Nobody uses it any more, and it ends soon: whoever finds assets by name must forget it.
+    virtual void hide() {}
+
     // Every asset there is, in no order.
     static std::span<Asset* const> all();
 

@@ -235,8 +235,9 @@ std::shared_ptr<BundleLoading> Bundle::load_all_async() {
         for (auto& [index, entry] : unread) entry.read_ahead();
         return [loading, unread = std::move(unread)] {
             if (Bundle* bundle = loading->bundle_.get()) {
-                for (const auto& [index, entry] : unread) {
-                    bundle->file_.entries[index].data = entry.data;
+                for (const auto& [index, read] : unread) {
+                    BundleFile::Entry& entry = bundle->file_.entries[index];
+                    if (!entry.asset) entry.data = read.data;  // somebody may have been faster
                 }
             }
             if (loading->make_some()) return;

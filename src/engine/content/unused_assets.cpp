@@ -9,6 +9,9 @@ namespace engine {
 namespace {
 
 constexpr std::chrono::milliseconds kPerFrame{2};
+constexpr std::chrono::hours kAtOnce{1};
+
+std::optional<UnusedAssets> over_frames;  // what the frames are at
 
 }  // namespace
 
@@ -102,7 +105,10 @@ bool UnusedAssets::step(Clock::duration budget) {
 
         // From here on nobody can reach them, not even by asking their bundles.
         std::unordered_set<std::uint32_t> gone;
-        for (const Ref<Asset>& asset : unused_) gone.insert(asset.id());
+        for (const Ref<Asset>& asset : unused_) {
+            gone.insert(asset.id());
+            asset->hide();
+        }
         Bundle::each_taken([&](AnyRef& ref, const ClassInfo&) {
             if (gone.contains(ref.id())) ref = nullptr;
         });
@@ -115,20 +121,22 @@ bool UnusedAssets::step(Clock::duration budget) {
     return true;
 }
 
-void unload_unused_assets() { UnusedAssets().step(std::chrono::hours(1)); }
+void unload_unused_assets() {
+    if (over_frames) over_frames->step(kAtOnce);  // what it looks at would count as used
+    UnusedAssets().step(kAtOnce);
+}
 
 void unload_unused_assets_over_frames() {
     static int requests = 0;
-    static std::optional<UnusedAssets> work;
     static int listener = 0;
     if (++requests > 1) return;
     listener = Frame::events.add([] {
-        if (!work) {
+        if (!over_frames) {
             requests = 1;
-            work.emplace();
+            over_frames.emplace();
         }
-        if (!work->step(kPerFrame)) return;
-        work.reset();
+        if (!over_frames->step(kPerFrame)) return;
+        over_frames.reset();
         if (--requests == 0) Frame::events.remove(listener);
     });
 }

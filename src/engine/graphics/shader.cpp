@@ -26,7 +26,9 @@ Shader::Shader(ShaderDescription description) : description_(std::move(descripti
     loaded().emplace(description_.name, this);
 }
 
-Shader::~Shader() {
+Shader::~Shader() { Shader::hide(); }
+
+void Shader::hide() {
     std::erase_if(loaded(), [this](const auto& entry) { return entry.second == this; });
 }
 

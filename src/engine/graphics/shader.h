@@ -129,6 +129,8 @@ public:
     bool supported() { return !broken_ && variant(); }
     void set_broken() { broken_ = true; }
 
+    void hide() override;
+
     static void describe(Describe<Shader>& c);
 
 private:

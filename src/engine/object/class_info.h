@@ -50,8 +50,7 @@ public:
     Object* (*make_object)() = nullptr;
     std::shared_ptr<void> (*make_record)() = nullptr;
 
-    // Own fields only; `each_field` walks those of the bases first.
-    std::span<const Field> own_fields() const { return fields_; }
+    // Those of the bases first.
     template <typename Visit>
     void each_field(Visit visit) const {
         for (const ClassInfo* info : line_) {

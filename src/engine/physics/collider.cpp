@@ -57,7 +57,9 @@ Bounds BoxCollider::place() {
     }
     const float volume = glm::dot(x, glm::cross(y, z));
     if (flats > 1 || volume == 0) {
-        limit_ = Vector3(-1);  // nothing is inside
+        // No ray meets what has no surface.
+        for (Vector3& direction : to_box_) direction = Vector3(0);
+        limit_ = Vector3(-1);
     } else {
         to_box_[0] = glm::cross(y, z) / volume;
         to_box_[1] = glm::cross(z, x) / volume;

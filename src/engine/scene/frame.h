@@ -13,7 +13,7 @@
 // Start steps run before the first of fixed, frame and late steps and cameras that follows. Higher
 // folders add what they do:
 //
-//     Frame::cameras.add([] { Cameras::render(); });
+//     Frame::cameras.add(draw_cameras);
 #pragma once
 
 #include "engine/application/event.h"

@@ -73,20 +73,20 @@ bool Routine::finish() {
 }
 
 bool Routine::promise_type::advance(bool (*over)(const Wait&)) {
-    if (busy) return false;
+    const bool started = running;
     bool moved = false;
-    while (!handle().done()) {
-        if (inner) {
-            if (!inner.done()) moved |= inner.state_->advance(over);
-            if (!inner.done()) return moved;
-            inner = nullptr;
-        } else if (wait && (moved || !over(*wait))) {
-            return moved;
-        }
-        wait = nullptr;
-        busy = true;
-        handle().resume();
-        busy = false;
+    // A step may stop the routine that it belongs to, and then nothing around it goes on either.
+    while (!handle().done() && running == started) {
+        promise_type* innermost = this;
+        while (innermost->inner && !innermost->inner.done()) innermost = innermost->inner.state_;
+        if (innermost->busy) return moved;
+        Wait* const wait = innermost->wait;
+        if (wait && (moved || !over(*wait))) return moved;
+        innermost->inner = nullptr;
+        innermost->wait = nullptr;
+        innermost->busy = true;
+        innermost->handle().resume();
+        innermost->busy = false;
         moved = true;
     }
     return moved;
@@ -155,10 +155,11 @@ void Routines::report(const State& state, std::exception_ptr failure) {
 
 void Routines::conclude(State& state) {
     forget(state);
-    if (auto failure = std::exchange(state.failure, nullptr)) report(state, failure);
     for (std::size_t i = 0; i < started().size(); ++i) {
         if (const Routine follower = started()[i]) go_on(follower, at_end_of_routine);
     }
+    // Still there: nobody waited for it.
+    if (auto failure = std::exchange(state.failure, nullptr)) report(state, failure);
 }
 
 void Routines::forget(State& state) {
@@ -183,10 +184,10 @@ void Routines::run_frame() {
 }
 
 void Routines::run_end_of_frame() {
-    // Only those that wait for it now: whoever begins to meanwhile waits for the next one.
-    const std::vector<Routine> waiting = started();
-    for (const Routine& routine : waiting) {
-        if (routine.running()) go_on(routine, at_end_of_frame);
+    // Whoever is started meanwhile waits for the next one.
+    const std::size_t end = started().size();
+    for (std::size_t i = 0; i < end; ++i) {
+        if (const Routine routine = started()[i]) go_on(routine, at_end_of_frame);
     }
 }
 

@@ -186,12 +186,13 @@ void SceneObject::take_leave() {
     left_ = true;
     settle();
     for (Component* component : Snapshot(components_)) component->take_leave();
-    for (Transform* child : Snapshot(transform_->children())) child->object().take_leave();
+    for (Transform* child : Snapshot(transform_->children())) {
+        if (child->parent() == transform_) child->object().take_leave();  // not moved out meanwhile
+    }
 }
 
 void SceneObject::dismantle() {
     take_leave();
-    transform_->detach();
     auto& children = transform_->children_;
     while (!children.empty()) {
         Transform* last = children.back();
@@ -199,6 +200,7 @@ void SceneObject::dismantle() {
         // One that is being destroyed already, further up in this call, is still there.
         if (!children.empty() && children.back() == last) last->detach();
     }
+    transform_->detach();
     for (Component* component : Snapshot(components_)) destroy_now(component);
 }
 

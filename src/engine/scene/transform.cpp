@@ -196,7 +196,7 @@ void Transform::detach() {
 }
 
 void Transform::set_parent(Transform* parent, bool keep_world) {
-    if (parent == parent_) return;
+    if (parent == parent_ || object().left_) return;
     if (parent && parent->is_child_of(this)) {
         return log_error("\"" + name() + "\" can't be put below itself");
     }

@@ -59,7 +59,8 @@ public:
 
     Transform* parent() const { return parent_; }
     // Keeps the place in the world, or the local pose. Null puts it at the root. It becomes the
-    // last child. A parent that stands below this transform is refused with a logged error.
+    // last child. A parent that stands below this transform is refused with a logged error. An
+    // object that was told of its end stays where it is.
     void set_parent(Transform* parent, bool keep_world = true);
 
     const std::vector<Transform*>& children() const { return children_; }
