@@ -153,9 +153,10 @@ TEST_F(ScriptRequest, IsMadeByScripts) {
     ASSERT_EQ(luaL_dostring(L, script.c_str()), 0) << lua_tostring(L, -1);
     lua_gc(L, LUA_GCCOLLECT, 0);
     frames_until([&] {
-        lua_settop(L, 0);
         lua_getglobal(L, "heard");
-        return !lua_isnil(L, -1);
+        const bool heard = !lua_isnil(L, -1);
+        lua_pop(L, 1);
+        return heard;
     });
     ASSERT_EQ(luaL_dostring(L,
                             "assert(#heard == 4 and heard[1] == 1 and heard[2] == 'a\\0b' and "

@@ -60,13 +60,15 @@ TEST_F(PlatformWebTest, HostFetchesForScripts) {
             heard = nil
             request:AsyncHttpGetRequest())";
         ASSERT_EQ(luaL_dostring(L, script.c_str()), 0) << lua_tostring(L, -1);
+        std::string heard;
         frames_until([&] {
             HostActivity::deliver();
-            lua_settop(L, 0);
             lua_getglobal(L, "heard");
-            return !lua_isnil(L, -1);
+            if (const char* const text = lua_tostring(L, -1)) heard = text;
+            lua_pop(L, 1);
+            return !heard.empty();
         });
-        EXPECT_STREQ(lua_tostring(L, -1), expected);
+        EXPECT_EQ(heard, expected);
     }
     EXPECT_EQ(studio.requests("/list")[0].target, "/list?id=7");
 }
