@@ -11,12 +11,12 @@
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     static engine::lua::State state;
+    static lua_State* const L = lua_newthread(state.main());
     if (size == 0) return 0;
     const std::size_t length = std::min<std::size_t>(data[0], size - 1);
     std::string format(data + 1, data + 1 + length);
     std::ranges::replace(format, 'F', 'f');
 
-    lua_State* const L = state.main();
     client::ProtocalAnalyze::OnRecv(1, data + 1 + length,
                                     static_cast<std::int32_t>(size - 1 - length));
     lua_settop(L, 0);
