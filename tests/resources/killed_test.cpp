@@ -50,9 +50,11 @@ TEST_F(KilledTest, LosesNothingAndFetchesNothingTwice) {
     std::mt19937 random(std::random_device{}());
     int kills = 0;
     for (; kills < kKills && check_files() < kCount; ++kills) {
+        const std::size_t before = studio.requests().size();
         Process client = start_client();
         ASSERT_TRUE(client.comes_to("downloading"));
-        std::this_thread::sleep_for(std::chrono::milliseconds(random() % 60));
+        while (studio.requests().size() == before) std::this_thread::yield();
+        std::this_thread::sleep_for(std::chrono::milliseconds(random() % 100));
         client.kill();
     }
     EXPECT_EQ(start_client().end(), 0);
