@@ -1,5 +1,5 @@
 // `GraphicsDevice`: the back end that runs lists of commands. There are two: `Recorder` keeps what
-// it is given, `gles::Device` draws with OpenGL ES 3. `Graphics` holds the one in use.
+// it is given, `GlesDevice` draws with OpenGL ES 3. `Graphics` holds the one in use.
 #pragma once
 
 #include <span>
