@@ -27,7 +27,6 @@ public:
     virtual void present(RenderTexture& screen) = 0;
 
     virtual bool can_draw_into(PixelFormat format) const = 0;
-    virtual bool can_read(TextureFormat format) const = 0;
 };
 
 }  // namespace engine
