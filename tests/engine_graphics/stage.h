@@ -7,6 +7,7 @@
 #include "engine/graphics/graphics.h"
 #include "engine/graphics/recorder.h"
 #include "engine/graphics/renderer.h"
+#include "engine/graphics/screen_copy.h"
 #include "engine/graphics/shader_globals.h"
 #include "engine/scene/scene.h"
 
@@ -58,20 +59,7 @@ public:
         return camera;
     }
 
-    static Mesh* quad() {
-        static Ref<Mesh> kept;
-        if (!kept) {
-            const Vector3 corners[]{{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}};
-            const Vector2 places[]{{0, 0}, {0, 1}, {1, 1}, {1, 0}};
-            const std::uint16_t triangles[]{0, 1, 2, 0, 2, 3};
-            kept = make<Mesh>();
-            kept->set_positions(corners);
-            kept->set_coordinates(0, std::span<const Vector2>(places));
-            kept->set_triangles(0, std::span<const std::uint16_t>(triangles));
-            kept->recalculate_bounds();
-        }
-        return kept.get();
-    }
+    static Mesh* quad() { return screen_quad(); }
 
     // The materials of all draws, in order; plain copies are "Engine/Copy".
     std::vector<std::string> drawn() const {

@@ -1,5 +1,7 @@
 #include "engine/content/asset_kind.h"
 
+#include <deque>
+
 #include "engine/content/text_asset.h"
 
 namespace engine {
@@ -19,8 +21,9 @@ struct AnyFile {
     }
 };
 
-std::vector<AssetKind>& kinds() {
-    static auto* const all = new std::vector<AssetKind>{AssetKind::of<AnyFile>()};
+// None ever moves: open bundles point at them.
+std::deque<AssetKind>& kinds() {
+    static auto* const all = new std::deque<AssetKind>{AssetKind::of<AnyFile>()};
     return *all;
 }
 

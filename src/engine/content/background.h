@@ -10,8 +10,6 @@
 #pragma once
 
 #include <functional>
-#include <memory>
-#include <type_traits>
 
 namespace engine {
 

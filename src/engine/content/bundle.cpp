@@ -25,6 +25,15 @@ void report(const std::filesystem::path& file, const std::string& reason) {
     log_error("can't open bundle \"" + file.string() + "\": " + reason);
 }
 
+// Goes on with the work as each frame begins, until it says that it is done.
+template <typename Work>
+void over_frames(Work work) {
+    const auto listener = std::make_shared<int>();
+    *listener = Frame::events.add([work = std::move(work), listener] {
+        if (work()) Frame::events.remove(*listener);
+    });
+}
+
 }  // namespace
 
 // The assets that one call makes: first as objects, so that they can refer to each other in
@@ -240,11 +249,7 @@ std::shared_ptr<BundleLoading> Bundle::load_all_async() {
                     if (!entry.asset) entry.data = read.data;  // somebody may have been faster
                 }
             }
-            if (loading->make_some()) return;
-            const auto listener = std::make_shared<int>();
-            *listener = Frame::events.add([loading, listener] {
-                if (loading->make_some()) Frame::events.remove(*listener);
-            });
+            if (!loading->make_some()) over_frames([loading] { return loading->make_some(); });
         };
     });
     return loading;
@@ -347,11 +352,10 @@ std::shared_ptr<AsyncOperation> load_scene_async(std::string name) {
         using AsyncOperation::complete;
     };
     auto loading = std::make_shared<Loading>();
-    const auto listener = std::make_shared<int>();
-    *listener = Frame::events.add([loading, listener, name = std::move(name)] {
-        Frame::events.remove(*listener);
+    over_frames([loading, name = std::move(name)] {
         load_scene(name);
         loading->complete();
+        return true;
     });
     return loading;
 }

@@ -52,15 +52,15 @@ bool UnusedAssets::Search::step(Clock::time_point until) {
         if (late()) return false;
     }
     // less those of the bundles, are uses.
-    if (seeded_ == 0) {
+    if (!std::exchange(seeded_, true)) {
         Bundle::each_taken([&](AnyRef& ref, const ClassInfo&) {
             const auto found = part_of_.find(ref.id());
             if (found != part_of_.end()) --nodes_[found->second].uses;
         });
-        for (; seeded_ < nodes_.size(); ++seeded_) {
-            if (nodes_[seeded_].uses <= 0) continue;
-            nodes_[seeded_].reached = true;
-            reached_.push_back(seeded_);
+        for (std::size_t i = 0; i < nodes_.size(); ++i) {
+            if (nodes_[i].uses <= 0) continue;
+            nodes_[i].reached = true;
+            reached_.push_back(i);
         }
     }
     while (!reached_.empty()) {

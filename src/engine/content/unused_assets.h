@@ -48,7 +48,8 @@ private:
         std::vector<Node> nodes_;
         std::unordered_map<std::uint32_t, std::size_t> part_of_;  // object number -> node
         std::vector<std::size_t> reached_;                        // still to be followed
-        std::size_t counted_ = 0, subtracted_ = 0, seeded_ = 0;
+        std::size_t counted_ = 0, subtracted_ = 0;
+        bool seeded_ = false;
     };
 
     std::optional<Search> search_;

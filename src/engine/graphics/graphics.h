@@ -20,8 +20,8 @@ namespace engine {
 class Graphics {
 public:
     static GraphicsDevice& device();
-    static void set_device(
-        std::unique_ptr<GraphicsDevice> device);  // null: draws nothing from now on
+    // Null: nothing is drawn from now on.
+    static void set_device(std::unique_ptr<GraphicsDevice> device);
 
     static RenderTexture* screen();  // as large as `Screen` says
     static void present() { device().present(*screen()); }

@@ -1,5 +1,5 @@
 // `GraphicsDevice`: the back end that runs lists of commands. There are two: `Recorder` keeps what
-// it is given, `gles::Device` draws with OpenGL ES 3. `Graphics` holds the one in use.
+// it is given, `GlesDevice` draws with OpenGL ES 3. `Graphics` holds the one in use.
 #pragma once
 
 #include <span>
@@ -27,7 +27,6 @@ public:
     virtual void present(RenderTexture& screen) = 0;
 
     virtual bool can_draw_into(PixelFormat format) const = 0;
-    virtual bool can_read(TextureFormat format) const = 0;
 };
 
 }  // namespace engine

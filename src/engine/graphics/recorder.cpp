@@ -32,14 +32,6 @@ void Recorder::run(const CommandList& list, DrawContext& context) {
 
 bool Recorder::read(RenderTexture&, int, int, int, int, std::span<Color32>) { return false; }
 
-bool Recorder::can_draw_into(PixelFormat format) const {
-    return std::ranges::find(missing_pixels, format) == missing_pixels.end();
-}
-
-bool Recorder::can_read(TextureFormat format) const {
-    return std::ranges::find(missing_textures, format) == missing_textures.end();
-}
-
 Recorder::Record& Recorder::add(Record::Kind kind) {
     Record& record = records_.emplace_back();
     record.kind = kind;

@@ -47,16 +47,11 @@ public:
     std::vector<Record> draws() const;
     void clear() { records_.clear(); }
 
-    // What the device is said to be able to do.
-    std::vector<PixelFormat> missing_pixels;
-    std::vector<TextureFormat> missing_textures;
-
     void run(const CommandList& list, DrawContext& context) override;
     bool read(RenderTexture& from, int x, int y, int width, int height,
               std::span<Color32> pixels) override;
     void present(RenderTexture&) override {}
-    bool can_draw_into(PixelFormat format) const override;
-    bool can_read(TextureFormat format) const override;
+    bool can_draw_into(PixelFormat) const override { return true; }
 
     // For `run_commands.h`.
     void target(const TargetPair& targets);

@@ -29,7 +29,6 @@ struct RenderTextureFormat {
     int depth_bits = 0;  // 0, 16, or 24 with a stencil; more means 24
     PixelFormat pixels = PixelFormat::kDefault;
     int samples = 1;
-    bool mip_maps = false;
     bool operator==(const RenderTextureFormat&) const = default;
 };
 

@@ -2,7 +2,7 @@
 //
 //     UILabel.New()  UILabel()      constructor          label:ProcessText()   functions
 //     UILabel.Overflow.Shrink       enumerations         label.text = "..."    properties
-//     UILabel.Style                 nested classes       UILabel == label:GetClass()
+//     UILabel.Style                 nested classes
 //
 // A class's table is made from its description when a script first meets the class or one of its
 // objects; `bind` only gives it its name. It holds what its bases have too. A class that is bound

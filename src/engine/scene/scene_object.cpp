@@ -1,7 +1,5 @@
 #include "engine/scene/scene_object.h"
 
-#include <algorithm>
-
 #include "engine/application/log.h"
 #include "engine/object/describe.h"
 #include "engine/scene/layers.h"
@@ -28,6 +26,13 @@ Component* first_of(const std::vector<Component*>& components, const ClassInfo& 
         if (component->is(type)) return component;
     }
     return nullptr;
+}
+
+void collect(const std::vector<Component*>& components, const ClassInfo& type,
+             std::vector<Component*>& found) {
+    for (Component* component : components) {
+        if (component->is(type)) found.push_back(component);
+    }
 }
 
 }  // namespace
@@ -129,15 +134,13 @@ Component* SceneObject::component_in_parents(const ClassInfo& type, bool inactiv
 
 std::vector<Component*> SceneObject::components(const ClassInfo& type) const {
     std::vector<Component*> found;
-    std::copy_if(components_.begin(), components_.end(), std::back_inserter(found),
-                 [&](const Component* component) { return component->is(type); });
+    collect(components_, type, found);
     return found;
 }
 
 void SceneObject::collect_below(const ClassInfo& type, bool inactive,
                                 std::vector<Component*>& found) const {
-    std::copy_if(components_.begin(), components_.end(), std::back_inserter(found),
-                 [&](const Component* component) { return component->is(type); });
+    collect(components_, type, found);
     for (const Transform* child : transform_->children()) {
         if (inactive || child->object().active_self_) {
             child->object().collect_below(type, inactive, found);
@@ -157,8 +160,7 @@ std::vector<Component*> SceneObject::components_in_parents(const ClassInfo& type
     std::vector<Component*> found;
     for (const Transform* at = transform_; at; at = at->parent()) {
         if (at != transform_ && !inactive && !at->object().active_) continue;
-        const auto here = at->object().components(type);
-        found.insert(found.end(), here.begin(), here.end());
+        collect(at->object().components_, type, found);
     }
     return found;
 }

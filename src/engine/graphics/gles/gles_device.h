@@ -28,7 +28,6 @@ public:
               std::span<Color32> pixels) override;
     void present(RenderTexture& screen) override;
     bool can_draw_into(PixelFormat format) const override;
-    bool can_read(TextureFormat) const override { return true; }
 
     // For `run_commands.h`.
     void target(const TargetPair& targets);

@@ -1,7 +1,5 @@
 #include "engine/graphics/gles/gpu_mesh.h"
 
-#include <numeric>
-
 namespace engine::gles {
 namespace {
 
@@ -15,17 +13,13 @@ struct Channel {
 }  // namespace
 
 GpuMesh& GpuMesh::of(Mesh& mesh) {
-    auto* own = static_cast<GpuMesh*>(mesh.gpu().get());
-    if (!own || own->device_ != current_device()) {
-        mesh.gpu() = std::make_unique<GpuMesh>();
-        own = static_cast<GpuMesh*>(mesh.gpu().get());
-    }
-    if (own->changes_ != mesh.changes()) {
-        own->upload(mesh);
-        own->changes_ = mesh.changes();
+    auto& own = in<GpuMesh>(mesh.gpu());
+    if (own.changes_ != mesh.changes()) {
+        own.upload(mesh);
+        own.changes_ = mesh.changes();
         mesh.uploaded();
     }
-    return *own;
+    return own;
 }
 
 void GpuMesh::upload(const Mesh& mesh) {
@@ -96,17 +90,16 @@ void GpuMesh::upload_indices(const Mesh& mesh, std::size_t vertices) {
     }
 }
 
-bool GpuMesh::draw(int sub_mesh, int count, bool instanced) const {
-    if (std::size_t(sub_mesh) >= parts_.size()) return false;
+void GpuMesh::draw(int sub_mesh, int count, bool instanced) const {
+    if (std::size_t(sub_mesh) >= parts_.size()) return;
     const Part& part = parts_[std::size_t(sub_mesh)];
-    if (part.count == 0) return false;
+    if (part.count == 0) return;
     const auto* from = reinterpret_cast<const void*>(part.offset);
     if (instanced) {
         glDrawElementsInstanced(GL_TRIANGLES, part.count, index_type_, from, count);
     } else {
         glDrawElements(GL_TRIANGLES, part.count, index_type_, from);
     }
-    return true;
 }
 
 }  // namespace engine::gles

@@ -3,20 +3,19 @@
 
 #include <vector>
 
-#include "engine/graphics/gles/handle.h"
+#include "engine/graphics/gles/device_resource.h"
 #include "engine/graphics/mesh.h"
 
 namespace engine::gles {
 
-class GpuMesh : public GpuResource {
+class GpuMesh : public DeviceResource {
 public:
     // The mesh's own, brought up to date.
     static GpuMesh& of(Mesh& mesh);
 
     GLuint vertex_array() const { return array_.get(); }
 
-    // False when there is nothing to draw.
-    bool draw(int sub_mesh, int count, bool instanced) const;
+    void draw(int sub_mesh, int count, bool instanced) const;
 
 private:
     struct Part {
@@ -27,7 +26,6 @@ private:
     void upload(const Mesh& mesh);
     void upload_indices(const Mesh& mesh, std::size_t vertices);
 
-    int device_ = current_device();
     std::uint32_t changes_ = 0;
     VertexArrayHandle array_ = VertexArrayHandle::make();
     BufferHandle vertices_ = BufferHandle::make(), indices_ = BufferHandle::make();

@@ -123,17 +123,10 @@ private:
 }  // namespace
 
 GpuTexture& GpuTexture::of(Texture& texture) {
-    auto* own = static_cast<GpuTexture*>(texture.gpu().get());
-    if (!own || own->device_ != current_device()) {
-        texture.gpu() = std::make_unique<GpuTexture>();
-        own = static_cast<GpuTexture*>(texture.gpu().get());
-        own->upload(texture);
-        own->apply_settings(texture);
-    } else if (own->uploads_ != texture.uploads()) {
-        own->upload(texture);
-    }
-    if (own->settings_ != texture.settings()) own->apply_settings(texture);
-    return *own;
+    auto& own = in<GpuTexture>(texture.gpu());
+    if (own.uploads_ != texture.uploads()) own.upload(texture);
+    if (own.settings_ != texture.settings()) own.apply_settings(texture);
+    return own;
 }
 
 void GpuTexture::upload(Texture& texture) {

@@ -5,13 +5,13 @@
 #include <vector>
 
 #include "engine/graphics/draw_context.h"
-#include "engine/graphics/gles/handle.h"
+#include "engine/graphics/gles/device_resource.h"
 
 namespace engine::gles {
 
 inline constexpr int kUploadUnit = 15;
 
-class GpuTexture : public GpuResource {
+class GpuTexture : public DeviceResource {
 public:
     // The texture's own, brought up to date.
     static GpuTexture& of(Texture& texture);
@@ -44,8 +44,7 @@ private:
 
     static inline std::uint32_t last_number_ = 0;
     std::uint32_t number_ = ++last_number_;
-    int device_ = current_device();
-    std::uint32_t uploads_ = 0, settings_ = 0;
+    std::uint32_t uploads_ = ~0u, settings_ = 0;  // the texture's, when it was brought up to date
     GLenum kind_ = GL_TEXTURE_2D;
     TextureHandle color_, depth_;
 

@@ -34,12 +34,6 @@ public:
         made.device_ = current_device();
         return made;
     }
-    static Handle of(GLuint name) {
-        Handle made;
-        made.name_ = name;
-        made.device_ = current_device();
-        return made;
-    }
 
     GLuint get() const { return name_; }
     explicit operator bool() const { return name_ != 0; }

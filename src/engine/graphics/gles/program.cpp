@@ -125,15 +125,6 @@ Program::Program(const ShaderPass& pass, const Shader& shader, std::uint64_t key
     }
 }
 
-PassPrograms& PassPrograms::of(ShaderPass& pass) {
-    auto* programs = static_cast<PassPrograms*>(pass.gpu.get());
-    if (!programs || programs->device != current_device()) {
-        pass.gpu = std::make_unique<PassPrograms>();
-        programs = static_cast<PassPrograms*>(pass.gpu.get());
-    }
-    return *programs;
-}
-
 Program& PassPrograms::find(const ShaderPass& pass, const Shader& shader, std::uint64_t keywords,
                             bool instanced) {
     for (const Entry& entry : entries_) {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/graphics/draw_call.h"
-#include "engine/graphics/gles/handle.h"
+#include "engine/graphics/gles/device_resource.h"
 
 namespace engine::gles {
 
@@ -44,18 +44,13 @@ private:
 };
 
 // All programs of one pass.
-class PassPrograms : public GpuResource {
+class PassPrograms : public DeviceResource {
 public:
-    PassPrograms() : device(current_device()) {}
-
-    // Those of that pass for the device in use.
-    static PassPrograms& of(ShaderPass& pass);
+    static PassPrograms& of(ShaderPass& pass) { return in<PassPrograms>(pass.gpu); }
 
     // Builds it unless it is there.
     Program& find(const ShaderPass& pass, const Shader& shader, std::uint64_t keywords,
                   bool instanced);
-
-    const int device;
 
 private:
     struct Entry {
