@@ -3,9 +3,8 @@
 //
 //     shader/shaderEX.kessab     most shaders, with the table of their names
 //     shader/shaderSVC.kessab    shaders that are registered at once; a package needn't have it
-//     shader/NAME.kessab         what effects and models need beside their own bundles, as the
-//     files
-//                                effect.json and model_shader.json list it
+//     shader/NAME.kessab         what effects and models need beside their own bundles, as listed
+//                                in effect.json and model_shader.json
 //
 // Main thread.
 #pragma once

@@ -1,7 +1,7 @@
 // `AsyncResLoader`: common textures by the names of their bundles, for scripts that can wait.
 //
-//     AsyncResLoader.AsyncLoadCommTexFromLua({"ui/a.kessab", "ui/b.kessab"}, function(a, b) ...
-//     end)
+//     local names = {"ui/a.kessab", "ui/b.kessab"}
+//     AsyncResLoader.AsyncLoadCommTexFromLua(names, function(a, b) ... end)
 //
 // The callback comes once, with the textures in the order of their names and nil for one that its
 // bundle doesn't hold; at once when all of them are loaded already, and never when a bundle is

@@ -22,8 +22,7 @@ std::string GrowingDigest::read(const std::string& path) {
     const ByteReader file = open_file(path);
     Bytes room(256 * 1024);
     Md5 md5;
-    while (step_ != kDropped) {
-        const int step = step_;
+    for (int step = step_; step != kDropped; step = step_) {
         if (const std::size_t length = file(room)) {
             md5.add(std::span(room).first(length));
         } else if (step == kWhole) {

@@ -1,10 +1,10 @@
 // Opens the newest copy of a bundle, wherever it is.
 //
 //     ResLoadInfo where = ResService::Instance().GetResLoadInfo(path);
-//     engine::Bundle* bundle = open_bundle(where);         // null when there is none, or a damaged
-//     one
+//     engine::Bundle* bundle = open_bundle(where);
 //
-// Whoever opens a bundle this way has to unload it. Main thread.
+// Null when there is none, or a damaged one. Whoever opens a bundle this way has to unload it. Main
+// thread.
 #pragma once
 
 #include <memory>

@@ -354,12 +354,16 @@ void ResService::SetClientInfo(std::string_view key, int value) {
     m_info_db.set_client_info(key, value);
 }
 
+int ResService::packaged_number(const std::string& path) {
+    const std::string text = FileHelperEx::ReadAllTextInStreamingAsset(path);
+    int number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
 int ResService::GetGlobalVersion() const {
-    if (const int version = GetClientInfo("local_version")) return version;
-    const std::string text = FileHelperEx::ReadAllTextInStreamingAsset("version/version.txt");
-    int packaged = 0;
-    std::from_chars(text.data(), text.data() + text.size(), packaged);
-    return packaged;
+    const int version = GetClientInfo("local_version");
+    return version != 0 ? version : packaged_number("version/version.txt");
 }
 
 void ResService::SetLocalLevel(int level) {

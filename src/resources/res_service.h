@@ -113,6 +113,9 @@ public:
     int GetClientInfo(std::string_view key) const { return m_info_db.client_info(key); }
     void SetClientInfo(std::string_view key, int value);
 
+    // In a file of the installed package, such as "version/level.txt"; 0 without one.
+    static int packaged_number(const std::string& path);
+
     int GetGlobalVersion() const;  // of the installed resources
     void SetGlobalVersion(int version) { SetClientInfo("local_version", version); }
     int GetLocalLevel() const { return GetClientInfo("local_level"); }

@@ -1,11 +1,9 @@
 // A resource service that downloads from a service on this machine, with frames that the test runs.
 #pragma once
 
-#include <chrono>
-#include <thread>
-
 #include "core/client_info.h"
 #include "tests/resources/res_service_fixture.h"
+#include "tests/support/run_frames.h"
 #include "tools/studio_service/http_service.h"
 
 namespace client {
@@ -52,12 +50,7 @@ protected:
     // Runs frames until the condition holds.
     template <typename Condition>
     static void run_until(Condition holds) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-        while (!holds() && std::chrono::steady_clock::now() < end) {
-            service().Update(0);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        EXPECT_TRUE(holds());
+        run_frames_until([] { service().Update(0); }, holds);
     }
     DownResInfo answer() {
         run_until([this] { return !answers.empty(); });

@@ -2,7 +2,6 @@
 
 #include "core/common_const.h"
 #include "core/z_client_proxy.h"
-#include "engine/object/describe.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
@@ -129,7 +128,7 @@ protected:
     Silent() {
         CommonConst::BackGDownloadCntPerF = 1;
         CommonProxy::bPlayResDownload = true;
-        zClientProxy::instance = engine::SceneObject::create("driver")->add_component<Driver>();
+        zClientProxy::instance = &engine::SceneObject::create("driver")->transform();
     }
     ~Silent() override {
         ResService::DestroyInstance();
@@ -139,23 +138,20 @@ protected:
         CommonProxy::bPlayResDownload = false;
     }
 
-    struct Driver : engine::Component {
-        static void describe(engine::Describe<Driver>& c) { c.base<engine::Component>(); }
-    };
-
-    void run_frames(int count) {
-        for (int i = 0; i < count; ++i) {
-            engine::Frame::run();
-            service().Update(0);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+    static void run_frame() {
+        engine::Frame::run();
+        service().Update(0);
+    }
+    static void run_frames(int count) {
+        const auto frame = [&count] {
+            run_frame();
+            --count;
+        };
+        run_frames_until(frame, [&count] { return count == 0; });
     }
     template <typename Condition>
     static void frames_until(Condition holds) {
-        run_until([&] {
-            engine::Frame::run();
-            return holds();
-        });
+        run_frames_until(run_frame, holds);
     }
     void lack(const std::string& list) {
         make_file(writable + "/version/remote/android_remain_file.json", list);

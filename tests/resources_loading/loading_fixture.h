@@ -1,9 +1,7 @@
 // A client that loads bundles of a test's own making, frame by frame.
 #pragma once
 
-#include <chrono>
 #include <mutex>
-#include <thread>
 
 #include "core/common_const.h"
 #include "core/z_client_proxy.h"
@@ -13,7 +11,6 @@
 #include "engine/content/classes.h"
 #include "engine/content/text_asset.h"
 #include "engine/graphics/classes.h"
-#include "engine/object/describe.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
@@ -22,11 +19,6 @@
 #include "tools/bundle_writer/bundle_writer.h"
 
 namespace client {
-
-class Driver : public engine::Component {
-public:
-    static void describe(engine::Describe<Driver>& c) { c.base<engine::Component>(); }
-};
 
 // `Folders` is the fixture below: with or without a service to download from.
 template <typename Folders>
@@ -38,8 +30,7 @@ protected:
         EXPECT_TRUE(added);
         Folders::make_file(this->package + "/pack/rawpack/local_res.json", "{\"/none\":{}}");
         Folders::service().Reset();
-        zClientProxy::instance =
-            engine::SceneObject::create("driver")->template add_component<Driver>();
+        zClientProxy::instance = &engine::SceneObject::create("driver")->transform();
         BatchManager::DestroyInstance();
         logged.clear();
         VLog::remote_echo = [](std::string_view line) {
@@ -88,12 +79,7 @@ protected:
     }
     template <typename Condition>
     static void frames_until(Condition holds) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-        while (!holds() && std::chrono::steady_clock::now() < end) {
-            frame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        EXPECT_TRUE(holds());
+        run_frames_until(frame, holds);
     }
 
     static bool has_logged(const std::string& text) {

@@ -79,8 +79,10 @@ TEST_F(DownloadManagerTest, LateFilesOfAnEarlierBatchDontCountForThis) {
 
 TEST_F(DownloadManagerTest, ABatchMayBeginTheNext) {
     downloads().AddBatchDownload(DiffFileList(), [this](DownloadResult) {
-        downloads().AddBatchDownload(offer("/a", 1), [this](DownloadResult) {
-            downloads().AddBatchDownload(offer("/b", 1), hear());
+        downloads().AddBatchDownload({}, 0, [this](DownloadResult) {
+            downloads().AddBatchDownload(offer("/a", 1), [this](DownloadResult) {
+                downloads().AddBatchDownload(offer("/b", 1), hear());
+            });
         });
     });
     run_until([this] { return !results.empty(); });

@@ -2,16 +2,13 @@
 // than the few kills of a normal test run:
 //
 //     UPDATE_KILLS=200 update_tests --gtest_filter='KilledClient*'
-#include <fcntl.h>
-#include <spawn.h>
-#include <sys/wait.h>
-#include <unistd.h>
-
+#include <csignal>
 #include <cstdio>
 #include <random>
 #include <set>
 
 #include "resources/sql_tools.h"
+#include "tests/support/process.h"
 #include "tests/update/update_fixture.h"
 
 namespace client {
@@ -20,58 +17,39 @@ namespace {
 using std::chrono::milliseconds;
 
 // One run of the client in a process of its own.
-class Process {
+class ClientRun {
 public:
-    explicit Process(const UpdatingClient::Settings& s) {
-        std::string program = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-        std::string words[] = {program + "/updating_client", s.package, s.home, s.config_url};
-        char* arguments[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data(),
-                             nullptr};
-        int ends[2];
-        if (pipe2(ends, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
-        posix_spawn_file_actions_t actions;
-        posix_spawn_file_actions_init(&actions);
-        posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
-        if (posix_spawn(&id_, arguments[0], &actions, nullptr, arguments, environ) != 0) {
-            throw std::runtime_error("can't start " + words[0]);
-        }
-        posix_spawn_file_actions_destroy(&actions);
-        close(ends[1]);
-        output_ = fdopen(ends[0], "r");
-    }
-    ~Process() { fclose(output_); }
+    explicit ClientRun(const UpdatingClient::Settings& s)
+        : process_({Process::own_folder() / "updating_client", s.package, s.home, s.config_url}) {}
 
     // Reads on until the client comes to that step, or to its end.
     bool comes_to(std::string_view step) {
-        char room[4096];
-        while (fgets(room, sizeof room, output_)) {
-            const std::string line(room, std::strcspn(room, "\n"));
-            if (line.find("rror") != line.npos) {
-                errors += line + "\n";
-                continue;
+        constexpr std::string_view kMark = "step ";
+        while (const auto line = process_.line()) {
+            if (line->starts_with(kMark)) {
+                last_step = line->substr(kMark.size());
+                if (last_step == step) return true;
+            } else {
+                errors += *line + "\n";
             }
-            last_step = line;
-            if (line == step) return true;
         }
         return false;
     }
 
-    void kill() { ::kill(id_, SIGKILL); }
+    void kill() { process_.kill(); }
     // True when it was killed, and false when it had come to its end.
     bool was_killed() {
-        comes_to("");
-        int status = 0;
-        waitpid(id_, &status, 0);
-        if (WIFSIGNALED(status)) return true;
-        EXPECT_EQ(WEXITSTATUS(status), 0) << errors;
+        comes_to("its end");
+        const int result = process_.end();
+        if (result == -SIGKILL) return true;
+        EXPECT_EQ(result, 0) << errors;
         return false;
     }
 
     std::string last_step, errors;
 
 private:
-    pid_t id_ = 0;
-    FILE* output_ = nullptr;
+    Process process_;
 };
 
 class KilledClient : public UpdateTest {
@@ -167,7 +145,7 @@ TEST_F(KilledClient, GoesOnWhereItStood) {
         release(version, form);
         int attempt = 0;
         for (bool done = false; !done;) {
-            Process run(settings);
+            ClientRun run(settings);
             // After two rounds through the steps it may come to its end.
             if (++attempt <= 8 && goes_on(killed) && run.comes_to(kSteps[form][attempt % 4])) {
                 std::this_thread::sleep_for(milliseconds(1 << random() % 8));

@@ -3,12 +3,10 @@
 
 #include <gmock/gmock.h>
 
-#include <chrono>
 #include <filesystem>
 #include <functional>
 #include <memory>
 #include <string>
-#include <thread>
 #include <vector>
 
 #include "core/client_info.h"
@@ -19,6 +17,7 @@
 #include "engine/application/application.h"
 #include "resources/res_service.h"
 #include "script/lua_script_mgr.h"
+#include "tests/support/run_frames.h"
 #include "tests/update/updating_client.h"
 #include "tools/studio_service/studio.h"
 
@@ -67,12 +66,7 @@ protected:
     // Runs frames until the condition holds.
     template <typename Condition>
     void run_until(Condition holds) {
-        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-        while (!holds() && std::chrono::steady_clock::now() < end) {
-            client->run_frame();
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-        EXPECT_TRUE(holds());
+        run_frames_until([this] { client->run_frame(); }, holds);
     }
 
     // Starts the client anew. "finished", or the number that the player is shown.

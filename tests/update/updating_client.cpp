@@ -6,7 +6,6 @@
 #include "core/z_client_proxy.h"
 #include "engine/application/application.h"
 #include "engine/application/time.h"
-#include "engine/object/describe.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
@@ -23,13 +22,6 @@
 #include "script/lua_loader.h"
 
 namespace client {
-namespace {
-
-struct Driver : engine::Component {
-    static void describe(engine::Describe<Driver>& c) { c.base<engine::Component>(); }
-};
-
-}  // namespace
 
 UpdatingClient::UpdatingClient(const Settings& settings) {
     engine::Application::folders = {
@@ -38,7 +30,7 @@ UpdatingClient::UpdatingClient(const Settings& settings) {
     connect_core_to_host();
     Util::Initpath();
     ClientInfo::ConfigUrl = ClientInfo::ConfigUrl2 = settings.config_url;
-    zClientProxy::instance = engine::SceneObject::create("driver")->add_component<Driver>();
+    zClientProxy::instance = &engine::SceneObject::create("driver")->transform();
 
     UILoadPanel::Instance()->OpenView();
     ResService::Instance().Reset();

@@ -2,8 +2,8 @@
 //
 //     updating_client PACKAGE HOME CONFIG_URL
 //
-// It prints each step that it comes to, and the log's lines on errors. The exit code is 0 when the
-// game would begin, and 1 when the update failed.
+// It prints each step that it comes to as "step NAME", and the log's lines on errors. The exit code
+// is 0 when the game would begin, and 1 when the update failed.
 #include <chrono>
 #include <cstdio>
 #include <string_view>
@@ -18,14 +18,17 @@ namespace {
 
 void print_progress(std::string_view line) {
     constexpr std::string_view kStep = "Enter State: ";
+    const char* mark = "step ";
     if (const std::size_t at = line.find(kStep); at != line.npos) {
         line.remove_prefix(at + kStep.size());
     } else if (line.find("ResourceCheck begin") != line.npos) {
         line = "ResourceCheck";
-    } else if (line.find("rror") == line.npos) {
+    } else if (line.find("rror") != line.npos) {
+        mark = "";
+    } else {
         return;
     }
-    std::printf("%.*s\n", static_cast<int>(line.size()), line.data());
+    std::printf("%s%.*s\n", mark, static_cast<int>(line.size()), line.data());
     std::fflush(stdout);
 }
 

@@ -1,8 +1,6 @@
-#include <chrono>
-#include <thread>
-
 #include "resources/update/zip_loader.h"
 #include "tests/resources/res_service_fixture.h"
+#include "tests/support/run_frames.h"
 #include "tools/studio_service/studio.h"
 
 namespace client {
@@ -30,8 +28,7 @@ TEST_F(ZipLoaderTest, UnpacksWhileTheGameGoesOnWithItsFiles) {
     const auto hear = [&results](UnzipResult result) { results.push_back(result); };
     ZipLoader::Instance().UnzipFile({"/a.zip"}, hear);
     ZipLoader::Instance().UnzipFile({"/missing.zip"}, hear);
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
-    while (results.size() < 2 && std::chrono::steady_clock::now() < end) {
+    const auto frame = [&] {
         const std::size_t before = results.size();
         ZipLoader::Instance().Update();
         EXPECT_LE(results.size(), before + 1) << "one a frame";
@@ -39,7 +36,8 @@ TEST_F(ZipLoaderTest, UnpacksWhileTheGameGoesOnWithItsFiles) {
         service().UpdateRes("/played", 1, "");
         service().SetLocalLevel(1);
         service().GetLocalResourceStatus("/files/50");
-    }
+    };
+    run_frames_until(frame, [&] { return results.size() == 2; });
     EXPECT_THAT(results, testing::ElementsAre(UnzipResult::Success, UnzipResult::UnzipError));
     EXPECT_EQ(service().GetLocalResVersion("/files/99"), 5);
 }

@@ -29,7 +29,7 @@ int files_between_checkpoints() {
 
 void DownloadManager::Reset() {
     ++batch_;
-    _isDownloading = is_update_ = false;
+    is_update_ = false;
     files_.clear();
     next_ = _actualDownloadCount = 0;
     _downloadAllCallback = {};
@@ -43,7 +43,6 @@ void DownloadManager::Reset() {
 void DownloadManager::AddBatchDownload(DiffFileList downloadList, DownloadAllComplete allCallback) {
     Reset();
     VLog::Log("need to download: {0} M", in_megabytes(downloadList.size));
-    if (downloadList.list.empty()) return allCallback(DownloadResult::SUCCESS);
     std::vector<File> files;
     files.reserve(downloadList.list.size());
     for (auto& [path, info] : downloadList.list) files.push_back({path, std::move(info)});
@@ -72,15 +71,15 @@ void DownloadManager::AddBatchDownload(std::span<const std::string> downloadList
 
 void DownloadManager::begin(std::vector<File> files, std::int64_t size,
                             DownloadAllComplete callback) {
+    if (files.empty()) return callback(DownloadResult::SUCCESS);
     files_ = std::move(files);
     total_size_ = size;
     _downloadAllCallback = std::move(callback);
-    _isDownloading = true;
 }
 
 void DownloadManager::Update() {
     if (next_ < files_.size()) hand_out();
-    if (_isDownloading) measure_speed();
+    if (!files_.empty()) measure_speed();
 }
 
 void DownloadManager::hand_out() {

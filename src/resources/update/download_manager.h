@@ -5,12 +5,12 @@
 //     downloads.Update();                            // each frame
 //
 // Each frame one file goes to the resource service, unless it is there already. The batch ends with
-// its last file, or with the first that can't be had. There is one batch at a time: another one, or
-// a `Reset`, ends it without a word.
+// its last file, or with the first that can't be had; without files it ends at once, successfully.
+// There is one batch at a time: another one, or a `Reset`, ends it without a word.
 //
-// Of an update, what is still missing is written down now and then, in "pack/rawpack/
-// tmp_download.json" as a `DiffFileList`. Together with the resource service's `GetTempVersion`,
-// the version that this is about, it lets a later run go on where this one was broken off.
+// Of an update, what is still missing is written down now and then, as a `DiffFileList` in the file
+// `kCheckpoint`. Together with the resource service's `GetTempVersion`, the version that this is
+// about, it lets a later run go on where this one was broken off.
 //
 // Main thread.
 #pragma once
@@ -33,7 +33,7 @@ class DownloadManager : public Singleton<DownloadManager> {
 public:
     static constexpr const char* kCheckpoint = "pack/rawpack/tmp_download.json";
 
-    // An update. Without files it ends at once, successfully.
+    // An update.
     void AddBatchDownload(DiffFileList downloadList, DownloadAllComplete allCallback);
     // Files by their paths alone, of the versions that the server's list has now.
     void AddBatchDownload(std::span<const std::string> downloadList, std::int64_t size,
@@ -58,9 +58,8 @@ private:
     };
 
     int batch_ = 0;  // its number: late answers for an earlier one are told by it
-    bool _isDownloading = false;
     bool is_update_ = false;
-    std::vector<File> files_;
+    std::vector<File> files_;  // none between batches
     FileType type_ = FileType::NormalFile;
     std::size_t next_ = 0;  // the first that hasn't been handed out
     std::size_t _actualDownloadCount = 0;

@@ -1,9 +1,6 @@
 #include "resources/update/first_time_game_state.h"
 
-#include <charconv>
-
 #include "core/common_const.h"
-#include "core/file_helper_ex.h"
 #include "platform/platform_msg_handler.h"
 #include "resources/res_service.h"
 #include "resources/update/ui_load_panel.h"
@@ -11,21 +8,11 @@
 #include "script/lua_loader.h"
 
 namespace client {
-namespace {
-
-int packaged_number(const std::string& path) {
-    const std::string text = FileHelperEx::ReadAllTextInStreamingAsset(path);
-    int number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return number;
-}
-
-}  // namespace
 
 void FirstTimeGameState::enter() {
     ResService& service = ResService::Instance();
-    const int version = packaged_number("version/version.txt");
-    const int level = packaged_number("version/level.txt");
+    const int version = ResService::packaged_number("version/version.txt");
+    const int level = ResService::packaged_number("version/level.txt");
     int installations = 0;
     if (service.CheckFirstEnterGame()) {
         PlatformMsgHandler::WebLog("init_loading");
