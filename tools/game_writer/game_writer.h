@@ -24,6 +24,7 @@ namespace tools {
 // Contents by the path that the client knows them by, such as "/scriptspak/android/game.pak".
 using GameFiles = std::map<std::string, std::string>;
 
+// Throws when a source is no folder.
 GameFiles make_game(std::span<const std::filesystem::path> sources);
 
 // In place of whatever was in that folder.
