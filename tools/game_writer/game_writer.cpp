@@ -34,8 +34,9 @@ Files gather(std::span<const fs::path> sources, const char* folder,
 
 GameFiles make_game(std::span<const fs::path> sources) {
     for (const fs::path& source : sources) {
-        if (!fs::is_directory(source)) {
-            throw std::runtime_error("there is no folder " + source.string());
+        const auto has = [&source](const char* folder) { return fs::exists(source / folder); };
+        if (!has("scripts") && !has("bundles") && !has("package")) {
+            throw std::runtime_error(source.string() + " holds nothing of a game");
         }
     }
     GameFiles game;
