@@ -46,7 +46,7 @@ int today() {
 void read_orientation(const LuaTable& common) {
     common.set("is_horizontal", std::string("0"));
     const std::string answer =
-        PlatformSDK::Instance().CallPlatformFunc("GetOrientation", "", "").value_or("");
+        PlatformSDK::Instance().CallPlatformFunc("GetOrientation").value_or("");
     const int width = engine::Screen::width(), height = engine::Screen::height();
     if (answer == "landscape" || (answer.empty() && width > height)) {
         ClientInfo::IsHorizontal = true;

@@ -14,8 +14,8 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "app/desktop.h"
 #include "app/desktop_activity.h"
-#include "app/host.h"
 #include "app/main_start.h"
 #include "app/options.h"
 #include "core/classes.h"
@@ -93,13 +93,13 @@ void set_frame_time(double length) {
 }
 
 int run(const Options& options) {
-    Host host({.title = "Client",
-               .width = options.number("width", 1280),
-               .height = options.number("height", 720),
-               .headless = options.number("headless", 0) != 0,
-               .frames = options.number("frames", 0),
-               .screenshot = options.text("screenshot")});
-    return open_first_scene() ? host.run() : 1;
+    Desktop desktop({.title = "Client",
+                     .width = options.number("width", 1280),
+                     .height = options.number("height", 720),
+                     .headless = options.number("headless", 0) != 0,
+                     .frames = options.number("frames", 0),
+                     .screenshot = options.text("screenshot")});
+    return open_first_scene() ? desktop.run() : 1;
 }
 
 }  // namespace

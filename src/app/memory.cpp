@@ -100,9 +100,7 @@ void zClientProxy::ImmediateClearCache() {
     CommonConst::SceneTileResMinCacheCnt = std::min(CommonConst::SceneTileResMaxCacheCnt, 20);
 }
 
-void zClientProxy::Restart() {
-    PlatformSDK::Instance().CallPlatformFunc("RebootApplication", "", "");
-}
+void zClientProxy::Restart() { PlatformSDK::Instance().CallPlatformFunc("RebootApplication"); }
 
 void zClientProxy::OnQuitGame(const std::string&) {
     VLog::Log("[keypath] zClientProxy_OnQuitGame_begin");

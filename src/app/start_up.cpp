@@ -32,7 +32,7 @@ namespace client {
 namespace {
 
 std::string ask_host(std::string_view key, std::string_view data = "") {
-    return PlatformSDK::Instance().CallPlatformFunc(key, data, "").value_or("");
+    return PlatformSDK::Instance().CallPlatformFunc(key, data).value_or("");
 }
 
 // On some phones the packaged files lie in an expansion file beside the package.

@@ -156,8 +156,8 @@ public:
     static inline bool HandleLowMemoryWarning = true;
     static inline int HandleLowMemoryWarningInterval = 10;
 
-    // Handed on when the engine configuration is read.
-    static inline bool IsCheckProtocolAlign = false;
+    // In force once the configuration is read and the game's scripts start.
+    static inline bool IsCheckProtocolAlign = false;  // only kept: messages have no alignment
     static inline bool OpenDebugModule = true;
     static inline bool LuaObjectStatistic = false;
     static inline bool IsWordWrapEnabled = false;

@@ -84,7 +84,7 @@ struct Decimal {
 };
 
 std::string general(const Decimal& number) {
-    constexpr int kLongestWhole = 15, kMostLeadingZeros = 4;
+    constexpr int kLongestWhole = 15, kMostLeadingZeros = 3;
     std::string out = number.negative ? "-" : "";
     if (number.point > kLongestWhole || number.point < -kMostLeadingZeros) {
         out += number.digits[0];

@@ -7,7 +7,6 @@
 // The scripts start and stop it. `Stop` ends the thread; no heartbeat goes out after it.
 #pragma once
 
-#include <atomic>
 #include <condition_variable>
 #include <cstdint>
 #include <memory>

@@ -330,7 +330,7 @@ HttpResponse http_fetch_to_file(const HttpRequest& request, const std::string& p
     File file(path);
     HttpResponse answer = fetch(request, file);
     if (answer.status == 416 && file.first_byte() > 0) {
-        // The file is longer than the resource, so it can't be its beginning.
+        // Nothing follows what the file holds, so nothing shows that it is of this resource.
         file.start_again();
         answer = fetch(request, file);
     }

@@ -1,12 +1,13 @@
 #include "net/http_lines.h"
 
-#include <algorithm>
 #include <condition_variable>
 #include <map>
 #include <mutex>
 #include <new>
 #include <string>
 #include <vector>
+
+#include "core/text.h"
 
 namespace client {
 
@@ -17,10 +18,7 @@ constexpr int kMostLinesPerHost = 50;
 std::string host_of(std::string_view url) {
     const std::size_t scheme = url.find("://");
     const std::size_t begin = scheme == url.npos ? 0 : scheme + 3;
-    std::string host(url.substr(0, url.find_first_of("/?#", begin)));
-    std::ranges::transform(host, host.begin(),
-                           [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; });
-    return host;
+    return in_lower_case(url.substr(0, url.find_first_of("/?#", begin)));
 }
 
 void start_curl() {

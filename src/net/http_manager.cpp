@@ -64,7 +64,7 @@ void HttpManager::AsyncHttpRequest() {
 void HttpManager::AsyncHttpGetRequest() {
     VLog::Log("call java DoGetRequest");
     PlatformMsgHandler::SetHttpCallBack(call_back_);
-    PlatformSDK::Instance().CallPlatformFunc("DoGetRequest", params_.append_to(url_), "");
+    PlatformSDK::Instance().CallPlatformFunc("DoGetRequest", params_.append_to(url_));
 }
 
 bool HttpManager::is_enciphered(std::string_view url) const {

@@ -1,26 +1,18 @@
 #include "net/http_unpacker.h"
 
-#include <strings.h>
-
 #include <array>
 #include <new>
-#include <string>
+
+#include "core/text.h"
 
 namespace client {
 
-namespace {
-
-bool same_word(std::string_view a, const char* b) {
-    return strcasecmp(std::string(a).c_str(), b) == 0;
-}
-
-}  // namespace
-
 bool HttpUnpacker::knows(std::string_view encoding) {
-    return same_word(encoding, "gzip") || same_word(encoding, "deflate");
+    const std::string name = in_lower_case(encoding);
+    return name == "gzip" || name == "deflate";
 }
 
-HttpUnpacker::HttpUnpacker(std::string_view encoding) : gzip_(same_word(encoding, "gzip")) {
+HttpUnpacker::HttpUnpacker(std::string_view encoding) : gzip_(in_lower_case(encoding) == "gzip") {
     constexpr int kGzipHeader = 16;
     if (inflateInit2(&stream_, MAX_WBITS + (gzip_ ? kGzipHeader : 0)) != Z_OK) {
         throw std::bad_alloc();

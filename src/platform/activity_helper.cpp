@@ -10,7 +10,7 @@ namespace client {
 namespace {
 
 HostActivity::Answer ask(std::string_view key, std::string_view data = "") {
-    return PlatformSDK::Instance().CallPlatformFunc(key, data, "");
+    return PlatformSDK::Instance().CallPlatformFunc(key, data);
 }
 
 template <typename T>

@@ -48,14 +48,10 @@ std::string json_value(const FormatArg& value) {
         value.value());
 }
 
-bool same_word(std::string_view text, std::string_view lower_case) {
-    return std::equal(text.begin(), text.end(), lower_case.begin(), lower_case.end(),
-                      [](char a, char b) { return (a >= 'A' && a <= 'Z' ? a + 32 : a) == b; });
-}
-
 std::optional<bool> read(std::string_view text, bool) {
-    if (same_word(text, "true")) return true;
-    if (same_word(text, "false")) return false;
+    const std::string word = in_lower_case(text);
+    if (word == "true") return true;
+    if (word == "false") return false;
     return std::nullopt;
 }
 

@@ -47,7 +47,7 @@ void PlatformMsgHandler::Init() {
     VLog::Log("PlatformMsgHandler Init, is_open_vncrash: {0}", is_open_vncrash);
     if (!is_open_vncrash) return;
     VLog::Log("open_vncrash");
-    PlatformSDK::Instance().CallPlatformFunc("OpenCrashReport", "", "");
+    PlatformSDK::Instance().CallPlatformFunc("OpenCrashReport");
 }
 
 PlatformMsgHandler* PlatformMsgHandler::GetInstance() {

@@ -41,7 +41,7 @@ std::optional<std::string> PlatformSDK::CallPlatformFunc(std::string_view key,
 void PlatformSDK::OpenLogin(TextCallback call_back) {
     mCallback = std::move(call_back);
     if (login_result.empty()) {
-        CallPlatformFunc("OpenLogin", "", "");
+        CallPlatformFunc("OpenLogin");
         return;
     }
     VLog::Log(" OpenLogin  login_result!= null");
@@ -73,10 +73,10 @@ void PlatformSDK::DYJBHS(const std::string& msg) {
 }
 
 void PlatformSDK::Logout(const char* username) const {
-    CallPlatformFunc("Logout", compact_json({{"username", username}}), "");
+    CallPlatformFunc("Logout", compact_json({{"username", username}}));
 }
 
-void PlatformSDK::OpenUserPanel() const { CallPlatformFunc("OpenUserPanel", "", ""); }
+void PlatformSDK::OpenUserPanel() const { CallPlatformFunc("OpenUserPanel"); }
 
 void PlatformSDK::OpenPay(std::int32_t chargeId, std::int32_t amount, std::int32_t price,
                           std::int32_t pid, std::int32_t sid, std::int32_t rid,
@@ -84,46 +84,42 @@ void PlatformSDK::OpenPay(std::int32_t chargeId, std::int32_t amount, std::int32
                           const char* serverName, const char* moneyName, float exchange,
                           const char* roleName, const char* extra, const char* ext1,
                           const char* ext2, const char* ext3) const {
-    CallPlatformFunc("OpenPay",
-                     compact_json({{"chargeId", chargeId},
-                                   {"amount", amount},
-                                   {"price", price},
-                                   {"pid", pid},
-                                   {"sid", sid},
-                                   {"rid", rid},
-                                   {"platformUserId", platformUserId},
-                                   {"platformUserName", platformUserName},
-                                   {"serverName", serverName},
-                                   {"moneyName", moneyName},
-                                   {"mName", moneyName},
-                                   {"exchange", exchange},
-                                   {"roleName", roleName},
-                                   {"extra", extra},
-                                   {"ext1", ext1},
-                                   {"ext2", ext2},
-                                   {"ext3", ext3}}),
-                     "");
+    CallPlatformFunc("OpenPay", compact_json({{"chargeId", chargeId},
+                                              {"amount", amount},
+                                              {"price", price},
+                                              {"pid", pid},
+                                              {"sid", sid},
+                                              {"rid", rid},
+                                              {"platformUserId", platformUserId},
+                                              {"platformUserName", platformUserName},
+                                              {"serverName", serverName},
+                                              {"moneyName", moneyName},
+                                              {"mName", moneyName},
+                                              {"exchange", exchange},
+                                              {"roleName", roleName},
+                                              {"extra", extra},
+                                              {"ext1", ext1},
+                                              {"ext2", ext2},
+                                              {"ext3", ext3}}));
 }
 
 void PlatformSDK::setUserInfo(std::int32_t pid, std::int32_t sid, std::int32_t rid,
                               const char* platformUserId, const char* platformUserName,
                               const char* serverName, const char* roleName, std::int32_t roleLevel,
                               const char* extraInfo) const {
-    CallPlatformFunc("SetUserInfo",
-                     compact_json({{"pid", pid},
-                                   {"sid", sid},
-                                   {"rid", rid},
-                                   {"platformUserId", platformUserId},
-                                   {"platformUserName", platformUserName},
-                                   {"serverName", serverName},
-                                   {"roleName", roleName},
-                                   {"roleLevel", roleLevel},
-                                   {"extraInfo", extraInfo}}),
-                     "");
+    CallPlatformFunc("SetUserInfo", compact_json({{"pid", pid},
+                                                  {"sid", sid},
+                                                  {"rid", rid},
+                                                  {"platformUserId", platformUserId},
+                                                  {"platformUserName", platformUserName},
+                                                  {"serverName", serverName},
+                                                  {"roleName", roleName},
+                                                  {"roleLevel", roleLevel},
+                                                  {"extraInfo", extraInfo}}));
 }
 
 void PlatformSDK::SendStatistic(const char* type, const char* msg) const {
-    CallPlatformFunc("SendStatistic", compact_json({{"msgtype", type}, {"msg", msg}}), "");
+    CallPlatformFunc("SendStatistic", compact_json({{"msgtype", type}, {"msg", msg}}));
 }
 
 void PlatformSDK::WebLog(std::string_view message) const { PlatformMsgHandler::WebLog(message); }
@@ -136,7 +132,7 @@ void PlatformSDK::CallReBackEvent() const {
 }
 
 void PlatformSDK::ShowLoadCircle(bool isShow) const {
-    CallPlatformFunc(isShow ? "ShowProgress" : "CloseProgress", isShow ? "Loading..." : "", "");
+    CallPlatformFunc(isShow ? "ShowProgress" : "CloseProgress", isShow ? "Loading..." : "");
 }
 
 std::string PlatformSDK::GetUserIPAddress() const {

@@ -1,6 +1,6 @@
 // `PlatformSDK`: the way to the host activity, and the player's account behind it.
 //
-//     PlatformSDK::Instance().CallPlatformFunc("GetDeviceId", "", "")
+//     PlatformSDK::Instance().CallPlatformFunc("GetDeviceId")
 //
 // Logging in takes two sides: scripts ask with `OpenLogin`, and the host answers later. An answer
 // that comes before any script asked is kept in `login_result` and handed to the first that does.
@@ -27,8 +27,8 @@ public:
 
     static inline std::string login_result;
 
-    std::optional<std::string> CallPlatformFunc(std::string_view key, std::string_view data,
-                                                std::string_view lua_callback) const;
+    std::optional<std::string> CallPlatformFunc(std::string_view key, std::string_view data = "",
+                                                std::string_view lua_callback = "") const;
 
     // ---- The account; the host sees a missing text as null ----
     void OpenLogin(TextCallback call_back);

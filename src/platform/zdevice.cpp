@@ -22,7 +22,7 @@ namespace client {
 namespace {
 
 std::optional<std::string> ask(std::string_view key, std::string_view data = "") {
-    return PlatformSDK::Instance().CallPlatformFunc(key, data, "");
+    return PlatformSDK::Instance().CallPlatformFunc(key, data);
 }
 
 bool ask_flag(std::string_view key) { return read_answer<bool>(key, ask(key)); }

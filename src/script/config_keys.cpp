@@ -1,4 +1,3 @@
-
 #include "core/client_info.h"
 #include "core/vlog.h"
 #include "script/lua_script_mgr.h"

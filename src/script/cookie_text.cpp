@@ -1,10 +1,10 @@
 #include "script/cookie_text.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 #include <optional>
 
+#include "core/format.h"
 #include "core/vlog.h"
 
 namespace client::CookieManagerSpace {
@@ -38,17 +38,7 @@ std::string in_quotes(std::string_view text) {
 std::string text_of(double number) {
     if (std::isnan(number)) return "(0/0)";
     if (std::isinf(number)) return number > 0 ? "1e999" : "-1e999";
-    char text[40];
-    for (const int digits : {15, 17}) {
-        const auto end =
-            std::to_chars(text, std::end(text), number, std::chars_format::general, digits).ptr;
-        double again = 0;
-        std::from_chars(text, end, again);
-        if (again != number && digits == 15) continue;
-        std::replace(text, end, 'e', 'E');
-        return std::string(text, end);
-    }
-    return {};
+    return format("{0}", number);
 }
 
 // The basic value there as Lua writes it; none for any other.

@@ -1,6 +1,5 @@
 #include "script/lua_binder.h"
 
-#include <algorithm>
 #include <deque>
 #include <sstream>
 #include <unordered_map>

@@ -101,6 +101,15 @@ std::string in_gbk(std::string path) {
     return converted;
 }
 
+// Empty when no package holds the script.
+ScriptText read_script(native::ScriptPackages* packages, const std::string& path) {
+    ScriptText script;
+    std::uint8_t* buffer;
+    native::GetFileBuff(packages, path.c_str(), &buffer, &script.length);
+    script.buffer.reset(buffer);
+    return script;
+}
+
 }  // namespace
 
 decltype(LuaLoader::GetPakFiles) LuaLoader::GetPakFiles = names_in_folder;
@@ -182,12 +191,8 @@ bool LuaLoader::IsFileExist(const std::string& file_path) const {
 }
 
 ScriptText LuaLoader::GetFileBuff(const std::string& file_path) {
-    ScriptText script;
-    std::uint8_t* buffer = nullptr;
-    if (!native::GetFileBuff(packages_.get(), file_path.c_str(), &buffer, &script.length)) {
-        VLog::LogError("Read script failed {0}", file_path);
-    }
-    script.buffer.reset(buffer);
+    ScriptText script = read_script(packages_.get(), file_path);
+    if (!script) VLog::LogError("Read script failed {0}", file_path);
     return script;
 }
 
@@ -231,13 +236,9 @@ bool LuaLoader::ParsePackageFile(std::optional<Bytes> stream) {
 }
 
 std::optional<Bytes> LuaLoader::GetParsedFile(const std::string& file_path) {
-    ScriptText script;
-    std::uint8_t* buffer = nullptr;
-    if (!in_memory_ ||
-        !native::GetFileBuff(in_memory_.get(), file_path.c_str(), &buffer, &script.length)) {
-        return std::nullopt;
-    }
-    script.buffer.reset(buffer);
+    if (!in_memory_) return std::nullopt;
+    const ScriptText script = read_script(in_memory_.get(), file_path);
+    if (!script) return std::nullopt;
     const auto bytes = as_bytes(script.text());
     return Bytes(bytes.begin(), bytes.end());
 }

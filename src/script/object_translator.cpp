@@ -19,7 +19,6 @@ struct Entry {
     std::string trace;
 };
 
-bool recording = false;
 std::unordered_map<std::uint32_t, Entry> entries;  // by slot
 int next_snapshot = 0;
 
@@ -41,11 +40,7 @@ void each_box(Visit visit) {
     }
 }
 
-int null_objects() {
-    int count = 0;
-    each_box([&count](const Box& box) { count += !box.present(); });
-    return count;
-}
+bool recording() { return ObjectTable::entered != nullptr; }
 
 // Empty for what scripts got before the statistic was opened.
 Entry entry_of(const Box& box) {
@@ -63,11 +58,14 @@ int ObjectTranslator::GetIdleSpace() {
     return table() ? static_cast<int>(table()->idle().size()) : 0;
 }
 
-int ObjectTranslator::GetNullObjCnt() { return null_objects(); }
+int ObjectTranslator::GetNullObjCnt() {
+    int count = 0;
+    each_box([&count](const Box& box) { count += !box.present(); });
+    return count;
+}
 
 void ObjectTranslator::OpenLuaObjectStatistic() {
     entries.clear();
-    recording = true;
     ObjectTable::entered = [](const Box& box) {
         entries[box.slot] = {engine::lua::text_of(box), LuaScriptMgr::Traceback()};
     };
@@ -75,7 +73,7 @@ void ObjectTranslator::OpenLuaObjectStatistic() {
 }
 
 void ObjectTranslator::PrintLuaObject() {
-    if (!recording || !table()) return;
+    if (!recording() || !table()) return;
     Debugger::Log("ObjectTranslator.PrintLuaObject objects.count[{0}]\tobjectsBackMap.Count[{1}]",
                   table()->slots(), table()->known_objects());
     collect_garbage();
@@ -91,7 +89,7 @@ void ObjectTranslator::PrintLuaObject() {
 }
 
 void ObjectTranslator::PrintNullObjectName() {
-    if (!recording || !table()) return;
+    if (!recording() || !table()) return;
     Debugger::Log("PrintNullObjectName begin");
     collect_garbage();
     each_box([](const Box& box) {
@@ -107,7 +105,7 @@ void ObjectTranslator::PrintNullObjectCount() {
     collect_garbage();
     Debugger::LogWarning(
         "Analyze Lua leak object count when game quit, leak lua object count = {0}",
-        null_objects());
+        GetNullObjCnt());
 }
 
 std::string ObjectTranslator::NormalizePath(std::string_view path) {

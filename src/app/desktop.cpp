@@ -1,4 +1,4 @@
-#include "app/host.h"
+#include "app/desktop.h"
 
 #include <chrono>
 #include <fstream>
@@ -28,7 +28,7 @@ void keep_pace(Clock::time_point begin) {
 
 }  // namespace
 
-Host::Host(HostSettings settings) : settings_(std::move(settings)) {
+Desktop::Desktop(DesktopSettings settings) : settings_(std::move(settings)) {
     describe_machine_to_engine();
     std::unique_ptr<engine::gles::Context> context;
     if (!settings_.headless) {
@@ -44,7 +44,7 @@ Host::Host(HostSettings settings) : settings_(std::move(settings)) {
     if (window_) events_ = engine::Frame::events.add([this] { window_->tell_events(); });
 }
 
-Host::~Host() {
+Desktop::~Desktop() {
     engine::Frame::events.remove(events_);
     engine::Scene::clear();
     const auto& kept = engine::Scene::roots();
@@ -53,7 +53,7 @@ Host::~Host() {
     engine::Graphics::set_device(nullptr);
 }
 
-int Host::run() {
+int Desktop::run() {
     for (int frame = 1; !engine::Application::ending(); ++frame) {
         const Clock::time_point begin = Clock::now();
         engine::Frame::run();
@@ -66,7 +66,7 @@ int Host::run() {
     return saved ? 0 : 1;
 }
 
-bool Host::save_screenshot() const {
+bool Desktop::save_screenshot() const {
     const std::vector<std::uint8_t> png = engine::Graphics::capture();
     std::ofstream file(settings_.screenshot, std::ios::binary);
     file.write(reinterpret_cast<const char*>(png.data()), std::streamsize(png.size()));

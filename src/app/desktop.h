@@ -1,8 +1,9 @@
-// `Host`: the desktop in place of a phone: a window or an off-screen picture, and the main loop.
+// `Desktop`: the place of a phone on this machine: a window or an off-screen picture, and the main
+// loop.
 //
-//     Host host({.title = "Client", .frames = 300, .screenshot = "out.png"});
+//     Desktop desktop({.title = "Client", .frames = 300, .screenshot = "out.png"});
 //     ... make what the first frame needs ...
-//     return host.run();
+//     return desktop.run();
 //
 // It ends after the last frame, when the window is closed, or when the application quits. Then it
 // raises `Application::quitting`, destroys every object, and closes the window, in this order.
@@ -14,7 +15,7 @@ namespace client {
 
 class Window;
 
-struct HostSettings {
+struct DesktopSettings {
     std::string title;
     int width = 1280, height = 720;
     bool headless = false;   // draws off screen; so it does without a display
@@ -22,12 +23,12 @@ struct HostSettings {
     std::string screenshot;  // a PNG file of the last frame
 };
 
-class Host {
+class Desktop {
 public:
-    explicit Host(HostSettings settings);
-    ~Host();
-    Host(const Host&) = delete;
-    Host& operator=(const Host&) = delete;
+    explicit Desktop(DesktopSettings settings);
+    ~Desktop();
+    Desktop(const Desktop&) = delete;
+    Desktop& operator=(const Desktop&) = delete;
 
     // Gives the program's exit code.
     int run();
@@ -35,7 +36,7 @@ public:
 private:
     bool save_screenshot() const;
 
-    HostSettings settings_;
+    DesktopSettings settings_;
     Window* window_ = nullptr;  // the graphics device has it
     int events_ = 0;
 };
