@@ -34,12 +34,17 @@ function update(seconds)
     end
 end
 
+-- The next three are called while `studio.update` runs.
+function OnNetAsyncConnected(success, manager, connection)
+    studio.connected(success, connection)
+end
+
 function OnNetRecv(type, connection)
     studio.receive(type)
 end
 
-function OnNetAsyncConnected(success, manager, connection)
-    studio.connected(success, connection)
+function OnNetDisconnect(connection)
+    studio.disconnected()
 end
 
 function Stop()

@@ -3,10 +3,13 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "tests/engine_graphics/picture.h"
 #include "tests/support/in_order.h"
 #include "tests/support/process.h"
+#include "tools/files.h"
+#include "tools/game_writer/game_writer.h"
 #include "tools/sample_studio/sample_releases.h"
 
 namespace {
@@ -75,6 +78,24 @@ TEST_F(SampleTest, UpdatesAndPlaysAndRemembers) {
     EXPECT_TRUE(has(second, "This is visit 2"));
     EXPECT_TRUE(has(second, "It is autumn"));
     EXPECT_FALSE(has(second, "Enter State: FileDownload"));
+}
+
+// Whoever works on the game sees each change at the next start, without a new home.
+TEST_F(SampleTest, UpdatesToWhatWasChangedSince) {
+    const auto play_newest = [this](const fs::path& newest) {
+        Process studio({kBuild / "tools/sample_studio", kGame / "package", newest});
+        return play(studio.line().value());
+    };
+    EXPECT_TRUE(has(play_newest(kGame / "newest"), "It is autumn"));
+
+    const fs::path sample = fs::path(SOURCE_DIR) / "sample", change = fs::path(home) / "change";
+    std::string season = tools::read_file(sample / "scripts/game/season.lua");
+    season.replace(season.find("\"spring\""), 8, "\"winter\"");
+    fs::create_directories(change / "scripts/game");
+    std::ofstream(change / "scripts/game/season.lua") << season;
+    const fs::path sources[] = {sample, change};
+    tools::install_game(tools::make_game(sources), 2, change / "newest");
+    EXPECT_TRUE(has(play_newest(change / "newest"), "It is winter"));
 }
 
 TEST_F(SampleTest, PlaysWithoutAnyService) {

@@ -1,6 +1,7 @@
 #include "tools/game_writer/game_writer.h"
 
 #include <nlohmann/json.hpp>
+#include <stdexcept>
 
 #include "native/seed.h"
 #include "tools/bundle_writer/bundle_writer.h"
@@ -32,6 +33,12 @@ Files gather(std::span<const fs::path> sources, const char* folder,
 }  // namespace
 
 GameFiles make_game(std::span<const fs::path> sources) {
+    for (const fs::path& source : sources) {
+        const auto has = [&source](const char* folder) { return fs::exists(source / folder); };
+        if (!has("scripts") && !has("bundles") && !has("package")) {
+            throw std::runtime_error(source.string() + " holds nothing of a game");
+        }
+    }
     GameFiles game;
     game["/scriptspak/android/game.pak"] =
         as_text(pack_scripts(gather(sources, "scripts", scripts_in), native::GetEnctyptSeed()));

@@ -2,7 +2,7 @@
 //
 //     game_writer PACKAGE VERSION SOURCE ...
 //
-// Later sources lie over earlier ones. Each may have three folders:
+// Later sources lie over earlier ones. Each has at least one of three folders:
 //
 //     scripts/          all of them become the package "game.pak"
 //     bundles/          every folder that holds files becomes a bundle: "world/island/" is
@@ -24,6 +24,7 @@ namespace tools {
 // Contents by the path that the client knows them by, such as "/scriptspak/android/game.pak".
 using GameFiles = std::map<std::string, std::string>;
 
+// Throws `std::runtime_error` when a source has none of the three.
 GameFiles make_game(std::span<const std::filesystem::path> sources);
 
 // In place of whatever was in that folder.

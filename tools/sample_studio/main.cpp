@@ -4,6 +4,7 @@
 //
 // It updates installed packages to the newest one, has news to tell, and greets everybody who joins
 // the game server. The first line that it prints is its address; it ends when its input does.
+#include <chrono>
 #include <cstdint>
 #include <cstring>
 #include <iostream>
@@ -39,6 +40,13 @@ void greet(tools::GamePeer visitor) try {
     // The visitor is gone.
 }
 
+// The second in which it was written, so that a change reaches those who have played before.
+int number_of(const std::filesystem::path& package) {
+    const auto written = std::filesystem::last_write_time(package / "version/version.txt");
+    const auto since_epoch = std::chrono::file_clock::to_sys(written).time_since_epoch();
+    return static_cast<int>(std::chrono::duration_cast<std::chrono::seconds>(since_epoch).count());
+}
+
 }  // namespace
 
 int main(int argc, char** argv) try {
@@ -56,7 +64,7 @@ int main(int argc, char** argv) try {
     studio.http.answer("/news", service::Answer{.body = "the island has changed its colours"});
     studio.settings = "news_url = \"" + studio.http.url("/news") +
                       "\", game_host = \"127.0.0.1\", game_port = " + std::to_string(server.port());
-    tools::release_sample(studio, argv[1], argv[2]);
+    tools::release_sample(studio, argv[1], argv[2], number_of(argv[2]));
 
     std::cout << studio.http.url() << std::endl;
     std::cin.ignore(std::numeric_limits<std::streamsize>::max());

@@ -9,6 +9,6 @@ namespace tools {
 
 // From two packages that `game_writer` wrote. `version` is the newest one's number.
 void release_sample(service::Studio& studio, const std::filesystem::path& package,
-                    const std::filesystem::path& newest, int version = 2);
+                    const std::filesystem::path& newest, int version);
 
 }  // namespace tools

@@ -1,19 +1,16 @@
 #include "tools/studio_service/http_service.h"
 
-#include <arpa/inet.h>
-#include <fcntl.h>
-#include <netinet/in.h>
 #include <netinet/tcp.h>
 #include <poll.h>
 #include <signal.h>
 #include <sys/sendfile.h>
-#include <sys/socket.h>
 #include <sys/stat.h>
 #include <unistd.h>
 #include <zlib.h>
 
 #include <algorithm>
 #include <charconv>
+#include <cstdio>
 #include <list>
 #include <mutex>
 #include <stdexcept>
@@ -29,45 +26,21 @@ using namespace std::chrono_literals;
 
 constexpr std::int64_t kChunk = 1 << 20;
 
-class Descriptor {
-public:
-    explicit Descriptor(int number = -1) : number_(number) {}
-    Descriptor(Descriptor&& other) noexcept : number_(std::exchange(other.number_, -1)) {}
-    Descriptor& operator=(Descriptor&& other) noexcept {
-        std::swap(number_, other.number_);
-        return *this;
-    }
-    ~Descriptor() {
-        if (number_ >= 0) ::close(number_);
-    }
-    int get() const { return number_; }
-    explicit operator bool() const { return number_ >= 0; }
-
-private:
-    int number_;
-};
-
-int bound_socket(int port) {
-    const int fd = ::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+native::Socket bound_socket(int port) {
+    native::Socket socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0));
     const int on = 1;
-    ::setsockopt(fd, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_port = htons(static_cast<std::uint16_t>(port));
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    if (::bind(fd, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0) {
-        const int error = errno;
-        ::close(fd);
-        throw std::system_error(error, std::generic_category(), "can't use the port");
+    ::setsockopt(socket.descriptor(), SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    const auto here = native::Endpoint::ipv4(INADDR_LOOPBACK, static_cast<std::uint16_t>(port));
+    if (::bind(socket.descriptor(), here.get(), here.length) != 0) {
+        throw std::system_error(errno, std::generic_category(), "can't use the port");
     }
-    return fd;
+    return socket;
 }
 
-int port_of(int socket) {
-    sockaddr_in address{};
-    socklen_t length = sizeof address;
-    ::getsockname(socket, reinterpret_cast<sockaddr*>(&address), &length);
-    return ntohs(address.sin_port);
+int port_of(const native::Socket& socket) {
+    native::Endpoint here;
+    ::getsockname(socket.descriptor(), here.get(), &here.length);
+    return here.port();
 }
 
 std::string url_of(const char* scheme, int port, std::string_view path) {
@@ -179,11 +152,11 @@ std::optional<Request> read_request(Stream& stream, std::string& rest) {
 // What an answer sends: bytes from memory or from a file.
 struct Content {
     std::string text;
-    Descriptor file = Descriptor();
+    std::unique_ptr<std::FILE, FreeWith<std::fclose>> file = nullptr;
     std::int64_t length = 0;
 
     bool send(Stream& stream, std::int64_t offset, std::int64_t count) const {
-        return file ? stream.write_file(file.get(), offset, count)
+        return file ? stream.write_file(::fileno(file.get()), offset, count)
                     : stream.write(std::string_view(text).substr(offset, count));
     }
 };
@@ -198,8 +171,8 @@ Content packed(const Content& plain, Packing packing) {
     std::string input = plain.text;
     if (plain.file) {
         input.resize(plain.length);
-        input.resize(
-            std::max<ssize_t>(::pread(plain.file.get(), input.data(), plain.length, 0), 0));
+        input.resize(std::max<ssize_t>(
+            ::pread(::fileno(plain.file.get()), input.data(), plain.length, 0), 0));
     }
     z_stream stream{};
     const int window = MAX_WBITS + (packing == Packing::kGzip ? 16 : 0);
@@ -234,10 +207,11 @@ std::string unescaped(std::string_view path) {
 Content open_file(const std::string& folder, std::string_view rest) {
     const std::string path = unescaped(rest);
     if ((path + '/').find("/../") != path.npos) return {};
-    Content content{.text = {},
-                    .file = Descriptor(::open((folder + path).c_str(), O_RDONLY | O_CLOEXEC))};
+    Content content;
+    content.file.reset(std::fopen((folder + path).c_str(), "rbe"));
     struct stat status {};
-    if (!content.file || ::fstat(content.file.get(), &status) != 0 || !S_ISREG(status.st_mode)) {
+    if (!content.file || ::fstat(::fileno(content.file.get()), &status) != 0 ||
+        !S_ISREG(status.st_mode)) {
         return {};
     }
     content.length = status.st_size;
@@ -286,12 +260,12 @@ struct HttpService::Impl {
         Answer manner;
     };
     struct Connection {
-        Descriptor socket;
+        native::Socket socket;
         std::thread thread;
         bool ended = false;
     };
 
-    const Descriptor listener;
+    const native::Socket listener;
     const std::unique_ptr<SSL_CTX, FreeWith<SSL_CTX_free>> tls;
 
     mutable std::mutex lock;  // over everything below
@@ -306,7 +280,7 @@ struct HttpService::Impl {
     std::thread acceptor;
 
     Impl(int port, SSL_CTX* context) : listener(bound_socket(port)), tls(context) {
-        ::listen(listener.get(), 512);
+        ::listen(listener.descriptor(), 512);
         // Writing to who has hung up is an error here, not a signal; the threads inherit it.
         sigset_t broken_pipe, before;
         sigemptyset(&broken_pipe);
@@ -322,21 +296,23 @@ struct HttpService::Impl {
             ending = true;
             for (Connection& connection : connections) hang_up(connection);
         }
-        ::shutdown(listener.get(), SHUT_RDWR);
+        ::shutdown(listener.descriptor(), SHUT_RDWR);
         acceptor.join();
         for (Connection& connection : connections) connection.thread.join();
     }
 
-    static void hang_up(Connection& connection) { ::shutdown(connection.socket.get(), SHUT_RDWR); }
+    static void hang_up(Connection& connection) {
+        ::shutdown(connection.socket.descriptor(), SHUT_RDWR);
+    }
 
     void accept_all() {
         for (;;) {
-            Descriptor socket(::accept4(listener.get(), nullptr, nullptr, SOCK_CLOEXEC));
+            native::Socket socket(::accept4(listener.descriptor(), nullptr, nullptr, SOCK_CLOEXEC));
             const std::lock_guard guard(lock);
             if (ending) return;
             if (!socket) continue;
             const int on = 1;
-            ::setsockopt(socket.get(), IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+            ::setsockopt(socket.descriptor(), IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
             connections.remove_if([](Connection& connection) {
                 if (connection.ended) connection.thread.join();
                 return connection.ended;
@@ -354,7 +330,7 @@ struct HttpService::Impl {
         int socket;
         {
             const std::lock_guard guard(lock);
-            socket = connection.socket.get();
+            socket = connection.socket.descriptor();
         }
         {
             Stream stream(socket, tls.get());
@@ -372,7 +348,7 @@ struct HttpService::Impl {
             }
         }
         const std::lock_guard guard(lock);
-        connection.socket = Descriptor();
+        connection.socket.close();
         connection.ended = true;
     }
 
@@ -486,7 +462,7 @@ HttpService::HttpService(const Identity& identity, int port)
 
 HttpService::~HttpService() = default;
 
-int HttpService::port() const { return port_of(impl_->listener.get()); }
+int HttpService::port() const { return port_of(impl_->listener); }
 
 std::string HttpService::url(std::string_view path) const {
     return url_of(impl_->tls ? "https" : "http", port(), path);
@@ -545,7 +521,6 @@ int HttpService::most_connections() const {
 
 // Bound without listening: the port stays ours, and the system refuses for us.
 ClosedPort::ClosedPort() : socket_(bound_socket(0)) {}
-ClosedPort::~ClosedPort() { ::close(socket_); }
 std::string ClosedPort::url(std::string_view path) const {
     return url_of("http", port_of(socket_), path);
 }

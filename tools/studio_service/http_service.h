@@ -28,6 +28,7 @@
 #include <string_view>
 #include <vector>
 
+#include "native/socket.h"
 #include "tools/studio_service/certificates.h"
 
 namespace service {
@@ -104,14 +105,11 @@ private:
 class ClosedPort {
 public:
     ClosedPort();
-    ~ClosedPort();
-    ClosedPort(const ClosedPort&) = delete;
-    ClosedPort& operator=(const ClosedPort&) = delete;
 
     std::string url(std::string_view path = "") const;
 
 private:
-    int socket_;
+    native::Socket socket_;
 };
 
 }  // namespace service

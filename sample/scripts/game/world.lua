@@ -38,8 +38,9 @@ local function place_shrine(original, index)
     local shrine = Engine.SceneObject.Copy(original.object, original.parent).transform
     shrine.localPosition = on_circle(part, 4, 0)
     local crystal = shrine:Find("Crystal")
+    local shade = (index - 1) / math.max(season.crystals - 1, 1)
     crystal.object:GetComponent(Engine.MeshRenderer).material.color =
-        Color.Lerp(season.first_color, season.last_color, (index - 1) / (season.crystals - 1))
+        Color.Lerp(season.first_color, season.last_color, shade)
     return { transform = crystal, height = crystal.localPosition.y, part = part }
 end
 

@@ -328,7 +328,8 @@ bool GlesDevice::read(RenderTexture& from, int x, int y, int width, int height,
 }
 
 void GlesDevice::present(RenderTexture& screen) {
-    if (context_->width() == 0) return;
+    // Without a window nothing else tells the driver to draw: it would gather frame upon frame.
+    if (context_->width() == 0) return glFlush();
     glBindFramebuffer(GL_READ_FRAMEBUFFER, GpuTexture::of(screen).readable_framebuffer());
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glDisable(GL_SCISSOR_TEST);
