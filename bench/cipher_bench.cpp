@@ -3,8 +3,8 @@
 #include <string>
 
 #include "bench/ratio.h"
-#include "core/data_deflate.h"
-#include "core/data_encrypt.h"
+#include "core/data/data_deflate.h"
+#include "core/data/data_encrypt.h"
 
 namespace {
 

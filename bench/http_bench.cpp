@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "bench/ratio.h"
-#include "net/http_client.h"
+#include "net/http/http_client.h"
 #include "tools/studio_service/http_service.h"
 
 namespace {

@@ -6,19 +6,19 @@
 #include <thread>
 
 #include "bench/ratio.h"
-#include "core/common_const.h"
-#include "core/files.h"
+#include "core/files/files.h"
 #include "core/host.h"
-#include "core/util.h"
+#include "core/settings/common_const.h"
+#include "core/util/util.h"
 #include "core/z_client_proxy.h"
 #include "engine/content/bundle.h"
 #include "engine/content/classes.h"
 #include "engine/object/describe.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
-#include "resources/batch_manager.h"
-#include "resources/res_service.h"
-#include "resources/tex_decoder.h"
+#include "resources/loading/batch_manager.h"
+#include "resources/pictures/tex_decoder.h"
+#include "resources/store/res_service.h"
 #include "tools/bundle_writer/bundle_writer.h"
 
 namespace {

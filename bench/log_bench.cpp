@@ -3,7 +3,7 @@
 #include <filesystem>
 
 #include "bench/ratio.h"
-#include "core/vlog.h"
+#include "core/log/vlog.h"
 
 namespace {
 

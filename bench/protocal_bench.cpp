@@ -6,7 +6,7 @@
 #include "bench/ratio.h"
 #include "engine/lua/state.h"
 #include "engine/object/describe.h"
-#include "net/protocal.h"
+#include "net/game_server/protocal.h"
 
 namespace {
 

@@ -6,11 +6,11 @@
 #include <vector>
 
 #include "bench/ratio.h"
-#include "core/file_helper_ex.h"
+#include "core/data/json_helper.h"
+#include "core/files/file_helper_ex.h"
 #include "core/host.h"
-#include "core/json_helper.h"
-#include "core/util.h"
-#include "resources/res_service.h"
+#include "core/util/util.h"
+#include "resources/store/res_service.h"
 
 namespace {
 

@@ -6,11 +6,11 @@
 #include <vector>
 
 #include "bench/ratio.h"
-#include "core/client_info.h"
-#include "core/file_helper_ex.h"
+#include "core/files/file_helper_ex.h"
 #include "core/host.h"
-#include "core/util.h"
-#include "resources/res_service.h"
+#include "core/settings/client_info.h"
+#include "core/util/util.h"
+#include "resources/store/res_service.h"
 #include "tools/studio_service/http_service.h"
 
 namespace {

@@ -7,12 +7,12 @@
 #include <stdexcept>
 #include <string>
 
-#include "core/data_deflate.h"
-#include "core/data_encrypt.h"
-#include "core/dll_status.h"
-#include "core/files.h"
+#include "core/data/data_deflate.h"
+#include "core/data/data_encrypt.h"
+#include "core/data/release_signature.h"
+#include "core/files/dll_status.h"
+#include "core/files/files.h"
 #include "core/host.h"
-#include "core/release_signature.h"
 #include "engine/application/log.h"
 #include "engine/object/class_info.h"
 

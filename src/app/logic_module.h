@@ -7,8 +7,8 @@
 // program that loads it.
 //
 // The file holds it deflated and then enciphered with the seed below. The installed package has
-// one. An update may bring another, which is used instead if it is due (`core/dll_status.h`) and
-// the studio signed it (`core/release_signature.h`).
+// one. An update may bring another, which is used instead if it is due (`core/files/dll_status.h`)
+// and the studio signed it (`core/data/release_signature.h`).
 //
 // A module stays loaded until the process ends.
 #pragma once

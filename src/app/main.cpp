@@ -14,10 +14,10 @@
 #include <cstdlib>
 #include <filesystem>
 
-#include "app/desktop.h"
-#include "app/desktop_activity.h"
+#include "app/desktop/desktop.h"
+#include "app/desktop/desktop_activity.h"
+#include "app/desktop/options.h"
 #include "app/main_start.h"
-#include "app/options.h"
 #include "core/classes.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/application.h"

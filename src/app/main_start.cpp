@@ -1,7 +1,7 @@
 #include "app/main_start.h"
 
 #include "app/logic_module.h"
-#include "core/vlog.h"
+#include "core/log/vlog.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/log.h"
 #include "engine/object/describe.h"

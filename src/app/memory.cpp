@@ -2,17 +2,17 @@
 
 #include <algorithm>
 
-#include "core/common_const.h"
-#include "core/vlog.h"
+#include "core/log/vlog.h"
+#include "core/settings/common_const.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/time.h"
 #include "engine/content/unused_assets.h"
-#include "net/http_accessor.h"
+#include "net/http/http_accessor.h"
 #include "platform/platform_sdk.h"
 #include "platform/zdevice.h"
 #include "render/hard_ware_quality.h"
-#include "resources/res_service.h"
-#include "resources/tex_decoder.h"
+#include "resources/pictures/tex_decoder.h"
+#include "resources/store/res_service.h"
 #include "script/lua_script_mgr.h"
 
 namespace client {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/format.h"
+#include "core/text/format.h"
 
 namespace client {
 

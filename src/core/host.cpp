@@ -1,6 +1,6 @@
 #include "core/host.h"
 
-#include "core/files.h"
+#include "core/files/files.h"
 
 namespace client {
 

@@ -11,7 +11,7 @@
 #include <optional>
 #include <string>
 
-#include "core/bytes.h"
+#include "core/data/bytes.h"
 
 namespace client {
 

@@ -1,11 +1,11 @@
 #include "net/classes.h"
 
 #include "engine/object/describe.h"
-#include "net/heartbeat_thread.h"
-#include "net/http_manager.h"
-#include "net/net_manager.h"
-#include "net/protocal.h"
-#include "net/upload_file.h"
+#include "net/game_server/heartbeat_thread.h"
+#include "net/game_server/net_manager.h"
+#include "net/game_server/protocal.h"
+#include "net/http/http_manager.h"
+#include "net/http/upload_file.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 #include "platform/activity_helper.h"
 
-#include "core/json_helper.h"
-#include "core/vlog.h"
+#include "core/data/json_helper.h"
+#include "core/log/vlog.h"
 #include "platform/bridge_text.h"
 #include "platform/host_activity.h"
 #include "platform/platform_sdk.h"

@@ -10,7 +10,7 @@
 #include <string_view>
 #include <vector>
 
-#include "core/bytes.h"
+#include "core/data/bytes.h"
 #include "engine/math.h"
 
 namespace client {

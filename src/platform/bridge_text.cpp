@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <type_traits>
 
-#include "core/text.h"
+#include "core/text/text.h"
 
 namespace client {
 namespace {

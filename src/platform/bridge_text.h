@@ -15,7 +15,7 @@
 #include <string_view>
 #include <utility>
 
-#include "core/format.h"
+#include "core/text/format.h"
 
 namespace client {
 

@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "core/vlog.h"
+#include "core/log/vlog.h"
 #include "engine/scene/scene.h"
 
 namespace client {

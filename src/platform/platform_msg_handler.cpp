@@ -3,8 +3,8 @@
 #include <filesystem>
 #include <vector>
 
-#include "core/text.h"
-#include "core/vlog.h"
+#include "core/log/vlog.h"
+#include "core/text/text.h"
 #include "engine/application/application.h"
 #include "engine/application/log.h"
 #include "engine/object/describe.h"

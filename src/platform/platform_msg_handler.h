@@ -36,7 +36,7 @@ public:
     static void SetHttpCallBack(HttpCallBack function) { call_back = std::move(function); }
 
     // Tells the studio's statistics how far the player has come. Nobody waits for the answer.
-    static void WebLog(std::string_view ac);  // in net/event_beacon.cpp
+    static void WebLog(std::string_view ac);  // in net/http/event_beacon.cpp
 
     // Sends the log of the run before to the studio, or the system's log of it. Each goes out once
     // a run, and nobody hears how it went. Implemented in resources/log_upload.cpp.

@@ -7,8 +7,8 @@
 #include <system_error>
 #include <utility>
 
-#include "core/client_info.h"
-#include "core/vlog.h"
+#include "core/log/vlog.h"
+#include "core/settings/client_info.h"
 #include "core/z_client_proxy.h"
 #include "engine/object/describe.h"
 #include "platform/bridge_text.h"

@@ -1,4 +1,4 @@
-#include "core/util.h"
+#include "core/util/util.h"
 #include "platform/activity_helper.h"
 #include "platform/platform_sdk.h"
 

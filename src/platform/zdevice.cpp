@@ -4,9 +4,9 @@
 #include <filesystem>
 #include <utility>
 
-#include "core/files.h"
-#include "core/util.h"
-#include "core/vlog.h"
+#include "core/files/files.h"
+#include "core/log/vlog.h"
+#include "core/util/util.h"
 #include "engine/application/application.h"
 #include "engine/application/device.h"
 #include "engine/application/preferences.h"

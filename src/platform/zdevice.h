@@ -61,7 +61,7 @@ public:
     bool IsFileExist(const std::string& path) const;
     // Makes the folder for the writable copy of that path.
     bool CreateDictionary(std::string_view path) const;
-    int GetLocalResVersion() const;  // resources/device_resources.cpp
+    int GetLocalResVersion() const;  // resources/store/device_resources.cpp
     int GetResLevel() const;         // the same
 
     // ---- The player's surroundings ----

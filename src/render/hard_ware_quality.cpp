@@ -5,13 +5,13 @@
 #include <optional>
 #include <string_view>
 
-#include "core/common_const.h"
-#include "core/text.h"
-#include "core/vlog.h"
+#include "core/log/vlog.h"
+#include "core/settings/common_const.h"
+#include "core/text/text.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/device.h"
 #include "engine/application/quality.h"
-#include "engine/graphics/shader_globals.h"
+#include "engine/graphics/shading/shader_globals.h"
 #include "engine/object/describe.h"
 #include "engine/physics/physics.h"
 #include "platform/activity_helper.h"

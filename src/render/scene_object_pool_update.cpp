@@ -1,5 +1,5 @@
-#include "core/common_const.h"
-#include "core/scene_object_pool.h"
+#include "core/pools/scene_object_pool.h"
+#include "core/settings/common_const.h"
 #include "engine/application/time.h"
 #include "render/hard_ware_quality.h"
 

@@ -1,5 +1,5 @@
 #include "render/hard_ware_quality.h"
-#include "resources/webp_convert.h"
+#include "resources/pictures/webp_convert.h"
 
 namespace client {
 

@@ -1,11 +1,11 @@
 #include "resources/classes.h"
 
 #include "engine/object/describe.h"
-#include "resources/async_res_loader.h"
-#include "resources/shader_ex_config.h"
-#include "resources/shader_manager.h"
-#include "resources/skeletal_anim_loader.h"
-#include "resources/sync_res_loader.h"
+#include "resources/loading/async_res_loader.h"
+#include "resources/loading/skeletal_anim_loader.h"
+#include "resources/loading/sync_res_loader.h"
+#include "resources/shaders/shader_ex_config.h"
+#include "resources/shaders/shader_manager.h"
 
 namespace client {
 

@@ -1,5 +1,5 @@
-#include "core/client_info.h"
-#include "core/vlog.h"
+#include "core/log/vlog.h"
+#include "core/settings/client_info.h"
 #include "script/lua_script_mgr.h"
 #include "script/table_value.h"
 

@@ -7,11 +7,11 @@
 #include <stdexcept>
 #include <vector>
 
-#include "core/data_deflate.h"
-#include "core/data_encrypt.h"
-#include "core/files.h"
-#include "core/text.h"
-#include "core/util.h"
+#include "core/data/data_deflate.h"
+#include "core/data/data_encrypt.h"
+#include "core/files/files.h"
+#include "core/text/text.h"
+#include "core/util/util.h"
 #include "engine/lua/thunk.h"
 #include "script/cookie_text.h"
 

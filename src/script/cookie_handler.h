@@ -16,7 +16,7 @@
 #include <string>
 #include <string_view>
 
-#include "core/bytes.h"
+#include "core/data/bytes.h"
 
 namespace client::CookieManagerSpace {
 

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <optional>
 
-#include "core/format.h"
-#include "core/vlog.h"
+#include "core/log/vlog.h"
+#include "core/text/format.h"
 
 namespace client::CookieManagerSpace {
 namespace {

@@ -1,6 +1,6 @@
 #include "script/debugger.h"
 
-#include "core/vlog.h"
+#include "core/log/vlog.h"
 #include "script/lua_script_mgr.h"
 
 namespace client {

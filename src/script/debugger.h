@@ -5,7 +5,7 @@
 #include <span>
 #include <string_view>
 
-#include "core/format.h"
+#include "core/text/format.h"
 
 namespace client {
 

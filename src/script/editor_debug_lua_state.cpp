@@ -1,8 +1,8 @@
 #include "script/editor_debug_lua_state.h"
 
-#include "core/files.h"
-#include "core/util.h"
-#include "core/vlog.h"
+#include "core/files/files.h"
+#include "core/log/vlog.h"
+#include "core/util/util.h"
 #include "script/lua_script_mgr.h"
 
 namespace client {

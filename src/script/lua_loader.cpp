@@ -6,12 +6,12 @@
 #include <cstring>
 #include <filesystem>
 
-#include "core/client_info.h"
-#include "core/common_const.h"
-#include "core/file_helper_ex.h"
-#include "core/files.h"
+#include "core/files/file_helper_ex.h"
+#include "core/files/files.h"
 #include "core/host.h"
-#include "core/util.h"
+#include "core/settings/client_info.h"
+#include "core/settings/common_const.h"
+#include "core/util/util.h"
 #include "native/package_format.h"
 #include "script/lua_binder.h"
 

@@ -18,7 +18,7 @@
 #include <string>
 #include <vector>
 
-#include "core/bytes.h"
+#include "core/data/bytes.h"
 #include "core/singleton.h"
 #include "native/script_packages.h"
 #include "script/lua_script_mgr.h"

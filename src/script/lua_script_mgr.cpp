@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/data_encrypt.h"
-#include "core/vlog.h"
+#include "core/data/data_encrypt.h"
+#include "core/log/vlog.h"
 #include "engine/application/time.h"
 #include "native/script_packages.h"
 

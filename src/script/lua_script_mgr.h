@@ -23,7 +23,7 @@
 #include <string_view>
 #include <vector>
 
-#include "core/bytes.h"
+#include "core/data/bytes.h"
 #include "core/singleton.h"
 #include "engine/lua/values.h"
 #include "script/debugger.h"

@@ -11,7 +11,7 @@
 #include <utility>
 #include <vector>
 
-#include "core/bytes.h"
+#include "core/data/bytes.h"
 #include "engine/lua/thunk.h"
 
 namespace client {

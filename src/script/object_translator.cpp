@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <unordered_map>
 
-#include "core/file_helper_ex.h"
-#include "core/util.h"
+#include "core/files/file_helper_ex.h"
+#include "core/util/util.h"
 #include "script/debugger.h"
 #include "script/lua_script_mgr.h"
 

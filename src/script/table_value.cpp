@@ -4,8 +4,8 @@
 #include <cmath>
 #include <limits>
 
-#include "core/format.h"
-#include "core/text.h"
+#include "core/text/format.h"
+#include "core/text/text.h"
 #include "script/lua_script_mgr.h"
 
 namespace client {

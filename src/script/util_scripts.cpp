@@ -1,4 +1,4 @@
-#include "core/util.h"
+#include "core/util/util.h"
 #include "script/lua_loader.h"
 #include "script/lua_script_mgr.h"
 #include "script/object_translator.h"

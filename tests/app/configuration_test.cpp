@@ -1,13 +1,13 @@
 #include <ctime>
 #include <filesystem>
 
-#include "core/client_info.h"
-#include "core/common_const.h"
-#include "core/common_proxy.h"
 #include "core/host.h"
-#include "core/util.h"
+#include "core/settings/client_info.h"
+#include "core/settings/common_const.h"
+#include "core/settings/common_proxy.h"
+#include "core/util/util.h"
 #include "core/z_client_proxy.h"
-#include "net/http_accessor.h"
+#include "net/http/http_accessor.h"
 #include "platform/host_activity.h"
 #include "script/lua_script_mgr.h"
 #include "tests/platform/host_fixture.h"

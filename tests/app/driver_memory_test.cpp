@@ -1,4 +1,4 @@
-#include "core/common_const.h"
+#include "core/settings/common_const.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/time.h"
 #include "engine/object/describe.h"

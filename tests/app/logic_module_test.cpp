@@ -1,9 +1,9 @@
 #include "app/logic_module.h"
 
 #include "app/main_start.h"
-#include "core/data_deflate.h"
-#include "core/data_encrypt.h"
-#include "core/dll_status.h"
+#include "core/data/data_deflate.h"
+#include "core/data/data_encrypt.h"
+#include "core/files/dll_status.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"

@@ -3,8 +3,8 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
-#include "resources/batch_manager.h"
-#include "resources/shader_manager.h"
+#include "resources/loading/batch_manager.h"
+#include "resources/shaders/shader_manager.h"
 #include "tests/script/script_fixture.h"
 
 namespace client {

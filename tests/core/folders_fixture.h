@@ -6,9 +6,9 @@
 #include <filesystem>
 #include <string>
 
-#include "core/files.h"
+#include "core/files/files.h"
 #include "core/host.h"
-#include "core/util.h"
+#include "core/util/util.h"
 
 namespace client {
 

@@ -1,6 +1,6 @@
 #include "engine/application/log.h"
-#include "engine/graphics/cube_map.h"
 #include "engine/graphics/gles/gles_device.h"
+#include "engine/graphics/textures/cube_map.h"
 #include "stage.h"
 
 using namespace engine;

@@ -3,9 +3,9 @@
 
 #include <nlohmann/json.hpp>
 
-#include "engine/graphics/cube_map.h"
-#include "engine/graphics/material.h"
-#include "engine/graphics/mesh.h"
+#include "engine/graphics/meshes/mesh.h"
+#include "engine/graphics/shading/material.h"
+#include "engine/graphics/textures/cube_map.h"
 
 using namespace engine;
 

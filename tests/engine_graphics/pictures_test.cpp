@@ -1,6 +1,6 @@
 #include "engine/application/device.h"
 #include "engine/graphics/gles/gles_device.h"
-#include "engine/graphics/shader_warm_up.h"
+#include "engine/graphics/shading/shader_warm_up.h"
 #include "picture.h"
 #include "stage.h"
 

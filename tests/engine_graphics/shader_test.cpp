@@ -1,10 +1,10 @@
-#include "engine/graphics/shader.h"
+#include "engine/graphics/shading/shader.h"
 
 #include <gtest/gtest.h>
 
 #include "engine/content/unused_assets.h"
-#include "engine/graphics/material.h"
-#include "engine/graphics/shader_globals.h"
+#include "engine/graphics/shading/material.h"
+#include "engine/graphics/shading/shader_globals.h"
 
 using namespace engine;
 

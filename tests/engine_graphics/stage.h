@@ -3,12 +3,12 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/graphics/camera.h"
+#include "engine/graphics/cameras/camera.h"
+#include "engine/graphics/commands/recorder.h"
+#include "engine/graphics/commands/screen_copy.h"
 #include "engine/graphics/graphics.h"
-#include "engine/graphics/recorder.h"
-#include "engine/graphics/renderer.h"
-#include "engine/graphics/screen_copy.h"
-#include "engine/graphics/shader_globals.h"
+#include "engine/graphics/meshes/renderer.h"
+#include "engine/graphics/shading/shader_globals.h"
 #include "engine/scene/scene.h"
 
 namespace engine {

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/graphics/texture_2d.h"
+#include "engine/graphics/textures/texture_2d.h"
 
 using namespace engine;
 

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "core/vlog.h"
+#include "core/log/vlog.h"
 #include "engine/lua/class_tables.h"
 #include "engine/object/class_info.h"
 #include "script/lua_script_mgr.h"

@@ -1,13 +1,13 @@
-#include "app/desktop_activity.h"
+#include "app/desktop/desktop_activity.h"
 
 #include <gmock/gmock.h>
 
 #include <filesystem>
 #include <fstream>
 
-#include "core/file_helper_ex.h"
+#include "core/files/file_helper_ex.h"
 #include "core/host.h"
-#include "core/util.h"
+#include "core/util/util.h"
 #include "engine/application/application.h"
 #include "engine/application/preferences.h"
 #include "platform/activity_helper.h"

@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-#include "core/vlog.h"
+#include "core/log/vlog.h"
 #include "core/z_client_proxy.h"
 #include "platform/host_activity.h"
 #include "platform/platform_sdk.h"

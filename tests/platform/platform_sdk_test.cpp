@@ -1,6 +1,6 @@
 #include "platform/platform_sdk.h"
 
-#include "core/client_info.h"
+#include "core/settings/client_info.h"
 #include "platform/activity_helper.h"
 #include "platform/bridge_text.h"
 #include "tests/platform/host_fixture.h"

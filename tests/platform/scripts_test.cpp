@@ -1,5 +1,5 @@
 // What scripts see of the platform, and what it reads from them.
-#include "core/client_info.h"
+#include "core/settings/client_info.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/application.h"
 #include "engine/application/device.h"

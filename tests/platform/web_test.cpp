@@ -1,20 +1,20 @@
 // What the platform folder sends through the client's HTTP, up to the studio's servers and back.
 #include <filesystem>
 
-#include "app/desktop_activity.h"
-#include "core/client_info.h"
-#include "core/common_const.h"
-#include "core/file_helper_ex.h"
-#include "core/util.h"
+#include "app/desktop/desktop_activity.h"
+#include "core/files/file_helper_ex.h"
+#include "core/settings/client_info.h"
+#include "core/settings/common_const.h"
+#include "core/util/util.h"
 #include "engine/application/device.h"
 #include "engine/lua/state.h"
 #include "engine/scene/scene.h"
-#include "net/http_manager.h"
+#include "net/http/http_manager.h"
 #include "platform/platform_msg_handler.h"
 #include "platform/platform_sdk.h"
 #include "platform/zdevice.h"
-#include "resources/res_service.h"
-#include "tests/net/http_fixture.h"
+#include "resources/store/res_service.h"
+#include "tests/net/http/http_fixture.h"
 
 namespace client {
 namespace {

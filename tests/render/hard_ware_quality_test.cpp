@@ -1,9 +1,9 @@
 #include "render/hard_ware_quality.h"
 
-#include "core/common_const.h"
+#include "core/settings/common_const.h"
 #include "engine/application/device.h"
 #include "engine/application/quality.h"
-#include "engine/graphics/shader_globals.h"
+#include "engine/graphics/shading/shader_globals.h"
 #include "engine/object/describe.h"
 #include "platform/bridge_text.h"
 #include "script/lua_script_mgr.h"

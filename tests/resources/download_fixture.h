@@ -1,7 +1,7 @@
 // A resource service that downloads from a service on this machine, with frames that the test runs.
 #pragma once
 
-#include "core/client_info.h"
+#include "core/settings/client_info.h"
 #include "tests/resources/res_service_fixture.h"
 #include "tests/support/run_frames.h"
 #include "tools/studio_service/http_service.h"

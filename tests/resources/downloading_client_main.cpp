@@ -5,10 +5,10 @@
 // It prints a line once it has asked for them. The exit code is 0 when all of them are new.
 #include <cstdio>
 
-#include "core/client_info.h"
-#include "core/common_proxy.h"
-#include "core/util.h"
-#include "resources/res_service.h"
+#include "core/settings/client_info.h"
+#include "core/settings/common_proxy.h"
+#include "core/util/util.h"
+#include "resources/store/res_service.h"
 #include "tests/resources/updated_files.h"
 
 int main(int count, char** words) {

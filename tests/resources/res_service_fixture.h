@@ -7,8 +7,8 @@
 #include <string>
 #include <vector>
 
-#include "core/json_helper.h"
-#include "resources/res_service.h"
+#include "core/data/json_helper.h"
+#include "resources/store/res_service.h"
 #include "tests/core/folders_fixture.h"
 
 namespace client {

@@ -1,6 +1,6 @@
-#include "engine/graphics/cube_map.h"
-#include "resources/async_res_loader.h"
-#include "resources/sync_res_loader.h"
+#include "engine/graphics/textures/cube_map.h"
+#include "resources/loading/async_res_loader.h"
+#include "resources/loading/sync_res_loader.h"
 #include "tests/resources_loading/loading_fixture.h"
 #include "tests/resources_loading/script_calls.h"
 

@@ -1,4 +1,4 @@
-#include "resources/batch_manager.h"
+#include "resources/loading/batch_manager.h"
 
 #include <random>
 

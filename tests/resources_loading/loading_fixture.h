@@ -3,7 +3,7 @@
 
 #include <mutex>
 
-#include "core/common_const.h"
+#include "core/settings/common_const.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/log.h"
 #include "engine/application/time.h"
@@ -14,7 +14,7 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
-#include "resources/batch_manager.h"
+#include "resources/loading/batch_manager.h"
 #include "tests/resources/download_fixture.h"
 #include "tools/bundle_writer/bundle_writer.h"
 

@@ -1,7 +1,7 @@
-#include "resources/skeletal_anim_loader.h"
+#include "resources/loading/skeletal_anim_loader.h"
 
-#include "resources/bundle_needs.h"
-#include "resources/shader_manager.h"
+#include "resources/loading/bundle_needs.h"
+#include "resources/shaders/shader_manager.h"
 #include "tests/resources_loading/loading_fixture.h"
 #include "tests/resources_loading/script_calls.h"
 

@@ -5,7 +5,7 @@
 
 #include <functional>
 
-#include "core/bytes.h"
+#include "core/data/bytes.h"
 #include "engine/math.h"
 
 namespace client {

@@ -1,7 +1,7 @@
 #include "script/lua_loader.h"
 
-#include "core/client_info.h"
-#include "core/common_proxy.h"
+#include "core/settings/client_info.h"
+#include "core/settings/common_proxy.h"
 #include "script_fixture.h"
 
 namespace client {

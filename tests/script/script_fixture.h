@@ -9,10 +9,10 @@
 #include <string>
 #include <vector>
 
-#include "core/files.h"
+#include "core/files/files.h"
 #include "core/host.h"
-#include "core/util.h"
-#include "core/vlog.h"
+#include "core/log/vlog.h"
+#include "core/util/util.h"
 #include "native/seed.h"
 #include "script/lua_binder.h"
 #include "script/lua_loader.h"

@@ -1,4 +1,4 @@
-#include "core/util.h"
+#include "core/util/util.h"
 
 #include "core/classes.h"
 #include "engine/physics/classes.h"

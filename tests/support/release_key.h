@@ -1,5 +1,5 @@
 // The studio's release key, as far as the client knows while this lives. Makes the files that the
-// client takes for the studio's own (`core/release_signature.h`).
+// client takes for the studio's own (`core/data/release_signature.h`).
 #pragma once
 
 #include <openssl/evp.h>
@@ -8,9 +8,9 @@
 #include <cstdint>
 #include <string>
 
-#include "core/bytes.h"
-#include "core/format.h"
-#include "core/release_signature.h"
+#include "core/data/bytes.h"
+#include "core/data/release_signature.h"
+#include "core/text/format.h"
 
 namespace client {
 

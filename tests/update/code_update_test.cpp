@@ -1,7 +1,7 @@
 #include "resources/update/code_update.h"
 
-#include "core/client_info.h"
-#include "core/json_helper.h"
+#include "core/data/json_helper.h"
+#include "core/settings/client_info.h"
 #include "tests/core/folders_fixture.h"
 #include "tests/support/release_key.h"
 

@@ -7,7 +7,7 @@
 #include <random>
 #include <set>
 
-#include "resources/sql_tools.h"
+#include "resources/store/sql_tools.h"
 #include "tests/support/process.h"
 #include "tests/update/update_fixture.h"
 

@@ -5,7 +5,7 @@
 #include "engine/content/classes.h"
 #include "engine/graphics/classes.h"
 #include "engine/scene/frame.h"
-#include "resources/shader_manager.h"
+#include "resources/shaders/shader_manager.h"
 #include "resources/update/ui_load_panel.h"
 #include "resources/update/update_controller_ex.h"
 #include "tests/update/update_fixture.h"

@@ -9,13 +9,13 @@
 #include <string>
 #include <vector>
 
-#include "core/client_info.h"
-#include "core/files.h"
-#include "core/json_helper.h"
-#include "core/util.h"
-#include "core/vlog.h"
+#include "core/data/json_helper.h"
+#include "core/files/files.h"
+#include "core/log/vlog.h"
+#include "core/settings/client_info.h"
+#include "core/util/util.h"
 #include "engine/application/application.h"
-#include "resources/res_service.h"
+#include "resources/store/res_service.h"
 #include "script/lua_script_mgr.h"
 #include "tests/support/run_frames.h"
 #include "tests/update/updating_client.h"

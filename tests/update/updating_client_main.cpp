@@ -9,8 +9,8 @@
 #include <string_view>
 #include <thread>
 
-#include "core/vlog.h"
-#include "resources/www_downloader2.h"
+#include "core/log/vlog.h"
+#include "resources/download/www_downloader2.h"
 #include "script/lua_script_mgr.h"
 #include "tests/update/updating_client.h"
 

@@ -3,11 +3,11 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/content/asset_kind.h"
-#include "engine/graphics/camera.h"
-#include "engine/graphics/cube_map.h"
+#include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/graphics.h"
-#include "engine/graphics/renderer.h"
-#include "engine/graphics/shader_warm_up.h"
+#include "engine/graphics/meshes/renderer.h"
+#include "engine/graphics/shading/shader_warm_up.h"
+#include "engine/graphics/textures/cube_map.h"
 #include "engine/scene/frame.h"
 
 namespace engine {

@@ -1,7 +1,7 @@
 #include "engine/graphics/graphics.h"
 
 #include "engine/application/device.h"
-#include "engine/graphics/recorder.h"
+#include "engine/graphics/commands/recorder.h"
 #include "engine/object/describe.h"
 
 namespace engine {

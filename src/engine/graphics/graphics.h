@@ -12,7 +12,7 @@
 
 #include <memory>
 
-#include "engine/graphics/command_list.h"
+#include "engine/graphics/commands/command_list.h"
 #include "engine/graphics/graphics_device.h"
 
 namespace engine {

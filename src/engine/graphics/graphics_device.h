@@ -4,8 +4,8 @@
 
 #include <span>
 
-#include "engine/graphics/draw_context.h"
-#include "engine/graphics/texture_2d.h"
+#include "engine/graphics/commands/draw_context.h"
+#include "engine/graphics/textures/texture_2d.h"
 
 namespace engine {
 

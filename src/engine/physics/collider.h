@@ -6,7 +6,7 @@
 
 #include <functional>
 
-#include "engine/graphics/mesh.h"
+#include "engine/graphics/meshes/mesh.h"
 #include "engine/physics/convex.h"
 #include "engine/physics/triangle_tree.h"
 #include "engine/scene/component.h"

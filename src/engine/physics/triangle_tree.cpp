@@ -4,7 +4,7 @@
 #include <limits>
 #include <unordered_map>
 
-#include "engine/graphics/mesh.h"
+#include "engine/graphics/meshes/mesh.h"
 #include "engine/physics/slab.h"
 
 namespace engine {

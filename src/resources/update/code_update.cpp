@@ -2,11 +2,11 @@
 
 #include <filesystem>
 
-#include "core/client_info.h"
-#include "core/dll_status.h"
-#include "core/files.h"
-#include "core/release_signature.h"
-#include "core/util.h"
+#include "core/data/release_signature.h"
+#include "core/files/dll_status.h"
+#include "core/files/files.h"
+#include "core/settings/client_info.h"
+#include "core/util/util.h"
 
 namespace client {
 namespace {

@@ -2,17 +2,17 @@
 
 #include <utility>
 
-#include "core/client_info.h"
-#include "core/file_helper_ex.h"
-#include "core/files.h"
-#include "core/util.h"
+#include "core/files/file_helper_ex.h"
+#include "core/files/files.h"
+#include "core/settings/client_info.h"
+#include "core/util/util.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/device.h"
 #include "platform/activity_helper.h"
 #include "platform/platform_msg_handler.h"
 #include "platform/platform_sdk.h"
 #include "platform/zdevice.h"
-#include "resources/res_service.h"
+#include "resources/store/res_service.h"
 #include "resources/update/download_manager.h"
 #include "resources/update/http_parser.h"
 #include "resources/update/launch_request.h"

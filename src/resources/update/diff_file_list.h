@@ -10,9 +10,9 @@
 #include <cstdint>
 #include <string>
 
-#include "core/json_helper.h"
-#include "core/ordered_members.h"
-#include "resources/down_res_info.h"
+#include "core/data/json_helper.h"
+#include "core/data/ordered_members.h"
+#include "resources/download/down_res_info.h"
 
 namespace client {
 

@@ -5,13 +5,13 @@
 #include <unordered_set>
 #include <utility>
 
-#include "core/client_info.h"
-#include "core/file_helper_ex.h"
-#include "core/files.h"
-#include "core/text.h"
-#include "core/util.h"
+#include "core/files/file_helper_ex.h"
+#include "core/files/files.h"
+#include "core/settings/client_info.h"
+#include "core/text/text.h"
+#include "core/util/util.h"
 #include "engine/application/time.h"
-#include "resources/res_service.h"
+#include "resources/store/res_service.h"
 
 namespace client {
 namespace {

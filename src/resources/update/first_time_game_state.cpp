@@ -1,8 +1,8 @@
 #include "resources/update/first_time_game_state.h"
 
-#include "core/common_const.h"
+#include "core/settings/common_const.h"
 #include "platform/platform_msg_handler.h"
-#include "resources/res_service.h"
+#include "resources/store/res_service.h"
 #include "resources/update/ui_load_panel.h"
 #include "resources/update/update_controller_ex.h"
 #include "script/lua_loader.h"

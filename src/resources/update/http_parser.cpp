@@ -3,7 +3,7 @@
 #include <stdexcept>
 #include <string>
 
-#include "core/text.h"
+#include "core/text/text.h"
 
 namespace client {
 namespace {

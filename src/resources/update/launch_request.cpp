@@ -1,11 +1,11 @@
 #include "resources/update/launch_request.h"
 
-#include "core/client_info.h"
-#include "core/common_const.h"
-#include "net/confuse_param_util.h"
+#include "core/settings/client_info.h"
+#include "core/settings/common_const.h"
+#include "net/http/confuse_param_util.h"
 #include "platform/activity_helper.h"
 #include "platform/zdevice.h"
-#include "resources/res_service.h"
+#include "resources/store/res_service.h"
 
 namespace client {
 namespace {

@@ -6,7 +6,7 @@
 #include <optional>
 #include <string>
 
-#include "net/http_accessor.h"
+#include "net/http/http_accessor.h"
 
 namespace client {
 

@@ -1,8 +1,8 @@
 #include "resources/update/launch_settings.h"
 
-#include "core/client_info.h"
+#include "core/settings/client_info.h"
 #include "platform/zdevice.h"
-#include "resources/res_service.h"
+#include "resources/store/res_service.h"
 #include "script/lua_script_mgr.h"
 
 namespace client {

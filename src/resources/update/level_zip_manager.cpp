@@ -1,12 +1,12 @@
 #include "resources/update/level_zip_manager.h"
 
-#include "core/client_info.h"
-#include "core/file_helper_ex.h"
-#include "core/files.h"
-#include "core/text.h"
-#include "core/util.h"
+#include "core/files/file_helper_ex.h"
+#include "core/files/files.h"
+#include "core/settings/client_info.h"
+#include "core/text/text.h"
+#include "core/util/util.h"
 #include "engine/object/describe.h"
-#include "net/http_accessor.h"
+#include "net/http/http_accessor.h"
 #include "platform/zdevice.h"
 #include "resources/update/zip_loader.h"
 

@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "core/file_helper_ex.h"
+#include "core/files/file_helper_ex.h"
 #include "engine/application/application.h"
 #include "engine/application/time.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "platform/platform_sdk.h"
 #include "platform/zdevice.h"
-#include "resources/res_service.h"
+#include "resources/store/res_service.h"
 #include "resources/update/update_controller_ex.h"
 #include "resources/update/update_res.h"
 #include "script/lua_script_mgr.h"

@@ -5,7 +5,7 @@
 
 #include "engine/application/device.h"
 #include "platform/platform_msg_handler.h"
-#include "resources/res_service.h"
+#include "resources/store/res_service.h"
 #include "resources/update/ui_load_panel.h"
 
 namespace client {

@@ -1,7 +1,7 @@
 #include "resources/update/update_finish_state.h"
 
-#include "core/client_info.h"
-#include "resources/res_service.h"
+#include "core/settings/client_info.h"
+#include "resources/store/res_service.h"
 #include "resources/update/code_update.h"
 #include "resources/update/ui_load_panel.h"
 #include "resources/update/update_controller_ex.h"

@@ -1,13 +1,13 @@
 #include "resources/update/update_res.h"
 
-#include "core/data_encrypt.h"
-#include "core/file_helper_ex.h"
-#include "core/util.h"
+#include "core/data/data_encrypt.h"
+#include "core/files/file_helper_ex.h"
+#include "core/util/util.h"
 #include "engine/application/device.h"
 #include "engine/content/bundle.h"
 #include "engine/object/describe.h"
 #include "engine/scene/transform.h"
-#include "resources/shader_manager.h"
+#include "resources/shaders/shader_manager.h"
 
 namespace client {
 namespace {

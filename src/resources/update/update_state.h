@@ -5,7 +5,7 @@
 #include <string>
 
 #include "core/game_state_machine.h"
-#include "core/vlog.h"
+#include "core/log/vlog.h"
 
 namespace client {
 

@@ -2,14 +2,14 @@
 
 #include <system_error>
 
-#include "core/file_helper_ex.h"
-#include "core/files.h"
-#include "core/md5.h"
-#include "core/text.h"
-#include "core/util.h"
-#include "core/zip_archive.h"
-#include "net/http_accessor.h"
-#include "resources/res_service.h"
+#include "core/data/md5.h"
+#include "core/files/file_helper_ex.h"
+#include "core/files/files.h"
+#include "core/files/zip_archive.h"
+#include "core/text/text.h"
+#include "core/util/util.h"
+#include "net/http/http_accessor.h"
+#include "resources/store/res_service.h"
 
 namespace client {
 namespace {

@@ -6,10 +6,10 @@
 #include "engine/application/application.h"
 #include "engine/application/device.h"
 #include "engine/application/quality.h"
+#include "engine/graphics/commands/run_commands.h"
 #include "engine/graphics/gles/gpu_mesh.h"
 #include "engine/graphics/gles/program.h"
 #include "engine/graphics/graphics.h"
-#include "engine/graphics/run_commands.h"
 
 namespace engine::gles {
 namespace {

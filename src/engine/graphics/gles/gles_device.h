@@ -8,7 +8,7 @@
 
 #include <array>
 
-#include "engine/graphics/draw_call.h"
+#include "engine/graphics/commands/draw_call.h"
 #include "engine/graphics/gles/context.h"
 #include "engine/graphics/gles/gpu_texture.h"
 #include "engine/graphics/graphics_device.h"

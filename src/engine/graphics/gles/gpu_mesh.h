@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/graphics/gles/device_resource.h"
-#include "engine/graphics/mesh.h"
+#include "engine/graphics/meshes/mesh.h"
 
 namespace engine::gles {
 

@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "engine/application/log.h"
-#include "engine/graphics/cube_map.h"
-#include "engine/graphics/texture_2d.h"
+#include "engine/graphics/textures/cube_map.h"
+#include "engine/graphics/textures/texture_2d.h"
 
 namespace engine::gles {
 namespace {

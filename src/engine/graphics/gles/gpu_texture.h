@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "engine/graphics/draw_context.h"
+#include "engine/graphics/commands/draw_context.h"
 #include "engine/graphics/gles/device_resource.h"
 
 namespace engine::gles {

@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "engine/graphics/draw_call.h"
+#include "engine/graphics/commands/draw_call.h"
 #include "engine/graphics/gles/device_resource.h"
 
 namespace engine::gles {

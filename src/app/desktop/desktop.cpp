@@ -1,0 +1,80 @@
+#include "app/desktop/desktop.h"
+
+#include <chrono>
+#include <fstream>
+#include <thread>
+
+#include "app/desktop/desktop_machine.h"
+#include "app/desktop/window.h"
+#include "engine/application/application.h"
+#include "engine/application/device.h"
+#include "engine/application/log.h"
+#include "engine/graphics/gles/gles_device.h"
+#include "engine/graphics/graphics.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+
+namespace client {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+// Waits until the frame has had the time that the application wants for each.
+void keep_pace(Clock::time_point begin) {
+    if (engine::Application::target_frame_rate <= 0) return;
+    std::this_thread::sleep_until(
+        begin + std::chrono::nanoseconds(1'000'000'000 / engine::Application::target_frame_rate));
+}
+
+}  // namespace
+
+Desktop::Desktop(DesktopSettings settings) : settings_(std::move(settings)) {
+    describe_machine_to_engine();
+    std::unique_ptr<engine::gles::Context> context;
+    if (!settings_.headless) {
+        auto window = Window::open(settings_.title.c_str(), settings_.width, settings_.height);
+        window_ = window.get();
+        context = std::move(window);
+    }
+    if (!context) {
+        context = engine::gles::open_offscreen();
+        engine::Screen::set_size(settings_.width, settings_.height);
+    }
+    engine::Graphics::set_device(std::make_unique<engine::gles::GlesDevice>(std::move(context)));
+    if (window_) events_ = engine::Frame::events.add([this] { window_->tell_events(); });
+}
+
+Desktop::~Desktop() {
+    engine::Frame::events.remove(events_);
+    engine::Scene::clear();
+    const auto& kept = engine::Scene::roots();
+    while (!kept.empty()) destroy_now(&kept.back()->object());
+    engine::Objects::end_frame();
+    engine::Graphics::set_device(nullptr);
+}
+
+int Desktop::run() {
+    for (int frame = 1; !engine::Application::ending(); ++frame) {
+        const Clock::time_point begin = Clock::now();
+        engine::Frame::run();
+        engine::Graphics::present();
+        if (frame == settings_.frames) break;
+        keep_pace(begin);
+    }
+    const bool saved = settings_.screenshot.empty() || save_screenshot();
+    engine::Application::quit();
+    return saved ? 0 : 1;
+}
+
+bool Desktop::save_screenshot() const {
+    const std::vector<std::uint8_t> png = engine::Graphics::capture();
+    std::ofstream file(settings_.screenshot, std::ios::binary);
+    file.write(reinterpret_cast<const char*>(png.data()), std::streamsize(png.size()));
+    if (png.empty() || !file.flush()) {
+        engine::log_error("can't write the screenshot " + settings_.screenshot);
+        return false;
+    }
+    return true;
+}
+
+}  // namespace client

@@ -1,0 +1,247 @@
+#include "app/desktop/desktop_activity.h"
+
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cctype>
+#include <cmath>
+#include <filesystem>
+#include <random>
+#include <utility>
+#include <vector>
+
+#include "app/desktop/desktop_machine.h"
+#include "core/data/json_helper.h"
+#include "core/files/file_helper_ex.h"
+#include "core/files/files.h"
+#include "core/log/vlog.h"
+#include "engine/application/application.h"
+#include "engine/application/device.h"
+#include "engine/application/preferences.h"
+#include "net/http/http_accessor.h"
+
+namespace client {
+namespace {
+
+namespace fs = std::filesystem;
+using engine::Application;
+using engine::Preferences;
+using engine::Screen;
+
+const DesktopActivity::Settings kDefaults = {
+    {"GetPkgName", "org.example.client"}, {"GetPackageVersion", "1.0.0"},
+    {"GetChanelId", "desktop"},           {"GetSdkVersion", "0"},
+    {"GetTextFormClipBoard", ""},         {"IsOpenObb", "0"},
+};
+
+std::string flag(bool value) { return value ? "True" : "False"; }
+std::string number(auto value) { return format("{0}", value); }
+
+std::string packaged(const std::string& path) {
+    refuse_parent_segments(path);
+    return Application::folders.packaged + "/" + path;
+}
+
+float diagonal_in_inches() {
+    return std::hypot(static_cast<float>(Screen::width()), static_cast<float>(Screen::height())) /
+           Screen::density;
+}
+
+// The names of the files in a packaged folder, joined by commas.
+std::string list_package(const std::string& directory) {
+    std::vector<std::string> names;
+    std::error_code missing;
+    for (const auto& entry : fs::directory_iterator(packaged(directory), missing)) {
+        if (entry.is_regular_file()) names.push_back(entry.path().filename());
+    }
+    std::ranges::sort(names);
+    std::string list;
+    for (const std::string& name : names) list += (list.empty() ? "" : ",") + name;
+    return list;
+}
+
+// To a path of the writable folder.
+bool export_file(const std::string& name, const std::string& path, bool overwrite) {
+    refuse_parent_segments(path);
+    return FileHelperEx::CopyFile(packaged(name), Application::folders.persistent + "/" + path,
+                                  overwrite);
+}
+
+// A file or a whole folder, to the same path in the writable folder.
+bool export_to_writable(const std::string& data) {
+    const Json order = JsonHelper::ToObject(data);
+    const bool overwrite = order.at("overwrite");
+    const auto copy = [&](const std::string& name) { return export_file(name, name, overwrite); };
+    if (order.contains("filename")) return copy(order.at("filename"));
+
+    const std::string folder = order.at("directoryName");
+    bool whole = fs::is_directory(packaged(folder));
+    if (!whole) return false;
+    for (const auto& entry : fs::recursive_directory_iterator(packaged(folder))) {
+        if (entry.is_directory()) continue;
+        whole &= copy(fs::relative(entry.path(), Application::folders.packaged));
+    }
+    return whole;
+}
+
+bool export_to_other_path(const std::string& data) {
+    const Json order = JsonHelper::ToObject(data);
+    return export_file(order.at("sourceFileName"), order.at("desFileName"), order.at("overwrite"));
+}
+
+// In whatever the player's desktop opens such addresses with.
+void open_address(std::string url) {
+    if (url.find("://") == url.npos || !std::isalpha(static_cast<unsigned char>(url[0]))) {
+        throw HostError("this is no address");
+    }
+    std::string words[] = {"setsid", "--fork", "xdg-open", std::move(url)};
+    char* arguments[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data(),
+                         nullptr};
+    pid_t process = 0;
+    if (posix_spawnp(&process, arguments[0], nullptr, nullptr, arguments, environ) != 0) {
+        VLog::LogWarning("there is nothing to open addresses with");
+    } else {
+        waitpid(process, nullptr, 0);
+    }
+}
+
+void fetch(const std::string& url) {
+    HttpAccessor::Instance().StartRequestGetEx(
+        url,
+        [](const HttpRequestResult& result) {
+            HostActivity::call_back("HttpGetResponse",
+                                    result.Error.empty() ? std::string(result.Content()) : "error");
+        },
+        0, 1);
+}
+
+// Made up once, and the same from then on.
+std::string device_id() {
+    std::string id = Preferences::text("device_id");
+    if (id.empty()) {
+        std::random_device random;
+        for (int i = 0; i < 4; ++i) id += format("{0:x8}", random());
+        Preferences::set_text("device_id", id);
+        Preferences::save();
+    }
+    return id;
+}
+
+using Data = const std::string&;
+const std::map<std::string_view, std::string (*)(Data data)> kAnswers = {
+    {"GetDeviceId", [](Data) { return device_id(); }},
+    {"GetSignalId", [](Data) { return device_id(); }},
+    {"GetManufacturer", [](Data) { return machine_maker(); }},
+    {"GetAndroidVersion", [](Data) { return system_version(); }},
+    {"GetNumberOfCPUCores", [](Data) { return number(processor_cores()); }},
+    {"GetCPUMaxFreqKHz", [](Data) { return number(processor_frequency()); }},
+    {"GetVailMemory", [](Data) { return number(free_memory()); }},
+    {"GetNativeHeapAllocateSize", [](Data) { return number(native_heap().used); }},
+    {"GetNativeHeapSize", [](Data) { return number(native_heap().size); }},
+    {"GetNativeHeapFreeSize", [](Data) { return number(native_heap().free); }},
+    {"GetBatteryLevel", [](Data) { return number(battery_level()); }},
+
+    // A desktop's network costs nothing, like a phone's Wi-Fi.
+    {"IsWifiConnected", [](Data) { return flag(network().connected); }},
+    {"Is2GConnected", [](Data) { return flag(false); }},
+    {"Is3GConnected", [](Data) { return flag(false); }},
+    {"Is4GConnected", [](Data) { return flag(false); }},
+    {"GetMacAddress", [](Data) { return network().hardware_address; }},
+
+    {"GetScreenWidth", [](Data) { return number(Screen::width()); }},
+    {"GetScreenHeight", [](Data) { return number(Screen::height()); }},
+    {"GetScreenMetricsWidth", [](Data) { return number(Screen::width()); }},
+    {"GetScreenMetricsHeight", [](Data) { return number(Screen::height()); }},
+    {"GetInches", [](Data) { return number(diagonal_in_inches()); }},
+    {"GetDPI", [](Data) { return number(std::lround(Screen::density)); }},
+    {"GetOrientation",
+     [](Data) {
+         return std::string(Screen::width() > Screen::height() ? "landscape" : "portrait");
+     }},
+    {"GetSystemLanguage", [](Data) { return engine::Device::current().language; }},
+    {"GetLocalLanguage", [](Data) { return engine::Device::current().language; }},
+
+    {"GetSdcardRootPath", [](Data) { return Application::folders.persistent; }},
+    {"CheckSDCardUsable",
+     [](Data) { return flag(access(Application::folders.persistent.c_str(), W_OK) == 0); }},
+    {"GetSDCardAvailaleSize",
+     [](Data) { return number(fs::space(Application::folders.persistent).available); }},
+    {"GetPakFiles", list_package},
+    {"ExportResourceFile", [](Data data) { return flag(export_to_writable(data)); }},
+    {"ExportResourceFile2OtherPath", [](Data data) { return flag(export_to_other_path(data)); }},
+};
+
+}  // namespace
+
+DesktopActivity::DesktopActivity(Settings settings) : settings_(std::move(settings)) {
+    settings_.insert(kDefaults.begin(), kDefaults.end());
+}
+
+const std::map<std::string_view, DesktopActivity::Order>& DesktopActivity::orders() {
+    static const Order open = [](auto&, const std::string& data) { open_address(data); };
+    static const Order restart = [](DesktopActivity& self, const std::string&) {
+        self.restart_wanted_ = true;
+        Application::quit();
+    };
+    static const std::map<std::string_view, Order> orders = {
+        {"OpenLink", open},
+        {"OpenBrowser", open},
+        {"RestartApp", restart},
+        {"RebootApplication", restart},
+        {"DoGetRequest", [](auto&, const std::string& data) { fetch(data); }},
+        {"SaveLanguage",
+         [](DesktopActivity& self, const std::string& data) {
+             self.settings_["GetLocalLanguage"] = data;
+         }},
+        {"CopyToClipBoard",
+         [](DesktopActivity& self, const std::string& data) {
+             self.settings_["GetTextFormClipBoard"] = data;
+         }},
+        {"OpenLogin",
+         [](DesktopActivity& self, const std::string&) {
+             const auto result = self.settings_.find("LoginResult");
+             if (result == self.settings_.end()) {
+                 VLog::LogWarning("the settings have no LoginResult: nobody is logged in");
+             } else {
+                 call_back("LoginResult", result->second);
+             }
+         }},
+    };
+    return orders;
+}
+
+HostActivity::Answer DesktopActivity::CallPlatformFunc(const std::string& key,
+                                                       const std::string& data,
+                                                       const std::string& /*lua_callback*/) {
+    if (const auto set = settings_.find(key); set != settings_.end()) return set->second;
+    if (const auto answer = kAnswers.find(key); answer != kAnswers.end()) {
+        return answer->second(data);
+    }
+    if (const auto order = orders().find(key); order != orders().end()) order->second(*this, data);
+    return std::nullopt;
+}
+
+std::optional<Bytes> DesktopActivity::read_bytes(std::string_view method, const std::string& path) {
+    if (method == "ReadObbBytesFromAssets4K") return std::nullopt;  // there is no expansion file
+    if (method != "ReadBytesFromAssets" && method != "readBytesFromAssets" &&
+        method != "readBytesFromAssets4K") {
+        throw HostError(format("the desktop has no method {0}", method));
+    }
+    const std::string file = packaged(path);
+    if (!file_exists(file)) return std::nullopt;
+    return read_file(file);
+}
+
+void DesktopActivity::call_method(std::string_view method, std::span<const Value> values) {
+    const auto found = methods_.find(method);
+    if (found == methods_.end()) throw HostError(format("the desktop has no method {0}", method));
+    found->second(values);
+}
+
+void DesktopActivity::install_method(std::string name, Method method) {
+    methods_.insert_or_assign(std::move(name), std::move(method));
+}
+
+}  // namespace client

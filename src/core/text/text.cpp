@@ -1,0 +1,97 @@
+#include "core/text/text.h"
+
+namespace client {
+
+namespace {
+
+bool continues(char byte) { return (byte & 0xc0) == 0x80; }
+
+std::size_t units_of(char lead) { return (lead & 0xf8) == 0xf0 ? 2 : 1; }
+
+constexpr char32_t kNoCharacter = 0xfffd;
+
+// The character that begins at `at`, which moves on behind it.
+char32_t take_character(std::string_view text, std::size_t& at) {
+    const auto lead = static_cast<unsigned char>(text[at++]);
+    if (lead < 0x80) return lead;
+    const std::size_t following = lead >= 0xf0 ? 3 : lead >= 0xe0 ? 2 : lead >= 0xc0 ? 1 : 0;
+    char32_t character = lead & (0x3f >> following);
+    std::size_t found = 0;
+    for (; found < following && at < text.size() && continues(text[at]); ++found) {
+        character = character << 6 | (text[at++] & 0x3f);
+    }
+    return following == 0 || found < following || character > 0x10ffff ? kNoCharacter : character;
+}
+
+}  // namespace
+
+std::size_t utf16_length(std::string_view text) {
+    std::size_t units = 0;
+    for (const char byte : text) {
+        units += continues(byte) ? 0 : units_of(byte);
+    }
+    return units;
+}
+
+std::string_view utf16_first(std::string_view text, std::size_t units) {
+    if (text.size() <= units) return text;  // no character has more units than bytes
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (continues(text[i])) continue;
+        const std::size_t needed = units_of(text[i]);
+        if (needed > units) return text.substr(0, i);
+        units -= needed;
+    }
+    return text;
+}
+
+std::string_view utf16_part(std::string_view text, std::size_t start, std::size_t units) {
+    return utf16_first(text.substr(utf16_first(text, start).size()), units);
+}
+
+std::u16string to_utf16(std::string_view text) {
+    std::u16string units;
+    units.reserve(text.size());
+    for (std::size_t i = 0; i < text.size();) {
+        char32_t character = take_character(text, i);
+        if (character > 0xffff) {
+            units += static_cast<char16_t>(0xd7c0 + (character >> 10));
+            character = 0xdc00 | (character & 0x3ff);
+        }
+        units += static_cast<char16_t>(character);
+    }
+    return units;
+}
+
+std::string valid_utf8(std::string_view text) {
+    std::string valid;
+    valid.reserve(text.size());
+    for (std::size_t i = 0; i < text.size();) {
+        const std::size_t start = i;
+        const bool is_valid = take_character(text, i) != kNoCharacter;
+        valid += is_valid ? text.substr(start, i - start) : "\uFFFD";
+    }
+    return valid;
+}
+
+std::string_view first_character(std::string_view text) {
+    std::size_t end = text.empty() ? 0 : 1;
+    while (end < text.size() && continues(text[end])) ++end;
+    return text.substr(0, end);
+}
+
+std::string_view trimmed(std::string_view text) {
+    constexpr std::string_view kBlanks = " \t\r\n\v\f";
+    const std::size_t start = text.find_first_not_of(kBlanks);
+    if (start == text.npos) return {};
+    return text.substr(start, text.find_last_not_of(kBlanks) + 1 - start);
+}
+
+std::string in_lower_case(std::string_view text) {
+    std::string small(text);
+    for (char& c : small) {
+        if (c >= 'A' && c <= 'Z') c = static_cast<char>(c - 'A' + 'a');
+    }
+    return small;
+}
+
+}  // namespace client

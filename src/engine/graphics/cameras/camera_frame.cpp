@@ -1,0 +1,313 @@
+#include "engine/graphics/cameras/camera_frame.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+
+#include "engine/application/time.h"
+#include "engine/graphics/cameras/drawing_steps.h"
+#include "engine/graphics/cameras/visibility.h"
+#include "engine/graphics/commands/screen_copy.h"
+#include "engine/graphics/meshes/renderer.h"
+#include "engine/graphics/shading/shader_globals.h"
+
+namespace engine {
+namespace {
+
+constexpr int kLastOpaqueQueue = 2500;
+
+Camera* at_work = nullptr;
+
+// A float's order as an unsigned number's.
+std::uint32_t ordered(float value) {
+    const auto bits = std::bit_cast<std::uint32_t>(value);
+    return bits >> 31 ? ~bits : bits | 0x80000000u;
+}
+
+class Frustum {
+public:
+    explicit Frustum(const Matrix4x4& view_projection) {
+        const Matrix4x4 rows = glm::transpose(view_projection);
+        for (int axis = 0; axis < 3; ++axis) {
+            planes_[axis * 2] = rows[3] + rows[axis];
+            planes_[axis * 2 + 1] = rows[3] - rows[axis];
+        }
+    }
+
+    bool sees(const Bounds& box) const {
+        return std::ranges::all_of(planes_, [&](const Vector4& plane) {
+            const Vector3 normal(plane);
+            return glm::dot(normal, box.center) + plane.w +
+                       glm::dot(glm::abs(normal), box.extents) >=
+                   0;
+        });
+    }
+
+private:
+    Vector4 planes_[6];
+};
+
+}  // namespace
+
+Camera* CameraFrame::current() { return at_work; }
+
+// Makes a camera the one at work, and gives the place back to the one before.
+class CameraFrame::Turn {
+public:
+    explicit Turn(Camera& camera)
+        : frame_(*camera.frame_), outer_(std::exchange(at_work, &camera)) {
+        frame_.busy_ = true;
+    }
+    ~Turn() {
+        frame_.visible_.clear();
+        frame_.busy_ = frame_.published_ = false;
+        at_work = outer_;
+        if (outer_ && outer_->frame_->published_) outer_->frame_->publish(*outer_);
+    }
+    Turn(const Turn&) = delete;
+    Turn& operator=(const Turn&) = delete;
+
+private:
+    CameraFrame& frame_;
+    Camera* outer_;
+};
+
+void CameraFrame::draw(Camera& camera) {
+    if (busy_) return;  // one of its own steps asks for it
+    const Turn turn(camera);
+    const Ref<Camera> still_there = &camera;
+
+    Camera::on_before_cull()(camera);
+    call_steps(camera.object(), Component::kBeforeCull, "before_cull",
+               [](Component& component) { component.before_cull(); });
+    cull(camera);
+    Camera::on_before_render()(camera);
+    call_steps(camera.object(), Component::kBeforeRender, "before_render",
+               [](Component& component) { component.before_render(); });
+    for (std::size_t i = 0; i < visible_.size(); ++i) {
+        if (!visible_[i]) continue;
+        call_steps(visible_[i]->object(), Component::kWillRender, "will_render",
+                   [](Component& component) { component.will_render(); });
+    }
+    if (still_there) draw_picture(camera);
+}
+
+void CameraFrame::cull(const Camera& camera) {
+    const Frustum frustum(camera.projection() * camera.view());
+    const Vector3 eye = camera.transform().position();
+    visible_.clear();
+    for (Renderer* renderer : Renderer::all()) {
+        const int layer = renderer->object().layer();
+        if (!(camera.layers() >> layer & 1) || !renderer->mesh()) continue;
+        const Bounds& box = renderer->bounds();
+        const float limit = camera.layer_distances[std::size_t(layer)];
+        if (limit > 0 && glm::distance(box.center, eye) - glm::length(box.extents) > limit)
+            continue;
+        if (frustum.sees(box)) visible_.emplace_back(renderer);
+    }
+    for (std::size_t i = 0; i < visible_.size(); ++i) {
+        if (visible_[i]) Visibility::see(*visible_[i]);
+    }
+}
+
+std::uint64_t CameraFrame::sort_key(const Camera& camera, const Renderer& renderer,
+                                    int queue) const {
+    const auto place = std::uint64_t(std::clamp(queue, 0, 0xffff));
+    const auto order =
+        std::uint64_t(std::clamp(renderer.sorting_order(), -0x8000, 0x7fff) + 0x8000);
+    std::uint32_t rest = 0;
+    if (queue > kLastOpaqueQueue) {
+        const Vector3 away = renderer.bounds().center - camera.transform().position();
+        const float distance = camera.orthographic() ? glm::dot(away, camera.transform().forward())
+                                                     : glm::dot(away, away);
+        rest = ~ordered(distance);
+    }
+    return place << 48 | order << 32 | rest;
+}
+
+void CameraFrame::collect(const Camera& camera) {
+    items_.clear();
+    Shader* replacement = camera.replacement_.get();
+    for (const Ref<Renderer>& seen : visible_) {
+        if (!seen || !seen->active()) continue;
+        const Mesh* mesh = seen->mesh();
+        const int parts = mesh ? int(mesh->sub_meshes().size()) : 0;
+        const int slots = parts > 0 ? int(seen->shared_materials().size()) : 0;
+        for (int slot = 0; slot < slots; ++slot) {
+            Material* material = seen->shared_material(slot);
+            if (!material || !material->shader()) continue;
+            int variant = -1;
+            if (replacement) {
+                const std::string& tag = camera.replacement_tag_;
+                const std::string_view value = material->shader()->tag(tag);
+                if (!tag.empty() && value.empty()) continue;
+                variant = replacement->find_variant(tag, value);
+                if (variant < 0) continue;
+            }
+            items_.push_back({sort_key(camera, *seen, material->queue()), seen.get(), material,
+                              std::int16_t(std::min(slot, parts - 1)), std::int16_t(variant)});
+        }
+    }
+    // Things that nothing else tells apart: by material, which saves changes, then by age.
+    std::ranges::sort(items_, [](const Item& a, const Item& b) {
+        if (a.key != b.key) return a.key < b.key;
+        if (a.material != b.material) return a.material->id() < b.material->id();
+        if (a.renderer != b.renderer) return a.renderer->id() < b.renderer->id();
+        return a.sub_mesh < b.sub_mesh;
+    });
+}
+
+void CameraFrame::publish(const Camera& camera) const {
+    ShaderGlobals& globals = shader_globals();
+    const Matrix4x4 view = camera.view();
+    const Matrix4x4 projection = camera.projection();
+    const Rect area = camera.pixel_area();
+    const float near = camera.near_plane(), far = camera.far_plane();
+    globals.set(property::kView, view);
+    globals.set(property::kProjection, projection);
+    globals.set(property::kViewProjection, projection * view);
+    globals.set(property::kCameraPosition, Vector4(camera.transform().position(), 1));
+    globals.set(property::kClipPlanes, Vector4(near, far, far - near, 1 / far));
+    globals.set(property::kScreenSize,
+                Vector4(area.width, area.height, 1 / area.width, 1 / area.height));
+}
+
+void CameraFrame::draw_picture(Camera& camera) {
+    RenderTexture* color = camera.color_.get();
+    RenderTexture* depth = camera.depth_buffer_.get();
+    if (!color && !depth) color = depth = Graphics::screen();
+    context_.begin({color, depth});
+    area_ = camera.pixel_area();
+    const RenderTexture& into = color ? *color : *depth;
+    whole_ = area_ == Rect{0, 0, float(into.width()), float(into.height())};
+    const ContextScope scope(context_);
+    collect(camera);
+    publish(camera);
+    published_ = true;
+
+    list_.clear();
+    list_.set_replacement(camera.replacement_.get());
+    return_to_target();
+    if (camera.clear_mode() != ClearMode::kNothing) {
+        list_.clear_target(camera.clear_mode() == ClearMode::kColor, true, camera.background());
+    }
+    run_commands(camera, CameraEvent::kBeforeOpaque);
+
+    const auto transparent = std::ranges::find_if(
+        items_, [](const Item& item) { return int(item.key >> 48) > kLastOpaqueQueue; });
+    const auto opaque = std::size_t(transparent - items_.begin());
+    draw_items(0, opaque);
+    run_commands(camera, CameraEvent::kAfterOpaque);
+    if (camera.depth_texture) copy_depth();
+    run_commands(camera, CameraEvent::kBeforeTransparent);
+    draw_items(opaque, items_.size());
+    run_commands(camera, CameraEvent::kBeforeEffects);
+    run_list();
+
+    context_.set_active(context_.camera());
+    Camera::on_after_render()(camera);
+    call_steps(camera.object(), Component::kAfterRender, "after_render",
+               [](Component& component) { component.after_render(); });
+    apply_effects(camera);
+    run_commands(camera, CameraEvent::kAfterEffects);
+    run_list();
+    context_.end();
+}
+
+void CameraFrame::draw_items(std::size_t first, std::size_t end) {
+    for (std::size_t i = first; i < end; ++i) {
+        const Item& item = items_[i];
+        if (item.variant < 0) {
+            list_.draw_renderer(item.renderer, item.material, item.sub_mesh);
+        } else {
+            list_.draw_replaced(item.renderer, item.material, item.sub_mesh, item.variant);
+        }
+    }
+}
+
+void CameraFrame::return_to_target() {
+    list_.set_target(RenderTarget::camera());
+    if (!whole_) list_.set_viewport(area_);
+}
+
+void CameraFrame::run_list() {
+    if (!list_.empty()) Graphics::run(list_);
+    list_.clear();
+}
+
+void CameraFrame::run_commands(const Camera& camera, CameraEvent event) {
+    bool any = false;
+    for (const Camera::Hung& hung : camera.commands_) {
+        if (hung.event != event || hung.buffer->empty()) continue;
+        if (!any) run_list();
+        any = true;
+        context_.set_active(context_.camera());
+        Graphics::run(*hung.buffer);
+    }
+    if (!any) return;
+    list_.set_replacement(camera.replacement_.get());
+    return_to_target();
+}
+
+void CameraFrame::copy_depth() {
+    const bool full = Graphics::device().can_draw_into(PixelFormat::kRFloat);
+    list_.take_temporary(property::kSceneDepth,
+                         {-1, -1, 0, full ? PixelFormat::kRFloat : PixelFormat::kRHalf},
+                         FilterMode::kPoint);
+    list_.copy(RenderTarget::camera().depth(), property::kSceneDepth);
+    return_to_target();
+}
+
+void CameraFrame::apply_effects(Camera& camera) {
+    const auto has_effect = [](const Component* component) {
+        return component->active() && (component->class_info().steps() & Component::kApplyEffect);
+    };
+    auto left = std::ranges::count_if(camera.object().all_components(), has_effect);
+    RenderTexture* const target = context_.camera().color;
+    if (left == 0 || !target) return;
+
+    // The effects see the camera's part of the target alone, as a whole picture.
+    const auto width = float(target->width()), height = float(target->height());
+    const RenderTextureFormat format{int(area_.width), int(area_.height), 0,
+                                     target->format().pixels};
+    const auto paste = [&](Texture* picture, const Vector4& part) {
+        picture_.set(property::kMainTex, picture);
+        picture_.set(property::placement_of(property::kMainTex), part);
+        list_.draw_mesh(screen_quad(), Matrix4x4(1), plain_copy(), 0, kAllPasses, &picture_);
+        run_list();
+        picture_.set(property::kMainTex, static_cast<Texture*>(nullptr));
+    };
+
+    RenderTexture* source = RenderTexture::take(format);
+    list_.set_target(source);
+    paste(target, {area_.width / width, area_.height / height, area_.x / width, area_.y / height});
+    call_steps(camera.object(), Component::kApplyEffect, "apply_effect", [&](Component& effect) {
+        // One more can follow the last when an effect adds others.
+        const bool last = --left <= 0 && source != target;
+        RenderTexture* destination = last && whole_ ? target : RenderTexture::take(format);
+        effect.apply_effect(source, destination);
+        if (source != target) RenderTexture::give_back(source);
+        source = destination;
+    });
+    if (source != target) {
+        return_to_target();
+        paste(source, {1, 1, 0, 0});
+        RenderTexture::give_back(source);
+    }
+    context_.set_active(context_.camera());
+}
+
+void draw_cameras() {
+    const auto now = float(Time::now());
+    shader_globals().set(property::kTime, Vector4(now / 20, now, now * 2, now * 3));
+    static std::vector<Ref<Camera>> due;
+    due.assign(Camera::all().begin(), Camera::all().end());
+    for (const Ref<Camera>& camera : due) {
+        if (camera && camera->active()) camera->render();
+    }
+    due.clear();
+    Visibility::end_frame();
+    RenderTexture::trim_pool();
+}
+
+}  // namespace engine

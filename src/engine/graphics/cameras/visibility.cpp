@@ -1,0 +1,43 @@
+#include "engine/graphics/cameras/visibility.h"
+
+#include <vector>
+
+#include "engine/graphics/cameras/drawing_steps.h"
+#include "engine/graphics/meshes/renderer.h"
+
+namespace engine {
+namespace {
+
+std::uint32_t frame = 1;
+std::vector<Ref<Renderer>> in_sight;
+
+}  // namespace
+
+void Visibility::see(Renderer& renderer) {
+    renderer.seen_ = frame;
+    if (renderer.visible_) return;
+    renderer.visible_ = true;
+    in_sight.emplace_back(&renderer);
+    call_steps(renderer.object(), Component::kBecameVisible, "became_visible",
+               [](Component& component) { component.became_visible(); });
+}
+
+void Visibility::end_frame() {
+    const std::uint32_t ended = frame++;
+    std::size_t kept = 0;
+    // By index: a step can make another camera see things, which joins them at the end.
+    for (std::size_t i = 0; i < in_sight.size(); ++i) {
+        const Ref<Renderer> renderer = in_sight[i];
+        if (!renderer) continue;
+        if (renderer->seen_ >= ended) {
+            in_sight[kept++] = renderer;
+            continue;
+        }
+        renderer->visible_ = false;
+        call_steps(renderer->object(), Component::kBecameInvisible, "became_invisible",
+                   [](Component& component) { component.became_invisible(); });
+    }
+    in_sight.resize(kept);
+}
+
+}  // namespace engine

@@ -1,0 +1,121 @@
+#include "engine/graphics/meshes/renderer.h"
+
+#include <algorithm>
+
+#include "engine/object/describe.h"
+#include "engine/scene/scene_object.h"
+
+namespace engine {
+namespace {
+
+std::vector<Renderer*> shown;
+
+Bounds to_world(const Bounds& box, const Matrix4x4& place) {
+    const Vector3 center = place * Vector4(box.center, 1);
+    const Vector3 extents = glm::abs(Vector3(place[0])) * box.extents.x +
+                            glm::abs(Vector3(place[1])) * box.extents.y +
+                            glm::abs(Vector3(place[2])) * box.extents.z;
+    return {center, extents};
+}
+
+}  // namespace
+
+const std::vector<Renderer*>& Renderer::all() { return shown; }
+
+void Renderer::enable() {
+    place_in_all_ = shown.size();
+    shown.push_back(this);
+}
+
+void Renderer::disable() {
+    shown[place_in_all_] = shown.back();
+    shown[place_in_all_]->place_in_all_ = place_in_all_;
+    shown.pop_back();
+}
+
+const Matrix4x4& Renderer::place() const { return transform().local_to_world(); }
+
+const Bounds& Renderer::bounds() const {
+    const Mesh* shown = mesh();
+    const Bounds inner = shown ? shown->bounds() : Bounds();
+    const std::uint32_t changes = transform().changes();
+    if (changes != bounds_changes_ || inner != mesh_bounds_) {
+        bounds_ = to_world(inner, place());
+        mesh_bounds_ = inner;
+        bounds_changes_ = changes;
+    }
+    return bounds_;
+}
+
+Material* Renderer::shared_material(int index) const {
+    return std::size_t(index) < materials_.size() ? materials_[std::size_t(index)].get() : nullptr;
+}
+
+void Renderer::set_shared_materials(std::vector<Ref<Material>> materials) {
+    materials_ = std::move(materials);
+    std::erase_if(own_, [this](const Ref<Material>& own) {
+        return std::ranges::find(materials_, own) == materials_.end();
+    });
+}
+
+Material* Renderer::material(int index) {
+    Material* shared = shared_material(index);
+    if (!shared || std::ranges::find(own_, Ref<Material>(shared)) != own_.end()) return shared;
+    Material* own = make<Material>(shared);
+    own->set_name(shared->name() + " (Instance)");
+    own_.push_back(own);
+    materials_[std::size_t(index)] = own;
+    return own;
+}
+
+std::vector<Ref<Material>> Renderer::materials() {
+    for (std::size_t i = 0; i < materials_.size(); ++i) material(int(i));
+    return materials_;
+}
+
+void Renderer::set_property_block(const PropertyBlock* block) {
+    if (!block || block->empty()) {
+        block_.reset();
+    } else if (block_) {
+        *block_ = *block;
+    } else {
+        block_ = std::make_unique<PropertyBlock>(*block);
+    }
+}
+
+void Renderer::describe(Describe<Renderer>& c) {
+    c.base<Component>()
+        .stored<&Renderer::materials_>("materials")
+        .stored<&Renderer::sorting_order_>("sortingOrder")
+        .property<&Renderer::sorting_order, &Renderer::set_sorting_order>("sortingOrder")
+        .property<&Renderer::visible>("visible")
+        .property<[](const Renderer& r) { return r.shared_material(); },
+                  &Renderer::set_shared_material>("sharedMaterial")
+        .property<&Renderer::shared_materials, &Renderer::set_shared_materials>("sharedMaterials")
+        .property<[](Renderer& r) { return r.material(); }, &Renderer::set_shared_material>(
+            "material")
+        .property<&Renderer::materials, &Renderer::set_shared_materials>("materials")
+        .property<[](const Renderer& r) { return r.bounds(); }>("bounds")
+        .function<[](Renderer& r, PropertyBlock* block) { r.set_property_block(block); }>(
+            "SetPropertyBlock")
+        .function<[](const Renderer& r, PropertyBlock& into) {
+            into = r.property_block() ? *r.property_block() : PropertyBlock();
+        }>("GetPropertyBlock");
+}
+
+void MeshFilter::describe(Describe<MeshFilter>& c) {
+    c.base<Component>()
+        .stored<&MeshFilter::mesh_>("mesh")
+        .property<&MeshFilter::mesh, &MeshFilter::set_mesh>("mesh");
+}
+
+Mesh* MeshRenderer::mesh() const {
+    if (filter_) return filter_->mesh();
+    MeshFilter* const found = object().component<MeshFilter>();
+    if (active()) filter_ = found;  // in content that only sleeps it would count as a use
+    return found ? found->mesh() : nullptr;
+}
+
+void MeshRenderer::describe(Describe<MeshRenderer>& c) { c.base<Renderer>(); }
+
+}  // namespace engine

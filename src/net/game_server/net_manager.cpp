@@ -1,0 +1,194 @@
+#include "net/game_server/net_manager.h"
+
+#include <netdb.h>
+#include <sys/socket.h>
+
+#include <memory>
+#include <stdexcept>
+#include <string_view>
+
+#include "core/data/bytes.h"
+#include "core/log/vlog.h"
+#include "engine/object/describe.h"
+#include "native/network_manager.h"
+#include "net/game_server/protocal_analyze.h"
+
+namespace client {
+namespace {
+
+struct Host {
+    std::string address;
+    bool is_ipv6;
+    bool was_looked_up;
+};
+
+// Waits for the system's answer when it's given a name.
+Host find_host(const std::string& name) {
+    addrinfo hints{};
+    hints.ai_socktype = SOCK_STREAM;
+    hints.ai_flags = AI_NUMERICHOST;
+    addrinfo* found = nullptr;
+    const bool is_address = getaddrinfo(name.c_str(), nullptr, &hints, &found) == 0;
+    if (!is_address) {
+        hints.ai_flags = 0;
+        const int error = getaddrinfo(name.c_str(), nullptr, &hints, &found);
+        if (error != 0) throw std::runtime_error(gai_strerror(error));
+    }
+    const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owner(found, &freeaddrinfo);
+    char address[NI_MAXHOST];
+    const int error = getnameinfo(found->ai_addr, found->ai_addrlen, address, sizeof address,
+                                  nullptr, 0, NI_NUMERICHOST);
+    if (error != 0) throw std::runtime_error(gai_strerror(error));
+    return {address, found->ai_family == AF_INET6, !is_address};
+}
+
+template <typename Connect>
+int with_host(const std::string& name, Connect connect) {
+    try {
+        return connect(find_host(name));
+    } catch (const std::runtime_error& error) {
+        VLog::LogError("[keypath] ConnectAsyn Exception: {0} ", error.what());
+        return -1;
+    }
+}
+
+int logged(int id) {
+    if (id == -1) {
+        VLog::Log("[KeyPath] NetManaInterface.NetworkManager_ConnectAsynByDotted False");
+    }
+    return id;
+}
+
+}  // namespace
+
+void NetManager::OnInit() {
+    VLog::Log("NetManager Init");
+    native::NetworkManager_Init(m_net_manager);
+}
+
+void NetManager::Start() {
+    VLog::Log("NetManager Start");
+    native::NetworkManager_RegisterCallback(
+        m_net_manager, &ProtocalAnalyze::OnAccept, &ProtocalAnalyze::OnRecv,
+        &ProtocalAnalyze::OnDisconnect, &ProtocalAnalyze::OnConnect);
+    native::NetworkManager_Start(m_net_manager);
+}
+
+void NetManager::Update() { native::NetworkManager_Update(m_net_manager); }
+
+void NetManager::Stop() { native::NetworkManager_Stop(m_net_manager); }
+
+void NetManager::OnDestroy() {
+    VLog::Log("NetManager ondestroy");
+    Disconnect(net_id);
+    Stop();
+}
+
+int NetManager::Listen(std::uint16_t port, int backlog, const std::string& address) {
+    std::int32_t id = -1;
+    native::NetworkManager_Listen(m_net_manager, port, backlog, id, address.c_str());
+    return id;
+}
+
+int NetManager::Connect(std::uint32_t ipv4_address, std::uint16_t port, std::uint64_t time_out) {
+    std::int32_t id = -1;
+    native::NetworkManager_Connect(m_net_manager, ipv4_address, port, id, time_out);
+    return id;
+}
+
+int NetManager::ConnectAsyn(const std::string& address, std::uint16_t port,
+                            std::uint64_t time_out) {
+    return with_host(address, [&](const Host& host) {
+        VLog::Log("[KeyPath] Connect IP ip[{0}] ipType[{1}] isIPV6[{2}]", host.address,
+                  host.is_ipv6 ? "InterNetworkV6" : "InterNetwork", host.is_ipv6);
+        return host.is_ipv6 ? ConnectAsynByWithDns(host.address, port, time_out)
+                            : logged(ConnectAsynByDotted(host.address, port, time_out));
+    });
+}
+
+int NetManager::ConnectAsynOld(const std::string& address, std::uint16_t port,
+                               std::uint64_t time_out) {
+    return with_host(address, [&](const Host& host) {
+        VLog::Log("[KeyPath] Connect IP {0}", host.address);
+        return host.is_ipv6 && host.was_looked_up
+                   ? ConnectAsynByWithDnsOld(host.address, port, time_out)
+                   : logged(ConnectAsynByDotted(host.address, port, time_out));
+    });
+}
+
+int NetManager::ConnectAsynByDotted(const std::string& address, std::uint16_t port,
+                                    std::uint64_t time_out) {
+    std::int32_t id = -1;
+    native::NetworkManager_ConnectAsynByDotted(m_net_manager, address.c_str(), port, id, time_out);
+    return id;
+}
+
+int NetManager::ConnectAsynByWithDns(const std::string& ipv6_address, std::uint16_t port,
+                                     std::uint64_t time_out) {
+    std::int32_t id = -1;
+    native::NetworkManager_ConnectAsynByWithDns(m_net_manager, ipv6_address.c_str(), port, id,
+                                                time_out);
+    return id;
+}
+
+int NetManager::ConnectAsynByWithDnsOld(const std::string& ipv6_address, std::uint16_t port,
+                                        std::uint64_t time_out) {
+    std::int32_t id = -1;
+    native::NetworkManager_ConnectAsynByWithDnsOld(m_net_manager, ipv6_address.c_str(), port, id,
+                                                   time_out);
+    return id;
+}
+
+bool NetManager::Send(std::uint32_t net_id, std::span<const std::uint8_t> message) {
+    return native::NetworkManager_Send(m_net_manager, net_id, message.data(),
+                                       static_cast<std::int32_t>(message.size()));
+}
+
+void NetManager::Disconnect(std::uint32_t net_id) {
+    native::NetworkManager_Disconnect(m_net_manager, net_id);
+}
+
+std::string NetManager::GetPeerName(std::uint32_t net_id) {
+    std::int32_t length = 0;
+    const char* text = native::NetworkManager_GetPeerName(m_net_manager, net_id, length);
+    return {text, static_cast<std::size_t>(length)};
+}
+
+void NetManager::SetFrameDealCount(int count) {
+    VLog::Log("[keypath] NetManager.SetFrameDelaCount    {0}", count);
+    native::NetworkManager_SetFrameDealCount(count);
+}
+
+std::string NetManager::GetErrorCode() {
+    std::int32_t length = 0;
+    const char* text = native::NetworkManager_GetErrorString(m_net_manager, length);
+    return {text, static_cast<std::size_t>(length)};
+}
+
+void NetManager::describe(engine::Describe<NetManager>& c) {
+    c.base<Singleton<NetManager>>()
+        .function<&NetManager::OnInit>("OnInit")
+        .function<&NetManager::Start>("Start")
+        .function<&NetManager::Update>("Update")
+        .function<&NetManager::Stop>("Stop")
+        .function<&NetManager::OnDestroy>("OnDestroy")
+        .function<&NetManager::Listen>("Listen")
+        .function<&NetManager::Connect>("Connect")
+        .function<&NetManager::ConnectAsyn>("ConnectAsyn")
+        .function<&NetManager::ConnectAsynOld>("ConnectAsynOld")
+        .function<&NetManager::ConnectAsynByDotted>("ConnectAsynByDotted")
+        .function<&NetManager::ConnectAsynByWithDns>("ConnectAsynByWithDns")
+        .function<&NetManager::ConnectAsynByWithDnsOld>("ConnectAsynByWithDnsOld")
+        .function<[](NetManager& self, std::uint32_t net_id, std::string_view bytes, int length) {
+            const auto message = as_bytes(bytes.substr(0, static_cast<std::size_t>(length)));
+            return length >= 0 && self.Send(net_id, message);
+        }>("Send")
+        .function<&NetManager::Disconnect>("Disconnect")
+        .function<&NetManager::GetPeerName>("GetPeerName")
+        .function<&NetManager::SetFrameDealCount>("SetFrameDealCount")
+        .function<&NetManager::GetErrorCode>("GetErrorCode")
+        .property<&NetManager::login_async_handle>("login_async_handle")
+        .property<&NetManager::net_id>("net_id");
+}
+
+}  // namespace client

@@ -1,0 +1,94 @@
+// `HttpAccessor`: the client's engine for plain HTTP requests.
+//
+//     HttpAccessor::Instance().StartRequestGetEx(url, [](const HttpRequestResult& result) {
+//         if (result.Error.empty()) read(result.Content());
+//     }, 15000, 3);
+//
+// Requests wait in one queue and go out on `threadNum` workers. Each frame, `OnUpdate` hands at
+// most one result to its callback, in the order in which they finished. A failed request goes back
+// into the queue until its attempts are spent; only the last failure is heard. All of it belongs to
+// the main thread.
+//
+// Addresses go into the log with their values masked.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <stop_token>
+#include <string>
+#include <string_view>
+
+#include "core/data/bytes.h"
+#include "core/singleton.h"
+#include "core/worker_pool.h"
+#include "net/http/http_form.h"
+
+namespace client {
+
+struct HttpRequestResult;
+using HttpCallback = std::function<void(const HttpRequestResult&)>;
+
+// A body that is enciphered already. Without data the request fails.
+struct EncryptedForm {
+    std::optional<Bytes> needSendOutData;
+};
+
+// Sent as a POST when it has a form; the enciphered one goes before the other.
+struct HttpRequestData {
+    int Id = 0;  // a new one for each attempt
+    std::string Url = {};
+    int Timeout = 0;  // milliseconds in which nothing moves; 0 for the client's normal limit
+    std::optional<HttpForm> PostForm = {};
+    int RetryTime = 0;  // attempts left; the first is always made
+    HttpCallback Callback = {};
+    std::optional<client::EncryptedForm> EncryptedForm = {};
+};
+
+struct HttpRequestResult {
+    int Id = 0;
+    std::string Url = {};  // empty after a failure
+    int Status = 0;        // 404 for failures without an HTTP status
+    Bytes Buffer = {};
+    std::string Error = {};  // empty after a success
+    HttpRequestData Request = {};
+
+    std::string_view Content() const { return as_text(Buffer); }
+};
+
+class HttpAccessor : public Singleton<HttpAccessor> {
+public:
+    // Set before `Start`.
+    static inline int threadNum = 1;
+    static inline int threadStackSize = 8'192'000;  // bytes; for uploads too
+
+    void Start();
+    void OnUpdate();   // each frame
+    void OnDestroy();  // breaks off what is running; nobody hears of it
+
+    // Returns the request's id.
+    int StartRequestGetEx(std::string_view url, HttpCallback callback, int timeout, int retry,
+                          std::optional<HttpForm> postForm = {},
+                          std::optional<EncryptedForm> encryptedForm = {});
+    int StartRequestGetEx(HttpRequestData request);
+
+    // Posts a file behind the form's text fields, beside the queue and without further attempts.
+    // Any other status than 200 is a failure.
+    void HttpUploadFile(const std::string& url, const std::string& file,
+                        const std::string& paramName, const std::string& contentType, HttpForm form,
+                        HttpCallback callback);
+
+    std::int64_t GetByteDownloaded(int /*id*/) const { return 0; }  // isn't counted
+
+    void AddToFinishQueue(HttpRequestResult result);  // any thread
+
+private:
+    int _requestId = 0;
+    std::stop_source stop_;
+    WorkerPool<HttpRequestData, HttpRequestResult> pool_{"http", [this](int i) { work(i); }};
+
+    void work(int worker);
+    HttpRequestResult attempt(HttpRequestData request) const;
+};
+
+}  // namespace client

@@ -1,0 +1,81 @@
+#include "net/http/http_address.h"
+
+#include <algorithm>
+
+namespace client {
+
+namespace {
+
+constexpr std::string_view kHidden = "***";
+
+bool is_letter_or_digit(unsigned char c) {
+    return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
+}
+
+bool is_hex(unsigned char c) {
+    return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'F') || (c >= 'a' && c <= 'f');
+}
+
+void append_escaped(std::string& out, unsigned char c) {
+    constexpr char kDigits[] = "0123456789ABCDEF";
+    out += {'%', kDigits[c >> 4], kDigits[c & 15]};
+}
+
+}  // namespace
+
+std::string escape_illegal(std::string_view address) {
+    constexpr std::string_view kIllegal = " \"<>\\^`{|}";
+    std::string out;
+    out.reserve(address.size() + 16);
+    for (std::size_t i = 0; i < address.size(); ++i) {
+        const unsigned char c = address[i];
+        const bool escape_begins =
+            i + 2 < address.size() && is_hex(address[i + 1]) && is_hex(address[i + 2]);
+        if (c < 0x20 || c >= 0x7f || kIllegal.find(c) != kIllegal.npos ||
+            (c == '%' && !escape_begins)) {
+            append_escaped(out, c);
+        } else {
+            out += static_cast<char>(c);
+        }
+    }
+    return out;
+}
+
+std::string percent_encode(std::string_view text) {
+    std::string out;
+    out.reserve(text.size() + 16);
+    for (const unsigned char c : text) {
+        if (is_letter_or_digit(c) || c == '-' || c == '.' || c == '_' || c == '~') {
+            out += static_cast<char>(c);
+        } else {
+            append_escaped(out, c);
+        }
+    }
+    return out;
+}
+
+std::string mask_address(std::string_view address) {
+    const std::size_t query = std::min(address.find_first_of("?#"), address.size());
+    std::string out(address.substr(0, query));
+    if (const std::size_t host = out.find("://"); host != out.npos) {
+        const std::size_t end = std::min(out.find('/', host + 3), out.size());
+        const std::size_t login = out.rfind('@', end);
+        if (login != out.npos && login > host) out.replace(host + 3, login - host - 3, kHidden);
+    }
+
+    std::string_view rest = address.substr(query);
+    while (!rest.empty()) {
+        const std::size_t end = std::min(rest.find('&', 1), rest.size());
+        const std::size_t equals = rest.find('=');
+        if (equals < end) {
+            out += rest.substr(0, equals + 1);
+        } else {
+            out += rest.front();
+        }
+        out += kHidden;
+        rest.remove_prefix(end);
+    }
+    return out;
+}
+
+}  // namespace client

@@ -1,0 +1,345 @@
+#include "net/http/http_client.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <charconv>
+#include <cstring>
+#include <mutex>
+#include <span>
+#include <string_view>
+
+#include "net/http/http_address.h"
+#include "net/http/http_lines.h"
+#include "net/http/http_unpacker.h"
+
+namespace client {
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using Piece = std::span<const std::uint8_t>;
+
+constexpr int kMostRedirects = 20;
+constexpr long kReceiveBuffer = 128 * 1024;
+
+struct TrustedRoots {
+    std::mutex lock;
+    std::string path;
+};
+
+TrustedRoots& trusted_roots() {
+    static TrustedRoots* const roots = new TrustedRoots;
+    return *roots;
+}
+
+std::string trusted_roots_path() {
+    const std::lock_guard guard(trusted_roots().lock);
+    return trusted_roots().path;
+}
+
+// Where the body of a 2xx answer goes. Both operations give the reason when they fail.
+class Destination {
+public:
+    virtual ~Destination() = default;
+    virtual std::int64_t first_byte() const { return 0; }        // where to begin
+    virtual std::string begin(std::int64_t /*first_byte*/) = 0;  // where the answer begins
+    virtual std::string write(Piece piece) = 0;
+};
+
+class Buffer : public Destination {
+public:
+    explicit Buffer(std::vector<std::uint8_t>& bytes) : bytes_(bytes) {}
+    std::string begin(std::int64_t) override { return {}; }
+    std::string write(Piece piece) override {
+        bytes_.insert(bytes_.end(), piece.begin(), piece.end());
+        return {};
+    }
+
+private:
+    std::vector<std::uint8_t>& bytes_;
+};
+
+class File : public Destination {
+public:
+    explicit File(const std::string& path) : path_(path) {
+        const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+        if (file < 0) return;
+        length_ = std::max<std::int64_t>(::lseek(file, 0, SEEK_END), 0);
+        ::close(file);
+    }
+    ~File() override {
+        if (file_ >= 0) ::close(file_);
+    }
+
+    std::int64_t first_byte() const override { return length_; }
+    void start_again() { length_ = 0; }
+
+    std::string begin(std::int64_t first_byte) override {
+        file_ = ::open(path_.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);
+        if (file_ < 0) return failure();
+        if (::lseek(file_, 0, SEEK_END) == first_byte) return {};
+        // Only where there is something to cut: after that, closing the file waits for the disk.
+        if (::ftruncate(file_, first_byte) != 0 || ::lseek(file_, first_byte, SEEK_SET) < 0) {
+            return failure();
+        }
+        return {};
+    }
+
+    std::string write(Piece piece) override {
+        while (!piece.empty()) {
+            const ssize_t length = ::write(file_, piece.data(), piece.size());
+            if (length < 0 && errno == EINTR) continue;
+            if (length < 0) return failure();
+            piece = piece.subspan(length);
+        }
+        return {};
+    }
+
+private:
+    const std::string path_;
+    std::int64_t length_ = 0;
+    int file_ = -1;
+
+    std::string failure() const { return "can't write " + path_ + ": " + std::strerror(errno); }
+};
+
+// One exchange with one host: a redirect is followed by another.
+class Exchange {
+public:
+    Exchange(const HttpRequest& request, const std::string& url, bool is_post,
+             Destination& destination)
+        : request_(request), url_(url), is_post_(is_post), destination_(destination) {}
+
+    HttpResponse run() {
+        const Clock::time_point deadline = Clock::now() + request_.time_limit;
+        const HttpLines::Lease line = HttpLines::take(url_, deadline, request_.stop);
+        if (!line) {
+            answer_.error = request_.stop.stop_requested() ? kStopped : kTimedOut;
+            return std::move(answer_);
+        }
+        easy_ = line->easy;
+        prepare();
+        const CURLcode result = perform(line->multi, deadline);
+        finish(result);
+        curl_slist_free_all(headers_);
+        curl_easy_reset(easy_);
+        return std::move(answer_);
+    }
+
+    const std::string& redirect() const { return redirect_; }
+
+private:
+    static constexpr const char* kStopped = "the request was stopped";
+    static constexpr const char* kTimedOut = "the request timed out";
+
+    const HttpRequest& request_;
+    const std::string& url_;
+    const bool is_post_;
+    Destination& destination_;
+
+    CURL* easy_ = nullptr;
+    curl_slist* headers_ = nullptr;
+    char reason_[CURL_ERROR_SIZE] = "";
+    HttpResponse answer_;
+    std::string redirect_;
+    bool begun_ = false;
+    std::optional<HttpUnpacker> unpacker_;
+
+    template <typename Value>
+    void set(CURLoption option, Value value) {
+        curl_easy_setopt(easy_, option, value);
+    }
+
+    void prepare() {
+        set(CURLOPT_URL, url_.c_str());
+        set(CURLOPT_PATH_AS_IS, 1L);
+        set(CURLOPT_PROTOCOLS_STR, "http,https");
+        set(CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
+        set(CURLOPT_PROXY, "");
+        set(CURLOPT_NOSIGNAL, 1L);
+        set(CURLOPT_QUICK_EXIT, 1L);  // a stopped request doesn't wait for the name service
+        set(CURLOPT_CONNECTTIMEOUT_MS, 0x7fffffffL);  // `perform` watches the time
+        set(CURLOPT_BUFFERSIZE, kReceiveBuffer);
+        set(CURLOPT_ERRORBUFFER, reason_);
+        if (const std::string roots = trusted_roots_path(); !roots.empty()) {
+            set(CURLOPT_CAINFO, roots.c_str());
+            set(CURLOPT_CAPATH, nullptr);
+        }
+
+        for (const std::string& header : request_.headers) add_header(header);
+        if (request_.unpack) add_header("Accept-Encoding: gzip,deflate");
+        if (is_post_) {
+            const HttpBody& body = *request_.post;
+            add_header("Content-Type: " + body.content_type);
+            add_header("Expect:");  // many servers never answer it
+            set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.content.size()));
+            set(CURLOPT_POSTFIELDS, body.content.c_str());
+        }
+        set(CURLOPT_HTTPHEADER, headers_);
+        if (const std::int64_t first = destination_.first_byte(); first > 0) {
+            set(CURLOPT_RANGE, (std::to_string(first) + "-").c_str());
+        }
+
+        set(CURLOPT_WRITEDATA, this);
+        set(
+            CURLOPT_WRITEFUNCTION, +[](char* data, std::size_t, std::size_t length, void* self) {
+                const Piece piece(reinterpret_cast<const std::uint8_t*>(data), length);
+                return static_cast<Exchange*>(self)->receive(piece) ? length : 0;
+            });
+    }
+
+    void add_header(const std::string& line) {
+        headers_ = curl_slist_append(headers_, line.c_str());
+    }
+
+    CURLcode perform(CURLM* multi, Clock::time_point deadline) {
+        const std::stop_callback wake(request_.stop, [multi] { curl_multi_wakeup(multi); });
+        curl_multi_add_handle(multi, easy_);
+        CURLcode result = CURLE_OK;
+        std::int64_t moved = 0;
+        for (int running = 1;;) {
+            curl_multi_perform(multi, &running);
+            if (running == 0) {
+                int left;
+                if (const CURLMsg* message = curl_multi_info_read(multi, &left)) {
+                    result = message->data.result;
+                }
+                break;
+            }
+            const Clock::time_point now = Clock::now();
+            if (const std::int64_t sum = bytes_moved(); sum != moved) {
+                moved = sum;
+                deadline = now + request_.time_limit;
+            }
+            if (request_.stop.stop_requested() || now >= deadline) {
+                answer_.error = now >= deadline ? kTimedOut : kStopped;
+                result = CURLE_ABORTED_BY_CALLBACK;
+                break;
+            }
+            const auto left = std::chrono::ceil<std::chrono::milliseconds>(deadline - now);
+            curl_multi_poll(multi, nullptr, 0, static_cast<int>(left.count()), nullptr);
+        }
+        read_head();
+        curl_multi_remove_handle(multi, easy_);
+        return result;
+    }
+
+    std::int64_t bytes_moved() const {
+        curl_off_t sent = 0, received = 0;
+        curl_easy_getinfo(easy_, CURLINFO_SIZE_UPLOAD_T, &sent);
+        curl_easy_getinfo(easy_, CURLINFO_SIZE_DOWNLOAD_T, &received);
+        return sent + received;
+    }
+
+    void read_head() {
+        long status = 0;
+        curl_easy_getinfo(easy_, CURLINFO_RESPONSE_CODE, &status);
+        answer_.status = static_cast<int>(status);
+        const char* redirect = nullptr;
+        curl_easy_getinfo(easy_, CURLINFO_REDIRECT_URL, &redirect);
+        if (redirect) redirect_ = redirect;
+    }
+
+    std::string_view header(const char* name) const {
+        curl_header* found = nullptr;
+        return curl_easy_header(easy_, name, 0, CURLH_HEADER, -1, &found) == CURLHE_OK
+                   ? found->value
+                   : std::string_view();
+    }
+
+    bool is_success() const { return answer_.status / 100 == 2; }
+
+    bool begin() {
+        begun_ = true;
+        read_head();
+        if (!is_success()) return true;
+        if (answer_.status == 206) {
+            constexpr std::string_view kUnit = "bytes ";
+            const std::string_view range = header("Content-Range");
+            if (range.starts_with(kUnit)) {
+                std::from_chars(range.data() + kUnit.size(), range.data() + range.size(),
+                                answer_.first_byte);
+            }
+            if (answer_.first_byte != destination_.first_byte()) {
+                return fail("the server sent another range than was asked for");
+            }
+        }
+        if (const std::string_view encoding = header("Content-Encoding");
+            request_.unpack && HttpUnpacker::knows(encoding)) {
+            unpacker_.emplace(encoding);
+        }
+        return fail(destination_.begin(answer_.first_byte));
+    }
+
+    bool receive(Piece piece) {
+        if (!begun_ && !begin()) return false;
+        if (!is_success()) return true;
+        if (request_.received) request_.received(piece.size());
+        const auto write = [this](Piece plain) { return fail(destination_.write(plain)); };
+        if (!unpacker_) return write(piece);
+        return unpacker_->write(piece, write) || fail("the packed answer is damaged");
+    }
+
+    // True when there is nothing to report; the first reason stays.
+    bool fail(std::string reason) {
+        if (answer_.error.empty()) answer_.error = std::move(reason);
+        return answer_.error.empty();
+    }
+
+    void finish(CURLcode result) {
+        if (result == CURLE_OK && !begun_) begin();
+        if (result != CURLE_OK) {
+            fail(reason_[0] ? reason_ : curl_easy_strerror(result));
+        } else if (!is_success()) {
+            fail("the server answered with status " + std::to_string(answer_.status));
+        } else if (unpacker_ && !unpacker_->is_whole()) {
+            fail("the packed answer ended early");
+        }
+    }
+};
+
+HttpResponse fetch(const HttpRequest& request, Destination& destination) {
+    std::string url = escape_illegal(request.url);
+    bool is_post = request.post.has_value();
+    for (int redirects = 0;; ++redirects) {
+        Exchange exchange(request, url, is_post, destination);
+        HttpResponse answer = exchange.run();
+        if (exchange.redirect().empty()) return answer;
+        if (redirects == kMostRedirects) {
+            answer.error = "too many redirects";
+            return answer;
+        }
+        url = escape_illegal(exchange.redirect());
+        if (answer.status != 307 && answer.status != 308) is_post = false;
+    }
+}
+
+}  // namespace
+
+HttpResponse http_fetch(const HttpRequest& request) {
+    std::vector<std::uint8_t> body;
+    Buffer buffer(body);
+    HttpResponse answer = fetch(request, buffer);
+    answer.body = std::move(body);
+    return answer;
+}
+
+HttpResponse http_fetch_to_file(const HttpRequest& request, const std::string& path) {
+    File file(path);
+    HttpResponse answer = fetch(request, file);
+    if (answer.status == 416 && file.first_byte() > 0) {
+        // Nothing follows what the file holds, so nothing shows that it is of this resource.
+        file.start_again();
+        answer = fetch(request, file);
+    }
+    return answer;
+}
+
+void set_http_trusted_roots(const std::string& path) {
+    const std::lock_guard guard(trusted_roots().lock);
+    trusted_roots().path = path;
+}
+
+}  // namespace client

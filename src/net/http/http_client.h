@@ -1,0 +1,77 @@
+// The client's HTTP: every request, download and upload goes out through here.
+//
+//     HttpRequest request{.url = "https://host/res//a.kessab?v=12"};
+//     const HttpResponse answer = http_fetch(request);
+//     if (answer.error.empty()) use(answer.body);
+//
+// A call blocks until its answer is there, and may be made on any thread. Connections stay open
+// for later requests to the same host; there are never more than 50 to one host, and further
+// requests wait for a free one. Servers must prove who they are: a certificate that doesn't reach a
+// trusted root, has expired or names another host fails the request. System proxies aren't used.
+// Redirects are followed.
+//
+// Nothing here is logged. Whoever logs an address masks it (`net/http/http_address.h`).
+#pragma once
+
+#include <chrono>
+#include <cstddef>
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <stop_token>
+#include <string>
+#include <vector>
+
+namespace client {
+
+struct HttpBody {
+    std::string content_type;
+    std::string content = {};
+};
+
+struct HttpRequest {
+    // Goes out as written, except for bytes that no request line can hold.
+    std::string url = {};
+
+    // With a body the request is a POST, otherwise a GET.
+    std::optional<HttpBody> post = {};
+    std::vector<std::string> headers = {};  // further ones, each "Name: value"
+
+    // How long nothing may move: until the answer begins, and between two pieces of it. A body that
+    // keeps coming may take any time.
+    std::chrono::milliseconds time_limit = std::chrono::seconds(15);
+
+    // Offers the server to pack the body. What it then names "gzip" or "deflate" arrives unpacked,
+    // any other encoding as it came.
+    bool unpack = false;
+
+    // Ends the request early, from any thread.
+    std::stop_token stop = {};
+
+    // Hears the length of each piece of the body as it comes, on the thread of the call.
+    std::function<void(std::size_t)> received = {};
+};
+
+struct HttpResponse {
+    int status = 0;     // also of a failure; 0 when no answer came
+    std::string error;  // empty when a 2xx answer came whole
+    std::vector<std::uint8_t> body;
+
+    // Where the body begins in the resource; 0 unless a file was continued.
+    std::int64_t first_byte = 0;
+};
+
+// Fetches into `body`. Bodies of other answers than 2xx are dropped.
+HttpResponse http_fetch(const HttpRequest& request);
+
+// Fetches into a file, behind the bytes that it already holds: only the rest is asked for. A server
+// that sends everything all the same starts the file again. Each piece is in the file before the
+// next is read, and a failure leaves what has come, for a later call to go on with. The file is
+// touched only by a 2xx answer; its folder must exist.
+HttpResponse http_fetch_to_file(const HttpRequest& request, const std::string& path);
+
+// The file of trusted roots (PEM) that certificates are checked against from now on, in place of
+// the system's.
+void set_http_trusted_roots(const std::string& path);
+
+}  // namespace client

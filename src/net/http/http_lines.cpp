@@ -1,0 +1,98 @@
+#include "net/http/http_lines.h"
+
+#include <condition_variable>
+#include <map>
+#include <mutex>
+#include <new>
+#include <string>
+#include <vector>
+
+#include "core/text/text.h"
+
+namespace client {
+
+namespace {
+
+constexpr int kMostLinesPerHost = 50;
+
+std::string host_of(std::string_view url) {
+    const std::size_t scheme = url.find("://");
+    const std::size_t begin = scheme == url.npos ? 0 : scheme + 3;
+    return in_lower_case(url.substr(0, url.find_first_of("/?#", begin)));
+}
+
+void start_curl() {
+    static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT);
+    if (started != CURLE_OK) throw std::bad_alloc();
+}
+
+}  // namespace
+
+struct HttpLines::Host {
+    std::vector<std::unique_ptr<HttpLine>> idle;
+    int taken = 0;
+};
+
+namespace {
+
+struct Hosts {
+    std::mutex lock;
+    std::condition_variable_any line_came_back;
+    std::map<std::string, HttpLines::Host> by_name;  // entries stay for good: leases point to them
+};
+
+// Never destroyed: a worker may still be in a request when the process ends.
+Hosts& hosts() {
+    static Hosts* const hosts = new Hosts;
+    return *hosts;
+}
+
+}  // namespace
+
+HttpLine::HttpLine()
+    : multi((start_curl(), curl_multi_init())), easy(multi ? curl_easy_init() : nullptr) {
+    if (!easy) {
+        curl_multi_cleanup(multi);
+        throw std::bad_alloc();
+    }
+    // A line is one connection, so that the count of lines is that of connections.
+    curl_multi_setopt(multi, CURLMOPT_MAXCONNECTS, 1L);
+}
+
+HttpLine::~HttpLine() {
+    curl_easy_cleanup(easy);
+    curl_multi_cleanup(multi);
+}
+
+HttpLines::Lease HttpLines::take(std::string_view url,
+                                 std::chrono::steady_clock::time_point deadline,
+                                 std::stop_token stop) {
+    Hosts& all = hosts();
+    std::unique_lock guard(all.lock);
+    Host& host = all.by_name[host_of(url)];
+    if (!all.line_came_back.wait_until(guard, stop, deadline,
+                                       [&] { return host.taken < kMostLinesPerHost; })) {
+        return Lease(nullptr, {&host});
+    }
+    std::unique_ptr<HttpLine> line;
+    if (host.idle.empty()) {
+        line = std::make_unique<HttpLine>();
+    } else {
+        line = std::move(host.idle.back());
+        host.idle.pop_back();
+    }
+    ++host.taken;
+    return Lease(line.release(), {&host});
+}
+
+void HttpLines::GiveBack::operator()(HttpLine* line) const {
+    Hosts& all = hosts();
+    {
+        const std::lock_guard guard(all.lock);
+        host->idle.emplace_back(line);
+        --host->taken;
+    }
+    all.line_came_back.notify_all();
+}
+
+}  // namespace client

@@ -1,0 +1,142 @@
+#include "resources/download/download_queue.h"
+
+#include <algorithm>
+
+#include "core/log/vlog.h"
+
+namespace client {
+namespace {
+
+bool is_background(const DownResInfo& info) { return info.priority >= DownloadPRI_VeryLow; }
+
+}  // namespace
+
+DownloadQueue::Quest::Quest(DownResInfo request) : info(std::move(request)) {
+    if (info.Callback) callbacks.push_back(info.Callback);
+}
+
+void DownloadQueue::Quest::join(Quest other) {
+    for (DownloadFileCompleteCallback& callback : other.callbacks) {
+        if (std::find(callbacks.begin(), callbacks.end(), callback) == callbacks.end()) {
+            callbacks.push_back(std::move(callback));
+        }
+    }
+    if (other.info.version > info.version) info = std::move(other.info);
+}
+
+void DownloadQueue::add(DownResInfo request) {
+    Quest quest(std::move(request));
+    const std::string& path = quest.info.Path;
+    if (const auto found = running_.find(path); found != running_.end()) {
+        Running& running = found->second;
+        if (quest.info.version <= running.quest.info.version) {
+            running.quest.join(std::move(quest));
+        } else if (running.newer) {
+            running.newer->join(std::move(quest));
+        } else {
+            running.newer = std::move(quest);
+        }
+        return;
+    }
+    const auto place = places_.find(path);
+    if (place == places_.end()) {
+        wait(std::move(quest));
+    } else if (place->second.background && !is_background(quest.info)) {
+        const int priority = quest.info.priority;
+        Quest promoted = std::move(waiting_.extract(place->second).mapped());
+        promoted.join(std::move(quest));
+        promoted.info.priority = priority;
+        wait(std::move(promoted));
+    } else {
+        waiting_.at(place->second).join(std::move(quest));
+    }
+}
+
+void DownloadQueue::wait(Quest quest) {
+    // Nothing tried again goes back behind all that is urgent.
+    const bool background = is_background(quest.info) && quest.info.RetryTime == 0;
+    const Place place{background, quest.info.priority, ++arrivals_};
+    places_.insert_or_assign(quest.info.Path, place);
+    waiting_.emplace(place, std::move(quest));
+}
+
+void DownloadQueue::send(std::map<Place, Quest>::iterator next, WWWDownloader2& downloader) {
+    Quest quest = std::move(waiting_.extract(next).mapped());
+    const std::string path = quest.info.Path;
+    places_.erase(path);
+    downloader.StartRequestGetEx(quest.info);
+    running_.emplace(path, Running{std::move(quest), {}});
+}
+
+void DownloadQueue::update() {
+    if (!started_) return;
+    if (running_.empty() && waiting_.empty()) when_idle_();
+
+    if (!waiting_.empty() && !waiting_.begin()->first.background) {
+        send(waiting_.begin(), foreground_);
+    }
+    if (static_cast<int>(running_.size()) < m_download_thread_num) {
+        const auto next = waiting_.lower_bound({.background = true, .priority = 0, .arrival = 0});
+        if (next != waiting_.end()) send(next, background_ ? *background_ : foreground_);
+    }
+
+    const auto take = [this](DownResInfo result) { finish(std::move(result)); };
+    foreground_.OnUpdate(take);
+    if (background_) background_->OnUpdate(take);
+}
+
+void DownloadQueue::finish(DownResInfo result) {
+    VLog::Log("HttpDownloadComplete: {0}", result.Path);
+    auto [quest, newer] = std::move(running_.extract(result.Path).mapped());
+    const bool is_over = result.Result == DownloadResult::SUCCESS ||
+                         result.RetryTime >= m_download_max_retry_time ||
+                         WWWDownloader2::is_continued(result) || quest.callbacks.empty();
+    if (!is_over) {
+        ++quest.info.RetryTime;
+        if (newer) quest.join(std::move(*newer));
+        VLog::Log("[key-path] Retry_Download_Resource: {0}", result.Path);
+        wait(std::move(quest));
+        return;
+    }
+    if (newer) wait(std::move(*newer));
+    if (quest.callbacks.empty()) {
+        VLog::Log("[key-path] ResService callback error, not in callback queue  {0}", result.Path);
+    }
+    for (const DownloadFileCompleteCallback& callback : quest.callbacks) (*callback)(result);
+}
+
+void DownloadQueue::start() {
+    VLog::Log("Use {0} thread to download file", m_download_thread_num);
+    foreground_.Start(m_download_thread_num);
+    if (background_) background_->Start(background_threads_);
+    started_ = true;
+}
+
+void DownloadQueue::start_background(int threads) {
+    if (!background_) background_ = std::make_unique<WWWDownloader2>(record_);
+    background_threads_ = threads;
+    background_->Start(threads);
+}
+
+void DownloadQueue::stop_threads() {
+    foreground_.stop();
+    if (background_) background_->stop();
+}
+
+void DownloadQueue::shut_down() {
+    clear();
+    foreground_.OnDestroy();
+    if (background_) background_->OnDestroy();
+}
+
+void DownloadQueue::clear() {
+    when_idle_ = {};
+    waiting_.clear();
+    places_.clear();
+    for (auto& [path, running] : running_) {
+        running.quest.callbacks.clear();
+        running.newer.reset();
+    }
+}
+
+}  // namespace client

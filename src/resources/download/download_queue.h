@@ -1,0 +1,89 @@
+// `DownloadQueue`: which resource is downloaded next, and who hears of it.
+//
+// Waiting requests go out by priority, then as they came: each frame at most one, and one of the
+// background as long as few run. A path is downloaded once for all who ask for it. Only who asks
+// for a newer version than the one on its way waits for a download of its own. A failed download is
+// tried again, from the backup server, before anybody hears of it; one that can be continued is
+// left for the next request.
+//
+// A callback may ask for further downloads, or clear the queue. Main thread.
+#pragma once
+
+#include <compare>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "core/once.h"
+#include "resources/download/www_downloader2.h"
+
+namespace client {
+
+class DownloadQueue {
+public:
+    static inline int m_download_thread_num = 6;
+    static inline int m_download_max_retry_time = 3;  // after the first attempt
+
+    explicit DownloadQueue(WWWDownloader2::Record record) : record_(record), foreground_(record) {}
+
+    void add(DownResInfo request);
+    void update();  // each frame; nothing goes out before `start`
+
+    // Also goes on with what the threads had left.
+    void start();
+    // Threads for the background alone. Without them it shares the others.
+    void start_background(int threads);
+    void stop_threads();
+    void shut_down();
+
+    // Nobody hears of what was asked for so far, and what hasn't gone out never does.
+    void clear();
+
+    // Called once, as soon as nothing waits or runs.
+    void when_idle(Once<void()> call) { when_idle_ = std::move(call); }
+
+    const WWWDownloader2& foreground() const { return foreground_; }
+
+private:
+    // A request together with everybody who waits for it.
+    struct Quest {
+        DownResInfo info;
+        std::vector<DownloadFileCompleteCallback> callbacks;
+
+        explicit Quest(DownResInfo request);
+        void join(Quest other);  // takes its askers over, and what it asks for if that is newer
+    };
+    struct Running {
+        Quest quest;
+        std::optional<Quest> newer;  // to follow
+    };
+    struct Place {
+        bool background;
+        int priority;
+        std::uint64_t arrival;
+        auto operator<=>(const Place&) const = default;
+    };
+
+    const WWWDownloader2::Record record_;
+    WWWDownloader2 foreground_;
+    std::unique_ptr<WWWDownloader2> background_;
+    int background_threads_ = 0;
+    bool started_ = false;
+
+    // By path, what runs and what waits; no path is in both.
+    std::unordered_map<std::string, Running> running_;
+    std::unordered_map<std::string, Place> places_;
+    std::map<Place, Quest> waiting_;
+    std::uint64_t arrivals_ = 0;
+    Once<void()> when_idle_;
+
+    void wait(Quest quest);
+    void send(std::map<Place, Quest>::iterator next, WWWDownloader2& downloader);
+    void finish(DownResInfo result);
+};
+
+}  // namespace client

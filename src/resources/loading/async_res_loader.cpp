@@ -1,0 +1,99 @@
+#include "resources/loading/async_res_loader.h"
+
+#include "core/util/util.h"
+#include "engine/content/bundle.h"
+#include "resources/loading/batch_manager.h"
+#include "resources/loading/common_assets.h"
+
+namespace client {
+namespace {
+
+using Textures = std::vector<engine::Texture*>;
+using Common = CommonAssets<engine::Texture>;
+
+// "icons/hero_01.kessab" holds the texture "hero_01".
+std::string_view asset_name(std::string_view bundle) {
+    bundle.remove_prefix(bundle.rfind('/') + 1);
+    return bundle.substr(0, bundle.rfind('.'));
+}
+
+void load(const std::string& batch_name, const std::vector<std::string>& names,
+          Once<void(const Textures&)> done) {
+    const auto textures = [names] {
+        Textures found;
+        for (const std::string& name : names) found.push_back(Common::get(name));
+        return found;
+    };
+
+    std::vector<std::string> missing;
+    for (const std::string& name : names) {
+        if (!name.empty() && !Common::get(name)) missing.push_back(name);
+    }
+    if (missing.empty()) return done(textures());
+
+    BatchManager& loads = BatchManager::Instance();
+    WWWLoaderBatch batch = loads.CreateBatchLoader(
+        batch_name, [missing, textures, done = std::move(done)](WWWLoaderBatch batch) mutable {
+            if (!batch.CheckBatchValid()) return;
+            for (std::size_t i = 0; i < missing.size(); ++i) {
+                const WWWLoader& loader = *batch.dependentLoaderQueue()[i];
+                Common::add(missing[i], loader.Load<engine::Texture>(asset_name(missing[i])));
+            }
+            done(textures());
+        });
+    for (const std::string& name : missing) {
+        loads.AddDependentLoaderToBatch(batch, Util::GetAssetPath(name), DownloadPRI_Common);
+    }
+    batch.CmpInsertElementToBatch();
+}
+
+void call_script(const engine::LuaFunction& function, const Textures& textures) {
+    engine::lua::State* const state = engine::lua::State::live();
+    if (!state) return;
+    engine::lua::Call call(*state, static_cast<int>(textures.size()));
+    function.push(call.L);
+    for (engine::Texture* texture : textures) {
+        engine::lua::Convert<engine::Texture*>::push(call.L, texture);
+    }
+    call.run(static_cast<int>(textures.size()));
+}
+
+}  // namespace
+
+void AsyncResLoader::AsyncLoadCommTexFromLua(const std::vector<std::string>& resList,
+                                             engine::LuaFunction loadCallBack) {
+    AsyncLoadCommTex(resList, std::move(loadCallBack), nullptr, nullptr);
+}
+
+void AsyncResLoader::AsyncLoadCommTexFromEngine(const std::vector<std::string>& resList,
+                                                HandleAssetLoadingComplete loadCallBack,
+                                                engine::Material* mat) {
+    AsyncLoadCommTex(resList, nullptr, std::move(loadCallBack), mat);
+}
+
+void AsyncResLoader::AsyncLoadCommTex(const std::vector<std::string>& resList,
+                                      engine::LuaFunction luaLoadCallBack,
+                                      HandleAssetLoadingComplete engineLoadCallBack,
+                                      engine::Material* mat) {
+    if (resList.empty()) return;
+    if (static_cast<bool>(luaLoadCallBack) == static_cast<bool>(engineLoadCallBack)) {
+        VLog::LogError("Error callback is null");
+    } else if (luaLoadCallBack) {
+        load("AsyncLoadResFromLua", resList,
+             [function = std::move(luaLoadCallBack)](const Textures& textures) {
+                 call_script(function, textures);
+             });
+    } else {
+        load("AsyncLoadResFromEngine", resList,
+             [call = std::move(engineLoadCallBack), mat = engine::Ref<engine::Material>(mat)](
+                 const Textures& textures) { call(textures, mat.get()); });
+    }
+}
+
+void AsyncResLoader::describe(engine::Describe<AsyncResLoader>& c) {
+    c.function<&AsyncResLoader::AsyncLoadCommTex>("AsyncLoadCommTex")
+        .function<&AsyncResLoader::AsyncLoadCommTexFromLua>("AsyncLoadCommTexFromLua")
+        .function<&AsyncResLoader::AsyncLoadCommTexFromEngine>("AsyncLoadCommTexFromEngine");
+}
+
+}  // namespace client

@@ -1,0 +1,171 @@
+#include "resources/loading/batch_manager.h"
+
+#include <algorithm>
+
+#include "core/log/vlog.h"
+#include "core/settings/common_const.h"
+#include "core/z_client_proxy.h"
+#include "engine/application/application.h"
+#include "engine/application/time.h"
+#include "engine/scene/routine.h"
+#include "resources/loading/pending_batch.h"
+
+namespace client {
+namespace {
+
+constexpr int kFramesAfterPause = 2;
+constexpr int kUnloadsPerFrame = 2;
+
+}  // namespace
+
+BatchManager::BatchManager() : mResumeFrameCount(-kFramesAfterPause) {
+    pause_listener_ = engine::Application::paused.add([this](bool paused) {
+        VLog::Log("OnApplicationPause = {0}", paused);
+        paused_ = paused;
+        if (!paused) mResumeFrameCount = engine::Time::frame();
+    });
+}
+
+BatchManager::~BatchManager() {
+    engine::Application::paused.remove(pause_listener_);
+    // Loaders and the batches that wait for them hold each other.
+    for (const auto& [path, loader] : mWWWAssetLoaderQueueTotalDict) loader->mWaiting.clear();
+}
+
+bool BatchManager::CanBatchCallBack() const {
+    return !paused_ && engine::Time::frame() - mResumeFrameCount >= kFramesAfterPause;
+}
+
+// ---- Batches ----
+
+WWWLoaderBatch BatchManager::CreateBatchLoader(std::string name, BatchComplete complete,
+                                               BatchOptions options) {
+    return WWWLoaderBatch(
+        std::make_shared<PendingBatch>(std::move(name), std::move(complete), std::move(options)));
+}
+
+WWWLoader* BatchManager::AddDependentLoaderToBatch(WWWLoaderBatch& batch,
+                                                   const std::string& assetUrl,
+                                                   AssetPRI assetPRIType, bool loadAllAsync) {
+    if (!batch || assetUrl.empty()) return nullptr;
+    const auto load = batch.load_;
+    const auto [place, is_new] = mWWWAssetLoaderQueueTotalDict.try_emplace(assetUrl);
+    if (is_new) place->second = std::make_shared<WWWLoader>(assetUrl, assetPRIType);
+    const Loader loader = place->second;
+    loader->NeedLoadAssetsAsyc |= loadAllAsync;
+    load->loaders.push_back(loader);
+    if (loader->isDone()) {
+        load->step();
+        return loader.get();
+    }
+    loader->mWaiting.push_back(load);
+    if (!is_new) return loader.get();
+    if (opening() < CommonConst::MaxConcurrentWWWCnt) {
+        start(loader);
+    } else {
+        mWWWAssetLoaderQueueWaitList.push_back(loader);
+    }
+    return loader.get();
+}
+
+void BatchManager::on_loaded(std::shared_ptr<PendingBatch> batch) {
+    if (batch->options.immediateCallBack && CanBatchCallBack()) {
+        zClientProxy::StartRoutineFunc(PendingBatch::finish(std::move(batch)));
+    } else {
+        mWaitCallBackBatchQueue.push_back(std::move(batch));
+    }
+}
+
+void BatchManager::TryReleaseBatchImmediate(WWWLoaderBatch batch) {
+    if (!batch) return;
+    std::vector<std::string> paths;
+    for (const Loader& loader : batch.dependentLoaderQueue()) paths.push_back(loader->url());
+    batch = {};
+    for (const std::string& path : paths) {
+        const auto found = mWWWAssetLoaderQueueTotalDict.find(path);
+        if (found == mWWWAssetLoaderQueueTotalDict.end() || found->second.use_count() > 1) continue;
+        mWWWAssetLoaderQueueTotalDict.erase(found);
+    }
+}
+
+// ---- Loaders ----
+
+int BatchManager::opening() const {
+    return static_cast<int>(
+        std::ranges::count(mWWWAssetLoaderQueueLoadingList, false, &WWWLoader::mDownloading));
+}
+
+void BatchManager::start(const Loader& loader) {
+    mWWWAssetLoaderQueueLoadingList.push_back(loader);
+    loader->LoadBundleRes();
+}
+
+void BatchManager::OnOneWWWLoaderComplete(const WWWLoader& loader) {
+    std::erase_if(mWWWAssetLoaderQueueLoadingList,
+                  [&](const Loader& loading) { return loading.get() == &loader; });
+    start_waiting();
+}
+
+void BatchManager::start_waiting() {
+    // One that finishes within its start comes here again: the loop below goes on anyway.
+    if (starting_) return;
+    struct Starting {
+        explicit Starting(bool& flag) : flag(flag) { flag = true; }
+        ~Starting() { flag = false; }
+        bool& flag;
+    } const now(starting_);
+
+    std::vector<Loader>& waiting = mWWWAssetLoaderQueueWaitList;
+    while (!waiting.empty() && opening() < CommonConst::MaxConcurrentWWWCnt &&
+           mOneFrameCompleteWWWCount <= CommonConst::MaxOneFrameCompleteWWWCount) {
+        ++mOneFrameCompleteWWWCount;
+        const auto first = std::ranges::min_element(waiting, {}, &WWWLoader::assetPRIType);
+        const Loader loader = std::move(*first);
+        waiting.erase(first);
+        start(loader);
+    }
+}
+
+void BatchManager::stop_sharing(const WWWLoader& loader) {
+    const auto found = mWWWAssetLoaderQueueTotalDict.find(loader.url());
+    if (found != mWWWAssetLoaderQueueTotalDict.end() && found->second.get() == &loader) {
+        mWWWAssetLoaderQueueTotalDict.erase(found);
+    }
+}
+
+// ---- Each frame ----
+
+void BatchManager::OnLateUpdate() {
+    fail_lost_downloads();
+    mOneFrameCompleteWWWCount = 0;
+    start_waiting();
+    if (CanBatchCallBack()) unload_released();
+    for (int i = 0; i < CommonConst::BatchCallBackCntEachFrame; ++i) {
+        if (mWaitCallBackBatchQueue.empty()) break;
+        auto batch = std::move(mWaitCallBackBatchQueue.front());
+        mWaitCallBackBatchQueue.pop_front();
+        zClientProxy::StartRoutineFunc(PendingBatch::finish(std::move(batch)));
+    }
+}
+
+// Whoever stops all downloads answers none of them.
+void BatchManager::fail_lost_downloads() {
+    for (const Loader& loader : std::vector(mWWWAssetLoaderQueueLoadingList)) {
+        if (loader->lost_its_download()) loader->on_downloaded(false);
+    }
+}
+
+void BatchManager::unload_released() {
+    const std::uint32_t frame = engine::Time::frame();
+    int unloaded = 0;
+    std::erase_if(mWWWAssetLoaderQueueTotalDict, [&](const auto& entry) {
+        const Loader& loader = entry.second;
+        if (loader.use_count() > 1) return false;
+        if (loader->mUnLoadFrame == 0) loader->mUnLoadFrame = frame;
+        const auto waited = static_cast<int>(frame - loader->mUnLoadFrame);
+        return waited >= CommonConst::BundleDelayUnLoadFrame && ++unloaded <= kUnloadsPerFrame;
+    });
+    if (unloaded > 0) zClientProxy::UnloadUnusedAssets(1);
+}
+
+}  // namespace client

@@ -1,0 +1,37 @@
+#include "resources/loading/open_bundle.h"
+
+#include "core/data/data_encrypt.h"
+#include "core/files/files.h"
+#include "engine/content/bundle.h"
+
+namespace client {
+namespace {
+
+// What lies inside an installed package is no file that the engine could open.
+bool is_file(ResLoadInfo& where) {
+    return where.CanLoadWithPath() && file_exists(where.GetPathForRead());
+}
+
+std::optional<Bytes>& content(ResLoadInfo& where) {
+    std::optional<Bytes>& bytes = where.GetData();
+    if (bytes) DataEncrypt::LoadEncryptBufferFromMemory(*bytes);
+    return bytes;
+}
+
+}  // namespace
+
+engine::Bundle* open_bundle(ResLoadInfo& where) {
+    if (!where.Exist()) return nullptr;
+    if (is_file(where)) return engine::Bundle::open(where.GetPathForRead());
+    const std::optional<Bytes>& bytes = content(where);
+    return bytes ? engine::Bundle::open(*bytes) : nullptr;
+}
+
+std::shared_ptr<engine::BundleOpening> open_bundle_async(ResLoadInfo& where) {
+    if (!where.Exist()) return nullptr;
+    if (is_file(where)) return engine::Bundle::open_async(where.GetPathForRead());
+    std::optional<Bytes>& bytes = content(where);
+    return bytes ? engine::Bundle::open_async(std::move(*bytes)) : nullptr;
+}
+
+}  // namespace client

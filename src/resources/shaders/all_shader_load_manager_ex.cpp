@@ -1,0 +1,129 @@
+#include "resources/shaders/all_shader_load_manager_ex.h"
+
+#include <algorithm>
+
+#include "core/data/json_helper.h"
+#include "core/util/util.h"
+#include "core/z_client_proxy.h"
+#include "engine/application/time.h"
+#include "engine/content/bundle.h"
+#include "engine/graphics/shading/shader_warm_up.h"
+#include "resources/loading/batch_manager.h"
+#include "resources/shaders/shader_manager.h"
+#include "resources/store/res_service.h"
+
+namespace client {
+namespace {
+
+std::string shader_bundle(const std::string& name) {
+    return Util::GetAssetPath("shader/" + name + ".kessab");
+}
+
+// A list of bundle names out of a configuration file, if there is one.
+std::optional<std::vector<std::string>> read_list(const std::string& file, const char* member) {
+    try {
+        const std::string path = "/misc/" + Util::GetPlatForm() + "/" + file;
+        const std::optional<Bytes> text = ResService::Instance().ReadFileWithVersion(path);
+        if (!text) throw std::runtime_error("no such file");
+        return JsonHelper::ToObject(as_text(*text)).at(member).get<std::vector<std::string>>();
+    } catch (const std::exception& error) {
+        VLog::Log("Load File {0} error: {1}", file, error.what());
+        return {};
+    }
+}
+
+void run_warm_up(engine::Bundle& bundle, std::string_view message) {
+    const auto* const shaders = bundle.main_asset<engine::ShaderWarmUp>();
+    if (!shaders) return;
+    const double start = engine::Time::real();
+    shaders->run();
+    VLog::Log(message, bundle.name(), engine::Time::real() - start, engine::Time::frame());
+}
+
+}  // namespace
+
+void AllShaderLoadManagerEx::ClearAllDependencyShaderBundle() {
+    for (const engine::Ref<engine::Bundle>& bundle : mAllDependencyShaderBundle) {
+        if (bundle) bundle->unload(false);
+    }
+    mAllDependencyShaderBundle.clear();
+}
+
+void AllShaderLoadManagerEx::LoadDependencyShader() {
+    const auto of_effects = read_list("effect.json", "Shader");
+    if (!of_effects) return VLog::LogError("Effect dependency shader config is null !");
+    VLog::Log("GetModelDependencyShader config");
+    const auto of_models = read_list("model_shader.json", "shader");
+    if (!of_models) VLog::LogError("Model dependency shader config is null !");
+
+    std::vector<std::string> names = *of_effects;
+    if (of_models) names.insert(names.end(), of_models->begin(), of_models->end());
+
+    BatchManager& loads = BatchManager::Instance();
+    WWWLoaderBatch batch = loads.CreateBatchLoader(
+        "EffectShader",
+        [this](WWWLoaderBatch batch) {
+            if (!batch.CheckBatchValid()) return;
+            VLog::Log("KeyPath: LoadDependencyShaderComplete");
+            for (const auto& loader : batch.dependentLoaderQueue()) {
+                mAllDependencyShaderBundle.emplace_back(loader->ClearWithoutUnLoadBundle());
+            }
+            zClientProxy::StartRoutineFunc(warm_up(mAllDependencyShaderBundle));
+        },
+        {.immediateCallBack = true});
+    for (auto name = names.begin(); name != names.end(); ++name) {
+        if (std::find(names.begin(), name, *name) != name) continue;
+        loads.AddDependentLoaderToBatch(batch, shader_bundle(*name), DownloadPRI_FromFile);
+    }
+    batch.CmpInsertElementToBatch();
+}
+
+engine::Routine AllShaderLoadManagerEx::warm_up(Bundles bundles) {
+    for (const engine::Ref<engine::Bundle>& bundle : bundles) {
+        if (!bundle || !bundle->main_asset<engine::ShaderWarmUp>()) continue;
+        co_await engine::next_frame();
+        co_await engine::next_frame();
+        if (!bundle) continue;
+        run_warm_up(*bundle,
+                    "[KeyPath]not package shader variants end to warmup .name={0} "
+                    "time ={1},frameCount={2}");
+    }
+}
+
+void AllShaderLoadManagerEx::LoadPackageShaderVariantsCollection(const std::string& name) {
+    const std::string path = shader_bundle(name);
+    VLog::Log("Begin to  load package shader variants,assetPath={0}", path);
+    if (!ResService::Instance().GetResLoadInfo(path).Exist()) return;
+    BatchManager& loads = BatchManager::Instance();
+    WWWLoaderBatch batch = loads.CreateBatchLoader("ShaderSVCLoader", [](WWWLoaderBatch batch) {
+        if (!batch.CheckBatchValid()) return;
+        VLog::Log("KeyPath: package svc bundle load complete");
+        engine::Bundle& bundle = *batch.dependentLoaderQueue()[0]->assetBundle();
+        for (const std::string& asset : bundle.asset_names()) {
+            auto* const shader = bundle.load<engine::Shader>(asset);
+            if (!shader) continue;
+            VLog::Log("add package shader to map,shaderName={0}", shader->name());
+            ShaderManager::Instance().AddShader(shader, false);
+        }
+        run_warm_up(bundle,
+                    "[KeyPath]package shader variants end to warmup .name={0} "
+                    "time ={1},frameCount={2}");
+    });
+    loads.AddDependentLoaderToBatch(batch, path, DownloadPRI_FromFile);
+    batch.CmpInsertElementToBatch();
+}
+
+void AllShaderLoadManagerEx::LoadIndependentShader(const std::string& name,
+                                                   Once<void(WWWLoader*)> complete) {
+    BatchManager& loads = BatchManager::Instance();
+    WWWLoaderBatch batch = loads.CreateBatchLoader(
+        "ShaderExLoader", [complete = std::move(complete)](WWWLoaderBatch batch) mutable {
+            if (!batch.CheckBatchValid()) return complete(nullptr);
+            VLog::Log("KeyPath: AllShaderLoadManagerEx LoadIndependentShaderComplete");
+            complete(batch.dependentLoaderQueue()[0].get());
+        });
+    loads.AddDependentLoaderToBatch(batch, shader_bundle(name), DownloadPRI_Superlative);
+    batch.CmpInsertElementToBatch();
+}
+
+}  // namespace client

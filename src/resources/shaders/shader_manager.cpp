@@ -1,0 +1,185 @@
+#include "resources/shaders/shader_manager.h"
+
+#include <algorithm>
+
+#include "core/log/vlog.h"
+#include "core/settings/common_const.h"
+#include "core/z_client_proxy.h"
+#include "engine/application/time.h"
+#include "engine/content/bundle.h"
+#include "engine/graphics/shading/shader_globals.h"
+#include "engine/object/describe.h"
+#include "resources/loading/www_loader.h"
+#include "resources/shaders/all_shader_load_manager_ex.h"
+#include "resources/shaders/shader_ex_config.h"
+
+namespace client {
+namespace {
+
+constexpr int kLoadsAtOnce = 15;  // while shaders are loaded
+constexpr int kUsualLoadsAtOnce = 3;
+constexpr const char* kIndependentBundle = "shaderEX";
+
+}  // namespace
+
+ShaderManager::~ShaderManager() {
+    ++loads_;
+    loadRestShaderRoutine.stop();
+    CloseBundle();
+}
+
+// ---- Looking up ----
+
+engine::Shader* ShaderManager::find(const Shaders& shaders, const std::string& name) {
+    const auto found = shaders.find(name);
+    return found == shaders.end() ? nullptr : found->second.get();
+}
+
+engine::Shader* ShaderManager::FindShader(std::string_view name) {
+    if (name.empty()) {
+        VLog::LogWarningOrError("Shader name is IsNullOrEmpty, cann't find ! use defaultshader !");
+        return nullptr;
+    }
+    const std::string key(name);
+    if (auto* shader = find(mShaderDic, key)) return shader;
+    if (auto* shader = take_from_bundle(key)) return shader;
+    if (auto* shader = find(mShaderDicForUpdateRes, key)) return shader;
+    VLog::LogWarningOrError("cann't find {0} ! use defaultshader !", name);
+    return nullptr;
+}
+
+engine::Shader* ShaderManager::take_from_bundle(const std::string& name) {
+    const auto path = shaderNamePath.find(name);
+    if (path == shaderNamePath.end() || !_shaderBundle) return nullptr;
+    auto* const shader = _shaderBundle->load<engine::Shader>(path->second);
+    AddShader(shader, false);
+    return shader;
+}
+
+engine::Shader* ShaderManager::FindShaderWithoutDefault(std::string_view name) const {
+    auto* const shader = find(mShaderDic, std::string(name));
+    if (!shader) VLog::LogWarningOrError("cann't find {0} !", name);
+    return shader;
+}
+
+engine::Shader* ShaderManager::GetTransparentVersion(engine::Shader* shader) {
+    if (!shader || shader->name().find("Hair") != std::string::npos) return shader;
+    return FindShader("V/Character/ModelTransparent");
+}
+
+void ShaderManager::AddShader(engine::Shader* shader, bool updateResShader) {
+    if (!shader) return;
+    const std::string& name = shader->name();
+    if (updateResShader) {
+        mShaderDicForUpdateRes[name] = shader;
+        return;
+    }
+    if (find(mShaderDic, name)) {
+        VLog::LogWarning(
+            "Shader have been contained in more than one dependency shader bundle! name = {0}",
+            name);
+        return;
+    }
+    mShaderDic[name] = shader;
+    if (!shader->supported()) {
+        VLog::LogWarningOrError("Shader is not supported on this graphic card !!! shader = {0}",
+                                name);
+    }
+}
+
+void ShaderManager::SetGlobalShaderLOD(int level) {
+    engine::shader_globals().max_level = level;
+    VLog::Log("SetGlobalShaderLOD {0}", level);
+}
+
+void ShaderManager::SetSingleShaderLOD(const std::string& name, int level) {
+    if (auto* shader = FindShaderWithoutDefault(name)) {
+        shader->set_max_level(level);
+    } else {
+        VLog::LogError("SetSingleShaderLOD {0} failed, shader not found.", name);
+    }
+}
+
+// ---- Loading ----
+
+void ShaderManager::LoadShaderBundle(Once<void()> complete, bool isClear) {
+    CloseBundle();
+    zClientProxy::StopRoutineFunc(std::exchange(loadRestShaderRoutine, nullptr));
+    shaderNamePath.clear();
+    ++loads_;
+    VLog::Log("ShaderManager LoadShaderBundle, isclear = {0}, frame = {1}", isClear,
+              engine::Time::frame());
+    if (isClear) {
+        mShaderDic.clear();
+        mAllShaderLoadComplete = false;
+    }
+    loadRestShaderRoutine = zClientProxy::StartRoutineFunc(load(std::move(complete)));
+}
+
+void ShaderManager::CloseBundle() {
+    if (_shaderBundle) _shaderBundle->unload(false);
+    _shaderBundle = nullptr;
+}
+
+engine::Routine ShaderManager::load(Once<void()> complete) {
+    co_await engine::next_frame();
+    CommonConst::MaxConcurrentWWWCnt = kLoadsAtOnce;
+    auto& bundles = AllShaderLoadManagerEx::Instance();
+    bundles.ClearAllDependencyShaderBundle();
+    bundles.LoadDependencyShader();
+    bundles.LoadPackageShaderVariantsCollection("shaderSVC");
+    bundles.LoadIndependentShader(
+        kIndependentBundle,
+        [this, load = loads_, complete = std::move(complete)](auto* loader) mutable {
+            if (load == loads_) OnIndependentShader(loader, std::move(complete));
+        });
+}
+
+void ShaderManager::OnIndependentShader(WWWLoader* loader, Once<void()> complete) {
+    CommonConst::MaxConcurrentWWWCnt = kUsualLoadsAtOnce;
+    engine::Bundle* const bundle = loader ? loader->ClearWithoutUnLoadBundle() : nullptr;
+    _shaderBundle = bundle;
+    std::vector<std::string> names;
+    if (auto* table = bundle ? bundle->load<ShaderEXConfig>("ShaderEXConfig") : nullptr) {
+        names = table->shaderNames;
+        names.resize(std::min(names.size(), table->shaderPaths.size()));
+        for (std::size_t i = 0; i < names.size(); ++i) {
+            shaderNamePath.try_emplace(names[i], table->shaderPaths[i]);
+        }
+    } else {
+        // The game goes on: it can show at least what doesn't need these.
+        VLog::LogError(
+            "There is no ShaderEXConfig in the bundle {0}, shaders can't be found by name",
+            kIndependentBundle);
+    }
+    VLog::Log("LoadIndependentShaderComplete, updateTag = {0}, frame = {1}", "shaderUpdateTag",
+              engine::Time::frame());
+    mUITranspartColorShader = FindShader("Unlit/Transparent Colored");
+    mAllShaderLoadComplete = true;
+    loadRestShaderRoutine = zClientProxy::StartRoutineFunc(load_rest(std::move(names)));
+    complete();
+}
+
+engine::Routine ShaderManager::load_rest(std::vector<std::string> names) {
+    co_await engine::next_frame();
+    for (const std::string& name : names) {
+        co_await engine::next_frame();
+        co_await engine::next_frame();
+        FindShader(name);
+    }
+    CloseBundle();
+    loadRestShaderRoutine = nullptr;
+    VLog::Log("Load All ShaderEx complete");
+}
+
+void ShaderManager::describe(engine::Describe<ShaderManager>& c) {
+    c.base<Singleton<ShaderManager>>()
+        .function<&ShaderManager::FindShader>("FindShader")
+        .function<&ShaderManager::FindShaderWithoutDefault>("FindShaderWithoutDefault")
+        .function<&ShaderManager::GetDefaultShader>("GetDefaultShader")
+        .function<&ShaderManager::GetTransparentVersion>("GetTransparentVersion")
+        .function<&ShaderManager::SetGlobalShaderLOD>("SetGlobalShaderLOD")
+        .function<&ShaderManager::SetSingleShaderLOD>("SetSingleShaderLOD");
+}
+
+}  // namespace client

@@ -1,0 +1,472 @@
+#include "resources/store/res_service.h"
+
+#include <charconv>
+
+#include "core/data/json_helper.h"
+#include "core/data/rot_encrypt.h"
+#include "core/files/file_helper_ex.h"
+#include "core/files/files.h"
+#include "core/log/vlog.h"
+#include "core/settings/common_const.h"
+#include "core/text/format.h"
+#include "core/util/util.h"
+#include "core/z_client_proxy.h"
+
+namespace client {
+namespace {
+
+constexpr std::string_view kScriptPackages = "/scriptspak";
+
+// What `read` makes of the text; none when there is no text, or it is damaged, which is logged.
+template <typename Read>
+auto read_list(std::string_view complaint, const std::string& text, Read read)
+    -> std::optional<decltype(read(text))> {
+    if (text.empty()) return {};
+    try {
+        return read(text);
+    } catch (const JsonError& error) {
+        VLog::LogError(complaint, error.what());
+        return {};
+    }
+}
+
+// The first start copies the packaged scripts into the writable folder, under another name.
+std::string copied_scripts(const std::string& path) {
+    constexpr std::string_view kName = "scriptspak", kCopy = "scriptspak_source";
+    std::string out = path;
+    for (std::size_t at = 0; (at = out.find(kName, at)) != out.npos; at += kCopy.size()) {
+        out.replace(at, kName.size(), kCopy);
+    }
+    return out;
+}
+
+}  // namespace
+
+// ---- Life ----
+
+void ResService::Reset() {
+    CloseAllDB();
+    SQLTools::Db info = SQLTools::OpenOrCreateDB("pack/rawpack/update_res.vzdb", true);
+    if (info) {
+        set_sync_mode(info.get(), "[key-path]:Open Info DataBase With Sync Off");
+    } else {
+        VLog::LogError("open info db error");
+    }
+    hold(m_info_db, std::move(info), &LocalVersions::info);
+    CommonProxy::ResLevel = GetLocalLevel();
+    OpenDataNetDB();
+    InitLocalVersionJson();
+}
+
+void ResService::Update(float /*deltaTime*/) { downloads_.update(); }
+
+void ResService::OnDestroy() {
+    StopDownloadOrWriteFile();
+    downloads_.shut_down();
+    CloseAllDB();
+}
+
+void ResService::CloseAllDB() {
+    hold(m_info_db, nullptr, &LocalVersions::info);
+    hold(m_data_db_from_net, nullptr, &LocalVersions::net);
+    hold(m_data_db_from_package, nullptr, &LocalVersions::package);
+}
+
+void ResService::OpenDataNetDB() {
+    if (m_data_db_from_net.is_open()) {
+        VLog::LogWarning("OpenDataNetDB\tData DB already opened.");
+        return;
+    }
+    SQLTools::Db data = SQLTools::OpenDB(Util::GetWritablePath(GetDataDBPath()));
+    if (data) {
+        set_sync_mode(data.get(), "[key-path]:Open Data DataBase With Sync Off");
+    } else {
+        VLog::LogWarning("OpenDataNetDB open data db error");
+    }
+    hold(m_data_db_from_net, std::move(data), &LocalVersions::net);
+}
+
+void ResService::CloseDataNetDB() { hold(m_data_db_from_net, nullptr, &LocalVersions::net); }
+
+std::string ResService::GetDataDBPath() {
+    return ROTEncrypt::Encode(format("pack/dbpack/{0}_data_res.vzdb", Util::GetPlatForm()));
+}
+
+void ResService::hold(ResDatabase& database, SQLTools::Db db, int LocalVersions::*source) {
+    database.hold(std::move(db));
+    const std::lock_guard guard(table_lock_);
+    table_.forget(source);
+    database.for_each_file(
+        [&](std::string_view path, int version) { table_.set(path, source, version); });
+}
+
+void ResService::set_sync_mode(sqlite3* db, std::string_view message) const {
+    if (!BOpenDatabaseWithSyncOff) return;
+    VLog::Log(message);
+    SQLTools::SetDBSyncModeOff(db);
+}
+
+// ---- What there should be ----
+
+std::string ResService::GetRemoteListPath(std::string_view name) {
+    return format("/version/remote/{0}_{1}.json", Util::GetPlatForm(), name);
+}
+
+void ResService::ReloadRemoteVersionJson() {
+    auto list =
+        read_list("The server's list can't be read: {0}",
+                  FileHelperEx::ReadAllText(GetRemoteListPath("remote_file")), read_res_list);
+    const std::size_t count = list ? list->size() : 0;
+    {
+        const std::lock_guard guard(table_lock_);
+        table_.set_remote_list(std::move(list).value_or(ResList()));
+    }
+    VLog::Log("reload remote version json finish: {0}", count);
+}
+
+int ResService::GetRemoteResVersion(std::string_view path) const {
+    {
+        const std::shared_lock guard(table_lock_);
+        const int version = table_[path].remote.version;
+        if (version != 0 || !table_.has_remote_list()) return version;
+    }
+    VLog::LogWarning("GetRemoteResVersion error {0} not exist in remote_res_list  resLevel:{1}",
+                     path, CommonProxy::ResLevel.load());
+    return 0;
+}
+
+std::string ResService::GetRemoteResMd5(std::string_view path) const {
+    const std::shared_lock guard(table_lock_);
+    return table_[path].remote.md5;
+}
+
+std::int64_t ResService::GetRemoteResSize(std::string_view path) const {
+    const std::shared_lock guard(table_lock_);
+    return table_[path].remote.size;
+}
+
+void ResService::ReloadRemainFileJson() {
+    if (ignoreRemainJson) {
+        if (!table_.has_remote_list()) {
+            VLog::LogWarning(
+                "ReloadRemainFileJson   loading remain.json from remote.json,but remote.json is "
+                "empty.");
+            ReloadRemoteVersionJson();
+        }
+        const std::shared_lock guard(table_lock_);
+        remain_files_ = table_.remote_paths();
+    } else {
+        remain_files_ =
+            read_list("The list of what remains can't be read: {0}",
+                      FileHelperEx::ReadAllText(GetRemoteListPath("remain_file")), read_path_list);
+    }
+    VLog::Log("ResService.ReloadRemainFileJson\tremainFileList.Length[{0}]",
+              remain_files_ ? remain_files_->size() : 0);
+}
+
+void ResService::set_remainFileList(std::optional<std::vector<std::string>> files) {
+    remain_files_ = std::move(files);
+}
+
+bool ResService::knows_what_remains() const { return remain_files_ && table_.has_remote_list(); }
+
+void ResService::OnUpdateFinish() {
+    VLog::Log("ResService.OnUpdateFinish");
+    if (!CommonProxy::IsFullPackage()) {
+        ReloadRemoteVersionJson();
+        ReloadRemainFileJson();
+    }
+    SetClientInfo("never_download_sqlite", 1);
+}
+
+void ResService::ClearList() {
+    if (!CommonProxy::IsFullPackage()) return;
+    VLog::Log("ResService clear local res md5 and remote_res_list");
+    const std::lock_guard guard(table_lock_);
+    table_.set_remote_list({});
+}
+
+// ---- What there is ----
+
+void ResService::InitLocalVersionJson() {
+    if (has_packaged_list_) return;
+    const auto list = read_list(
+        "The packaged list can't be read: {0}",
+        FileHelperEx::ReadAllTextInStreamingAsset("pack/rawpack/local_res.json"), read_res_list);
+    if (!list) return;
+    const std::lock_guard guard(table_lock_);
+    for (const auto& [path, info] : *list) table_.set(path, &LocalVersions::json, info.version);
+    has_packaged_list_ = true;
+}
+
+LocalVersions ResService::local_versions(const ResRow& row) const {
+    LocalVersions versions = row.local;
+    if (!has_packaged_list_) versions.json = 1;
+    return versions;
+}
+
+int ResService::installed_version(const ResRow& row) const {
+    const LocalVersions versions = local_versions(row);
+    for (const int version : {versions.info, versions.net, versions.package}) {
+        if (version != 0) return version;
+    }
+    return versions.json;
+}
+
+int ResService::GetLocalResVersion(std::string_view path) const {
+    const std::shared_lock guard(table_lock_);
+    return installed_version(table_[path]);
+}
+
+bool ResService::UpdateRes(std::string_view path, int version, std::string_view md5) {
+    if (!m_info_db.record(path, version, md5)) return false;
+    const std::lock_guard guard(table_lock_);
+    table_.set(path, &LocalVersions::info, version);
+    return true;
+}
+
+bool ResService::CheckIsNeedUpdate(std::string_view file) const {
+    return CheckIsNeedUpdate(file, GetRemoteResVersion(file));
+}
+
+bool ResService::CheckIsNeedUpdate(std::string_view file, int remoteVersion) const {
+    if (remoteVersion != 0) return GetLocalResVersion(file) < remoteVersion;
+    VLog::Log("[KeyPath]CheckIsNeedUpdate remote version not exist   {0} ", file);
+    return false;
+}
+
+std::int64_t ResService::BatchEnsureFileList(std::span<const std::string> files,
+                                             std::vector<std::string>& output) const {
+    VLog::Log("[KeyPath] BatchEnsureFileList input_filelist_count[{0}]", files.size());
+    std::int64_t size = 0;
+    std::vector<std::string_view> unpublished;
+    {
+        const std::shared_lock guard(table_lock_);
+        ResTable::Reader rows(table_);
+        for (const std::string& file : files) {
+            const ResRow& row = rows[file];
+            if (row.remote.version == 0) {
+                unpublished.push_back(file);
+            } else if (installed_version(row) < row.remote.version) {
+                output.push_back(CommonProxy::NormalizePath(file));
+                size += row.remote.size;
+            }
+        }
+    }
+    for (const std::string_view file : unpublished) CheckIsNeedUpdate(file);  // logs it
+    VLog::Log("[KeyPath] BatchEnsureFileList output_filelist_count[{0}]  download_size[{1}]",
+              output.size(), size);
+    return size;
+}
+
+// ---- Where it is ----
+
+LocalResourceStatus ResService::GetLocalResourceStatus(std::string_view path) const {
+    const LocalVersions versions = [&] {
+        const std::shared_lock guard(table_lock_);
+        return local_versions(table_[path]);
+    }();
+    if (!BResReadOutSide()) return newest_copy(versions);
+    if (file_exists(Util::GetWritablePath(path))) return READ_PERSISTENTDATA;
+    if (versions.net > 0) return READ_DATABASE_FROM_NET;
+    if (versions.package > 0) return READ_DATABASE_FROM_PACKAGE;
+    return versions.json > 0 ? READ_STREAMINGASSETS : RESOURCE_NOT_FOUND;
+}
+
+ResLoadInfo ResService::GetResLoadInfo(std::string_view path) const {
+    return {CommonProxy::NormalizePath(path), GetLocalResourceStatus(path)};
+}
+
+std::optional<Bytes> ResService::ReadFileWithVersion(const std::string& path) const {
+    return ReadFileWithVersion(path, GetLocalResourceStatus(path));
+}
+
+std::optional<Bytes> ResService::ReadFileWithVersion(const std::string& path,
+                                                     LocalResourceStatus status) const {
+    if (BResReadOutSide()) return FileHelperEx::ReadAllBytes(path);
+    switch (status) {
+        case READ_PERSISTENTDATA:
+            return FileHelperEx::ReadAllBytes(path);
+        case READ_DATABASE_FROM_NET:
+            return m_data_db_from_net.data(path);
+        case READ_DATABASE_FROM_PACKAGE:
+            return m_data_db_from_package.data(path);
+        case RESOURCE_NOT_FOUND:
+            VLog::Log("[KeyPath]ResService->ReadFileWithVersion: Local resource {0} not found",
+                      path);
+            return {};
+        case READ_STREAMINGASSETS:
+            break;
+    }
+    return FileHelperEx::ReadAllBytesInStreamingAsset(path);
+}
+
+namespace {
+
+// Whether a copy in this state is a file; logged when it isn't.
+bool is_file(const std::string& path, LocalResourceStatus status, std::string_view operation) {
+    if (status == RESOURCE_NOT_FOUND) {
+        VLog::Log("[KeyPath]ResService->{0}: Local resource {1} not found", operation, path);
+        return false;
+    }
+    if (status == READ_DATABASE_FROM_NET || status == READ_DATABASE_FROM_PACKAGE) {
+        VLog::LogWarning(
+            "[KeyPath]ResService->{0}: resource is in database, cannot load with path\tpath[{1}]",
+            operation, path);
+        return false;
+    }
+    return true;
+}
+
+}  // namespace
+
+std::string ResService::GetFilePathWithVersion(const std::string& path,
+                                               LocalResourceStatus status) const {
+    if (!is_file(path, status, "GetFilePathWithVersion")) return {};
+    if (status == READ_PERSISTENTDATA) return Util::GetWritablePath(path);
+    if (path.starts_with(kScriptPackages)) return Util::GetWritablePath(copied_scripts(path));
+    return Util::GetReadOnlyPath(path);
+}
+
+std::string ResService::GetFilePathWithVersionForLoadFromFile(const std::string& path,
+                                                              LocalResourceStatus status) const {
+    if (BResReadOutSide()) return Util::GetReadablePathForLoadFromFile(path);
+    if (!is_file(path, status, "GetFilePathWithVersionForLoadFromFile")) return {};
+    if (status == READ_PERSISTENTDATA) return Util::GetReadablePathForLoadFromFile(path);
+    if (path.starts_with(kScriptPackages)) {
+        return Util::GetReadablePathForLoadFromFile(copied_scripts(path));
+    }
+    return Util::GetReadOnlyPathForLoadFromFile(path);
+}
+
+std::string ResService::GetFilePathWithVersion(const std::string& path) const {
+    return GetFilePathWithVersion(path, GetLocalResourceStatus(path));
+}
+
+std::string ResService::GetFilePathWithVersionForLoadFromFile(const std::string& path) const {
+    return GetFilePathWithVersionForLoadFromFile(path, GetLocalResourceStatus(path));
+}
+
+// ---- Numbers that last ----
+
+void ResService::SetClientInfo(std::string_view key, int value) {
+    VLog::Log("[KeyPath] set {0} with {1}", key, value);
+    m_info_db.set_client_info(key, value);
+}
+
+int ResService::packaged_number(const std::string& path) {
+    const std::string text = FileHelperEx::ReadAllTextInStreamingAsset(path);
+    int number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+int ResService::GetGlobalVersion() const {
+    const int version = GetClientInfo("local_version");
+    return version != 0 ? version : packaged_number("version/version.txt");
+}
+
+void ResService::SetLocalLevel(int level) {
+    SetClientInfo("local_level", level);
+    CommonProxy::ResLevel = level;
+}
+
+void ResService::SetTempVersion(int version) {
+    if (version != GetTempVersion()) SetClientInfo("tmp_version", version);
+}
+
+void ResService::RecordPackage(int version, int level, int tempVersion, int installNumber) {
+    VLog::Log("[KeyPath] set the installed package to version {0}, level {1}, installation {2}",
+              version, level, installNumber);
+    m_info_db.set_client_info({{"origin_engineversion", CommonConst::EngineVersion},
+                               {"origin_level", level},
+                               {"origin_version", version},
+                               {"local_version", version},
+                               {"local_level", level},
+                               {"tmp_version", tempVersion},
+                               {"installed_number", installNumber}});
+    CommonProxy::ResLevel = level;
+}
+
+void ResService::SetInstallNumber(int number) {
+    if (number >= 0) SetClientInfo("installed_number", number);
+}
+
+bool ResService::VerifyDataDB() const {
+    const int version = GetDataNetDBInfo("db_version");
+    VLog::Log("Data DB Info\tdb_level[{0}]\tdb_version[{1}]\tdb_sql_level[{2}]",
+              GetDataNetDBInfo("db_level"), version, GetDataNetDBInfo("db_sql_level"));
+    return version > 0;
+}
+
+// ---- Downloads ----
+
+void ResService::CreateNewLoadQuest(std::string_view path, int priority,
+                                    DownloadFileCompleteCallback callback) {
+    DownResInfo request;
+    request.Path = CommonProxy::NormalizePath(path);
+    request.OutputPath = Util::GetWritablePath(request.Path);
+    request.md5 = GetRemoteResMd5(request.Path);
+    request.version = GetRemoteResVersion(request.Path);
+    request.priority = priority;
+    request.Callback = std::move(callback);
+    CreateNewLoadQuest(std::move(request));
+}
+
+void ResService::CreateNewLoadQuest(DownResInfo request) {
+    request.Path = CommonProxy::NormalizePath(request.Path);
+    if (request.Path.ends_with("vzdb")) {
+        if (!m_vzdb_res_name.empty() && m_vzdb_res_name != request.Path) {
+            VLog::LuaLog(kError, format("there are more than one vzdb to download. "
+                                        "last[{0}]\tcurrent[{1}]",
+                                        m_vzdb_res_name, request.Path));
+        }
+        m_vzdb_res_name = request.Path;
+        request.OutputPath = Util::GetWritablePath(GetDataDBPath());
+        VLog::Log("res end with 'vzdb', download to other path. res[{0}]\toutputPath[{1}]",
+                  request.Path, request.OutputPath);
+    }
+    downloads_.add(std::move(request));
+}
+
+void ResService::Start() { downloads_.start(); }
+
+void ResService::StopDownloadOrWriteFile() {
+    VLog::Log("[KeyPath]StopDownloadOrWriteFile");
+    StopDownLoadResSilence();
+    downloads_.clear();
+    StopDownloadThread();
+}
+
+void ResService::StopDownloadThread() {
+    VLog::Log("[KeyPath] stop download thread");
+    downloads_.stop_threads();
+}
+
+void ResService::StartDownLoadResSilence(int threadNum) {
+    VLog::Log("[KeyPath] ResService.StartDownLoadResSilence  threadNum[{0}]", threadNum);
+    downloads_.start_background(threadNum);
+    silent_.start();
+}
+
+void ResService::CheckRemainFileComplete() {
+    zClientProxy::StartRoutineFunc(silent_.check_remaining());
+}
+
+std::vector<std::string> ResService::ReadResPriorityList() const {
+    const std::string text =
+        FileHelperEx::ReadAllText(format("/misc/{0}/res_priority.json", Util::GetPlatForm()));
+    auto list = read_list("===>> run into catch with error: {0}", text, read_path_list);
+    if (list) VLog::Log("===>> read res_priority.json complete");
+    return std::move(list).value_or(std::vector<std::string>());
+}
+
+std::int64_t ResService::GetDownloadSizeForSpeed() const {
+    return downloads_.foreground().GetDownloadSizeForSpeed();
+}
+
+std::int64_t ResService::GetDownloadSizeForProgress() const {
+    return downloads_.foreground().GetDownloadSizeForProgress();
+}
+
+}  // namespace client

@@ -1,0 +1,117 @@
+#include "net/game_server/net_manager.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <thread>
+
+#include "core/util/util.h"
+#include "net/game_server/protocal.h"
+#include "net/game_server/protocal_analyze.h"
+#include "tests/net/script_state.h"
+#include "tools/files.h"
+#include "tools/studio_service/game_server.h"
+
+namespace client {
+namespace {
+
+struct NetManagerTest : testing::Test {
+    ScriptState scripts{&engine::class_of<Protocal>(), &engine::class_of<NetManager>()};
+    tools::GameServer server;
+
+    const std::filesystem::path folder = testing::TempDir() + "net" + std::to_string(getpid());
+
+    NetManagerTest() {
+        scripts.run("port = " + std::to_string(server.port()));
+        std::filesystem::create_directories(folder);
+        Util::m_persistent_data_path = folder.string();
+    }
+    ~NetManagerTest() override {
+        NetManager::DestroyInstance();
+        std::filesystem::remove_all(folder);
+        Util::m_persistent_data_path.clear();
+    }
+
+    // Lets the scripts pump until that expression is true.
+    void wait(const std::string& expression) {
+        EXPECT_EQ(scripts.run("local ends = os.time() + 10;"
+                              "repeat NetManager.GetInstance():Update() until " +
+                              expression + " or os.time() > ends; return " + expression),
+                  "true ");
+    }
+};
+
+TEST_F(NetManagerTest, LetsScriptsTalkToTheGameServer) {
+    tools::write_file(folder / "sent", Bytes{'x'});
+    std::thread echo([this] {
+        for (int client = 0; client < 2; ++client) {
+            tools::GamePeer peer = server.accept();
+            peer.send(*peer.receive());
+            peer.send(std::vector<std::uint8_t>(131073));  // too long for the client
+            peer.send(*peer.receive());
+        }
+    });
+    EXPECT_EQ(scripts.run(R"(
+        net = NetManager.GetInstance()
+        net:OnInit()
+        net:Start()
+        received = 0
+
+        Protocal.SetFileSavePath("received")
+        local format = "cChHiIlLfds5s3F"
+        function send(connection)
+            Protocal.WriteBegin(10000)
+            Protocal.WriteFMT(format, -1, 255, -300, 65535, -70000, 4e9, -2^40, 2^40, 0.5, 0.1,
+                              "text", "abc", "sent")
+            Protocal.Send(connection)
+        end
+        function OnNetRecv(type, connection)
+            fields = table.concat({type, connection, Protocal.ReadFMT(format)}, " ")
+            fields = fields:gsub("file_%d+", "file")
+            received = received + 1
+        end
+        function OnNetAsyncConnected(success, manager, connection)
+            connected = success and connection
+            send(connection)
+        end
+        function OnNetDisconnect(connection) lost = connection end
+        first = net:ConnectAsyn("127.0.0.1", port, 5000))"),
+              "");
+    ProtocalAnalyze::RegisterRecvCallback();
+
+    for (const char* const id : {"1", "2"}) {
+        wait("received == 1");
+        EXPECT_EQ(scripts.run("received = 0; send(connected); return fields"),
+                  "10000 " + std::string(id) +
+                      " -1 255 -300 65535 -70000 4000000000 -1099511627776 1099511627776 0.5 0.1 "
+                      "text abc file.tmp ");
+        wait("received == 1");
+        wait("lost == " + std::string(id));
+        EXPECT_EQ(scripts.run("received = 0; return net:GetErrorCode()"),
+                  "The peer closed the connection ");
+        if (id[0] == '1') scripts.run("net:ConnectAsyn('localhost', port, 5000)");
+    }
+    echo.join();
+    EXPECT_TRUE(ScriptState::logged("Connect IP ip[127.0.0.1] ipType[InterNetwork] isIPV6[False]"));
+    EXPECT_TRUE(ScriptState::logged("is_suc : True net_id:1 ip:127.0.0.1 port:"));
+}
+
+TEST_F(NetManagerTest, ChoosesTheRoadByTheAddress) {
+    scripts.run(
+        "function OnNetRecv() end net = NetManager.GetInstance(); net:OnInit(); net:Start()");
+    EXPECT_EQ(scripts.run("return net:ConnectAsyn('::1', port, 1)"), "1 ");
+    EXPECT_TRUE(ScriptState::logged("ip[::1] ipType[InterNetworkV6] isIPV6[True]"));
+    EXPECT_EQ(scripts.run("return net:ConnectAsynOld('::1', port, 1)"), "-1 ");
+    EXPECT_TRUE(ScriptState::logged("NetworkManager_ConnectAsynByDotted False"));
+    EXPECT_EQ(scripts.run("return net:ConnectAsyn('no such name', port, 1)"), "-1 ");
+    EXPECT_TRUE(ScriptState::logged("[keypath] ConnectAsyn Exception: "));
+
+    EXPECT_EQ(scripts.run("return net:Connect(0x7F000001, port, 1000)"), "2 ");
+    EXPECT_EQ(
+        scripts.run("return net:Send(2, 'abcdef', 3), net:Send(2, 'abc', -1), net:Send(9, '', 0)"),
+        "true false false ");
+    EXPECT_EQ(server.accept().receive(), (std::vector<std::uint8_t>{'a', 'b', 'c'}));
+}
+
+}  // namespace
+}  // namespace client

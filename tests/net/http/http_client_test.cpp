@@ -1,0 +1,242 @@
+#include "net/http/http_client.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "net/http/http_address.h"
+#include "net/http/http_form.h"
+#include "tools/studio_service/http_service.h"
+
+namespace client {
+namespace {
+
+using namespace std::chrono_literals;
+using service::Answer;
+using service::Fate;
+using service::HttpService;
+using service::Packing;
+using service::Ranges;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+std::string text_of(const HttpResponse& answer) { return {answer.body.begin(), answer.body.end()}; }
+
+struct HttpClient : testing::Test {
+    HttpService studio;
+
+    HttpResponse fetch(std::string_view path) { return http_fetch({.url = studio.url(path)}); }
+};
+
+TEST_F(HttpClient, SendsAddressesAsWrittenAndKeepsTheConnection) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"//a/../b.kessab?v=12", "//a/../b.kessab?v=12"},
+        {"/a b?name=\"x\"&odds=50%&done=%41", "/a%20b?name=%22x%22&odds=50%25&done=%41"},
+        {"/\xe4\xb8\xad?a=1\r\nHost: b", "/%E4%B8%AD?a=1%0D%0AHost:%20b"},
+    };
+    for (const auto& [written, sent] : cases) {
+        fetch(written);
+        EXPECT_EQ(studio.requests().back().target, sent);
+    }
+    EXPECT_EQ(studio.requests().back().connection, studio.requests().front().connection);
+}
+
+TEST_F(HttpClient, KeepsTheStatusOfAnErrorAndDropsItsBody) {
+    studio.answer("/broken", {.status = 500, .body = "a page"});
+    const HttpResponse answer = fetch("/broken");
+    EXPECT_EQ(answer.status, 500);
+    EXPECT_THAT(answer.error, HasSubstr("500"));
+    EXPECT_THAT(answer.body, IsEmpty());
+}
+
+TEST_F(HttpClient, ReportsWhatNeverAnsweredOrWasCutOff) {
+    const service::ClosedPort nobody;
+    studio.answer("/refused", {.fate = Fate::kRefused});
+    studio.answer("/cut", {.body = std::string(1000, 'x'), .cut_after = 10});
+    EXPECT_EQ(http_fetch({.url = nobody.url("/")}).status, 0);
+    EXPECT_THAT(http_fetch({.url = nobody.url("/")}).error, Not(IsEmpty()));
+    EXPECT_THAT(fetch("/refused").error, Not(IsEmpty()));
+    EXPECT_EQ(fetch("/cut").status, 200);
+    EXPECT_THAT(fetch("/cut").error, Not(IsEmpty()));
+    EXPECT_THAT(http_fetch({.url = "file:///etc/passwd"}).error, Not(IsEmpty()));
+}
+
+TEST_F(HttpClient, LimitsTheTimeInWhichNothingMoves) {
+    studio.answer("/silent", {.fate = Fate::kSilent});
+    studio.answer("/slow", {.body = std::string(500, 'x'), .pace = 1000});
+    EXPECT_THAT(http_fetch({.url = studio.url("/silent"), .time_limit = 50ms}).error,
+                HasSubstr("timed out"));
+    EXPECT_THAT(http_fetch({.url = studio.url("/slow"), .time_limit = 200ms}).error, IsEmpty());
+}
+
+TEST_F(HttpClient, StopsFromAnotherThread) {
+    studio.answer("/silent", {.fate = Fate::kSilent});
+    std::stop_source stop;
+    std::thread stopper([&] {
+        while (studio.requests().empty()) std::this_thread::sleep_for(1ms);
+        stop.request_stop();
+    });
+    const auto begin = std::chrono::steady_clock::now();
+    const HttpResponse answer =
+        http_fetch({.url = studio.url("/silent"), .time_limit = 60s, .stop = stop.get_token()});
+    stopper.join();
+    EXPECT_THAT(answer.error, HasSubstr("stopped"));
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, 30s);
+}
+
+TEST_F(HttpClient, UnpacksOnlyTheEncodingsThatItKnows) {
+    const std::string text(100'000, 'x');
+    studio.answer("/gzip", {.body = text, .packing = Packing::kGzip});
+    studio.answer("/deflate", {.body = text, .packing = Packing::kDeflate});
+    studio.answer("/capitals", {.headers = {"Content-Encoding: GZIP"}, .body = "no gzip"});
+    studio.answer("/other", {.headers = {"Content-Encoding: br"}, .body = "as it came"});
+    studio.answer("/cut", {.headers = {"Content-Encoding: gzip"}, .body = "\x1f\x8b"});
+    studio.answer("/empty", {.headers = {"Content-Encoding: gzip"}, .body = ""});
+    const auto unpacked = [&](const char* path) {
+        return http_fetch({.url = studio.url(path), .unpack = true});
+    };
+    EXPECT_EQ(text_of(unpacked("/gzip")), text);
+    EXPECT_EQ(text_of(unpacked("/deflate")), text);
+    EXPECT_EQ(text_of(unpacked("/other")), "as it came");
+    EXPECT_THAT(unpacked("/capitals").error, HasSubstr("damaged"));
+    EXPECT_THAT(unpacked("/cut").error, HasSubstr("early"));
+    EXPECT_THAT(unpacked("/empty").error, IsEmpty());
+    EXPECT_LT(fetch("/gzip").body.size(), 1000u) << "nobody asked for unpacking";
+}
+
+TEST_F(HttpClient, FollowsRedirects) {
+    const auto to = [](int status, const char* place) {
+        return Answer{.status = status, .headers = {std::string("Location: ") + place}};
+    };
+    studio.answer("/moved", to(302, "/here//now"));
+    studio.answer("/still", to(307, "/here//now"));
+    studio.answer("/circle", to(301, "/circle"));
+    studio.answer("/here//now", {.body = "found"});
+    EXPECT_EQ(text_of(fetch("/moved")), "found");
+    EXPECT_THAT(fetch("/circle").error, HasSubstr("redirects"));
+
+    HttpRequest post{.post = HttpBody{"text/plain", "hello"}};
+    for (const auto& [path, method] : {std::pair("/moved", "GET"), std::pair("/still", "POST")}) {
+        post.url = studio.url(path);
+        EXPECT_EQ(text_of(http_fetch(post)), "found");
+        EXPECT_EQ(studio.requests().back().method, method);
+    }
+}
+
+TEST_F(HttpClient, ChecksCertificates) {
+    const service::Authority authority;
+    set_http_trusted_roots(authority.root_file());
+    for (const auto& [kind, accepted] : {std::pair(service::Certificate::kGood, true),
+                                         std::pair(service::Certificate::kSelfSigned, false),
+                                         std::pair(service::Certificate::kExpired, false),
+                                         std::pair(service::Certificate::kWrongHost, false)}) {
+        HttpService secure(authority.issue(kind));
+        secure.answer("/", {.body = "secret"});
+        const HttpResponse answer = http_fetch({.url = secure.url("/")});
+        EXPECT_EQ(answer.error.empty(), accepted) << static_cast<int>(kind) << answer.error;
+        EXPECT_EQ(secure.requests().size(), accepted ? 1u : 0u);
+    }
+    set_http_trusted_roots("");
+}
+
+TEST_F(HttpClient, PostsForms) {
+    HttpForm form;
+    form.add_field("a b", "1&2=3");
+    form.add_field("empty", "");
+    http_fetch({.url = studio.url("/form"), .post = form.encode()});
+    EXPECT_EQ(studio.requests().back().body, "a%20b=1%262%3D3&empty=");
+    EXPECT_EQ(studio.requests().back().header("content-type"), "application/x-www-form-urlencoded");
+
+    form.add_file("file\"\r\nX: y", "/tmp/\"head\".jpg", "image/jpg\r\nX: y", "\r\nbytes");
+    http_fetch({.url = studio.url("/form"), .post = form.encode()});
+    const std::string type = studio.requests().back().header("content-type");
+    const std::string line = "\r\n--" + type.substr(type.find('=') + 1);
+    EXPECT_EQ(studio.requests().back().body,
+              line + "\r\nContent-Disposition: form-data; name=\"a b\"\r\n\r\n1&2=3" + line +
+                  "\r\nContent-Disposition: form-data; name=\"empty\"\r\n\r\n" + line +
+                  "\r\nContent-Disposition: form-data; name=\"file%22%0D%0AX: y\"; "
+                  "filename=\"/tmp/%22head%22.jpg\"\r\nContent-Type: image/jpg\r\n\r\n\r\nbytes" +
+                  line + "--\r\n");
+}
+
+struct HttpFile : HttpClient {
+    const std::string folder =
+        testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name();
+    const std::string path = folder + "/file";
+    const std::string content = [] {
+        std::string text;
+        while (text.size() < 300'000) text += std::to_string(text.size()) + ' ';
+        return text;
+    }();
+
+    HttpFile() {
+        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(folder);
+    }
+
+    HttpResponse fetch_to_file() { return http_fetch_to_file({.url = studio.url("/file")}, path); }
+    std::string written() const {
+        std::ifstream file(path, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
+    }
+};
+
+TEST_F(HttpFile, GoesOnWhereItWasCut) {
+    studio.answer_in_turn("/file", {{.body = content, .cut_after = 100'000}, {.body = content}});
+    EXPECT_THAT(fetch_to_file().error, Not(IsEmpty()));
+    EXPECT_EQ(written(), content.substr(0, 100'000));
+    const HttpResponse rest = fetch_to_file();
+    EXPECT_THAT(rest.error, IsEmpty());
+    EXPECT_EQ(rest.first_byte, 100'000);
+    EXPECT_EQ(studio.requests().back().header("range"), "bytes=100000-");
+    EXPECT_EQ(written(), content);
+}
+
+TEST_F(HttpFile, StartsAgainWhenTheServerDoes) {
+    for (const Ranges ranges : {Ranges::kIgnored, Ranges::kRefused}) {
+        std::ofstream(path) << "an older file's beginning";
+        studio.answer("/file", {.body = content, .ranges = ranges});
+        const HttpResponse answer = fetch_to_file();
+        EXPECT_THAT(answer.error, IsEmpty());
+        EXPECT_EQ(answer.first_byte, 0);
+        EXPECT_EQ(written(), content);
+    }
+}
+
+TEST_F(HttpFile, IsLeftAloneByErrorsAndMadeByAnEmptyBody) {
+    studio.answer_in_turn("/file", {{.status = 404, .body = "a page"}, {.body = ""}});
+    EXPECT_EQ(fetch_to_file().status, 404);
+    EXPECT_FALSE(std::filesystem::exists(path));
+    EXPECT_THAT(fetch_to_file().error, IsEmpty());
+    EXPECT_TRUE(std::filesystem::exists(path));
+    EXPECT_THAT(http_fetch_to_file({.url = studio.url("/file")}, "/dev/full/x").error,
+                HasSubstr("can't write"));
+}
+
+TEST_F(HttpFile, ComesFromAFolderOfTheService) {
+    std::ofstream(path) << content;
+    studio.serve_folder("/res", folder);
+    EXPECT_EQ(text_of(fetch("/res//file?v=12")), content);
+    EXPECT_EQ(fetch("/res/../res/file").status, 404);
+    EXPECT_EQ(fetch("/res/none").status, 404);
+    studio.answer_in_turn("/res/file", {{.status = 500}, {}});
+    EXPECT_EQ(fetch("/res/file").status, 500);
+    EXPECT_EQ(text_of(fetch("/res/file")), content);
+}
+
+TEST(HttpAddress, IsMaskedForTheLog) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"http://host/a//b.php", "http://host/a//b.php"},
+        {"http://me:word@host/a?user=1&token=a=b&&c",
+         "http://***@host/a?user=***&token=***&***&***"},
+        {"http://host?word", "http://host?***"},
+        {"/a@b?x=1#word", "/a@b?x=***"},
+    };
+    for (const auto& [address, masked] : cases) EXPECT_EQ(mask_address(address), masked);
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,224 @@
+#include "core/settings/common_const.h"
+#include "core/z_client_proxy.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+#include "engine/scene/scene_object.h"
+#include "resources/download/download_queue.h"
+#include "tests/resources/download_fixture.h"
+
+namespace client {
+namespace {
+
+using enum DownloadResult;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class Queue : public DownloadTest {
+protected:
+    ~Queue() override { DownloadQueue::m_download_thread_num = 6; }
+
+    void one_thread() {
+        DownloadQueue::m_download_thread_num = 1;
+        ResService::DestroyInstance();
+        service().Reset();
+    }
+};
+
+TEST_F(Queue, DownloadsAFileOnceForAllWhoAsk) {
+    publish({{"/a", {3, "content"}}});
+    std::string calls;
+    const auto caller = [&](const std::string& name) {
+        return make_download_callback([&calls, name](const DownResInfo& info) {
+            EXPECT_EQ(info.Result, SUCCESS);
+            EXPECT_EQ(text_of(info.Buffer), "content");
+            calls += name;
+        });
+    };
+    const auto first = caller("1"), second = caller("2");
+    for (const auto& callback : {first, second, first}) {
+        service().CreateNewLoadQuest("a", DownloadPRI_Common, callback);
+    }
+    service().Update(0);
+    service().CreateNewLoadQuest("/a", DownloadPRI_Common, caller("3"));
+    run_until([&] { return !calls.empty(); });
+    EXPECT_EQ(calls, "123");
+    EXPECT_EQ(content(writable + "/a"), "content");
+    EXPECT_FALSE(service().CheckIsNeedUpdate("/a"));
+    EXPECT_EQ(studio.requests().size(), 1u);
+    EXPECT_EQ(studio.requests()[0].target, "/res//a?v=9");
+}
+
+TEST_F(Queue, SendsTheMostUrgentFirst) {
+    one_thread();
+    const auto ask = [&](const std::string& path, int priority) {
+        studio.answer(at(path), {.body = path});
+        service().CreateNewLoadQuest(request(path, 1, path, priority));
+    };
+    ask("/late", DownloadPRI_Bottom);
+    ask("/promoted", DownloadPRI_Bottom);
+    ask("/common", DownloadPRI_Common);
+    ask("/urgent", DownloadPRI_FromFile);
+    ask("/common2", DownloadPRI_Common);
+    ask("/promoted", DownloadPRI_Common);
+    ask("/promoted", DownloadPRI_Necessary);  // waits in the foreground already
+    service().Start();
+    run_until([&] { return answers.size() == 5; });
+    EXPECT_THAT(requested(), ElementsAre("/res//urgent", "/res//common", "/res//common2",
+                                         "/res//promoted", "/res//late"));
+}
+
+TEST_F(Queue, TriesTheBackupBeforeItGivesUp) {
+    studio.answer("/res//a", {.status = 500});
+    studio.answer_in_turn("/backup//a", {{.status = 500}, {.body = "wrong"}, {.body = "right"}});
+    EXPECT_EQ(download(request("/a", 1, "right")), SUCCESS);
+    EXPECT_THAT(requested(), ElementsAre("/res//a", "/backup//a", "/backup//a", "/backup//a"));
+
+    make_file(writable + "/b", "the old one");
+    service().UpdateRes("/b", 1, "");
+    for (const std::string root : {"/res", "/backup"}) {
+        studio.answer(at("/b", root), {.body = "wrong"});
+    }
+    EXPECT_EQ(download(request("/b", 2, "right")), MD5_NOT_MATCH);
+    EXPECT_EQ(content(writable + "/b"), "the old one");
+    EXPECT_EQ(service().GetLocalResVersion("/b"), 1);
+    EXPECT_EQ(studio.requests(at("/b", "/backup")).size(), 3u);
+}
+
+TEST_F(Queue, TriesTheSameServerAgainWhenThereIsNoOther) {
+    ClientInfo::resRootBak = "";
+    studio.answer_in_turn(at("/a"), {{.status = 500}, {.body = "right"}});
+    EXPECT_EQ(download(request("/a", 1, "right")), SUCCESS);
+}
+
+TEST_F(Queue, GetsANewerVersionAfterTheOneOnItsWay) {
+    studio.answer_in_turn(
+        at("/a"), {{.body = "old", .delay = std::chrono::milliseconds(100)}, {.body = "new"}});
+    service().CreateNewLoadQuest(request("/a", 1, "old"));
+    service().Update(0);
+    service().CreateNewLoadQuest(request("/a", 2, "new"));
+    EXPECT_EQ(answer().version, 1);
+    EXPECT_EQ(answer().version, 2);
+    EXPECT_EQ(content(writable + "/a"), "new");
+    EXPECT_EQ(service().GetLocalResVersion("/a"), 2);
+}
+
+TEST_F(Queue, TellsNobodyOnceItWasStopped) {
+    studio.answer(at("/a"), {.body = "a", .delay = std::chrono::milliseconds(100)});
+    studio.answer(at("/b"), {.body = "b"});
+    service().CreateNewLoadQuest(request("/a", 1, "a"));
+    service().CreateNewLoadQuest(request("/b", 1, "b"));
+    service().Update(0);
+    run_until([&] { return !studio.requests().empty(); });
+    service().StopDownloadOrWriteFile();
+    run_until([&] { return service().GetLocalResVersion("/a") == 1; });
+    service().Start();
+    EXPECT_EQ(download(request("/c", 1, "c")), FAILED);
+    EXPECT_THAT(answers, IsEmpty());
+}
+
+TEST_F(Queue, PutsTheServersDatabaseInItsPlace) {
+    studio.answer(at("/data/any_name.vzdb"), {.body = "rows"});
+    EXPECT_EQ(download(request("/data/any_name.vzdb", 1, "rows")), SUCCESS);
+    EXPECT_EQ(content(data_db_path()), "rows");
+}
+
+class Silent : public DownloadTest {
+protected:
+    Silent() {
+        CommonConst::BackGDownloadCntPerF = 1;
+        CommonProxy::bPlayResDownload = true;
+        zClientProxy::instance = &engine::SceneObject::create("driver")->transform();
+    }
+    ~Silent() override {
+        ResService::DestroyInstance();
+        engine::Scene::clear();
+        engine::Objects::end_frame();
+        CommonConst::BackGDownloadCntPerF = 10;
+        CommonProxy::bPlayResDownload = false;
+    }
+
+    static void run_frame() {
+        engine::Frame::run();
+        service().Update(0);
+    }
+    static void run_frames(int count) {
+        const auto frame = [&count] {
+            run_frame();
+            --count;
+        };
+        run_frames_until(frame, [&count] { return count == 0; });
+    }
+    template <typename Condition>
+    static void frames_until(Condition holds) {
+        run_frames_until(run_frame, holds);
+    }
+    void lack(const std::string& list) {
+        make_file(writable + "/version/remote/android_remain_file.json", list);
+    }
+    const Files files{{"/a", {1, "a"}}, {"/x/gui/b", {1, "b"}}, {"/c", {1, "c"}}};
+};
+
+TEST_F(Silent, MakesAFullClientOutOfAPartialOne) {
+    publish(files);
+    lack(R"(["/a", "/x/gui/b", "/c", "/a"])");
+    make_file(package + "/misc/android/res_priority.json", R"(["/c"])");
+    service().StartDownLoadResSilence(1);
+    frames_until([] { return CommonProxy::IsFullPackage(); });
+    EXPECT_EQ(content(writable + "/x/gui/b"), "b");
+    EXPECT_THAT(requested(), ElementsAre("/res//c", "/res//a", "/res//x/gui/b"));
+    EXPECT_EQ(service().GetLocalLevel(), 40);
+    EXPECT_FALSE(CommonProxy::bPlayResDownload);
+}
+
+TEST_F(Silent, StaysPartialWhenAFileIsMissing) {
+    publish(files);
+    studio.answer(at("/a"), {.status = 404});
+    lack(R"(["/a", "/x/gui/b", "/c"])");
+    service().StartDownLoadResSilence(1);
+    frames_until([&] {
+        return service().GetLocalResVersion("/c") == 1 &&
+               studio.requests(at("/a", "/backup")).size() == 3;
+    });
+    run_frames(50);
+    EXPECT_FALSE(CommonProxy::IsFullPackage());
+}
+
+TEST_F(Silent, LeavesNothingBehindThatNobodyCanGet) {
+    server_has(files);
+    for (const auto& [path, file] : files) {
+        studio.answer(at(path), {.body = file.content, .delay = std::chrono::milliseconds(200)});
+    }
+    lack(R"(["/a", "/x/gui/b", "/c"])");
+    service().StartDownLoadResSilence(1);
+    frames_until([&] { return !studio.requests().empty(); });
+    run_frames(10);  // all of them wait for the one thread
+    service().StopDownloadOrWriteFile();
+    service().Start();
+    EXPECT_EQ(download(request("/c", 1, "c")), SUCCESS);
+}
+
+TEST_F(Silent, FindsOutThatNothingRemainsWhileOthersDownload) {
+    publish(files);
+    lack("[]");
+    service().ReloadRemainFileJson();
+    service().CheckRemainFileComplete();
+    EXPECT_TRUE(CommonProxy::IsFullPackage());
+    EXPECT_EQ(download(request("/a", 1, "a")), SUCCESS);
+}
+
+TEST_F(Silent, StaysPartialWhenItCantTellWhatIsMissing) {
+    publish(files);
+    lack("garbage");
+    service().StartDownLoadResSilence(1);
+    run_frames(20);
+    service().CheckRemainFileComplete();
+    run_frames(20);
+    EXPECT_FALSE(CommonProxy::IsFullPackage());
+    lack("[]");
+    service().StartDownLoadResSilence(1);
+    run_frames(20);
+    EXPECT_TRUE(CommonProxy::IsFullPackage());
+}
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,134 @@
+#include "resources/download/www_downloader2.h"
+#include "tests/resources/download_fixture.h"
+
+namespace client {
+namespace {
+
+using enum DownloadResult;
+using testing::ElementsAre;
+
+class Downloader : public DownloadTest {
+protected:
+    Downloader() { WWWDownloader2::sizeAllowResumeDownload = 1000; }
+
+    static std::string text(char letter) { return std::string(20'000, letter) + "end"; }
+    std::vector<std::string> ranges(const std::string& path) const {
+        std::vector<std::string> ranges;
+        for (const service::Request& r : studio.requests(at(path))) {
+            ranges.push_back(r.header("range"));
+        }
+        return ranges;
+    }
+    std::size_t files_beside(const std::string& path) const {
+        std::size_t count = 0;
+        const auto folder = std::filesystem::path(writable + path).parent_path();
+        for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+            count += entry.path() != writable + path;
+        }
+        return count;
+    }
+};
+
+TEST_F(Downloader, ContinuesALargeFileInALaterRun) {
+    const std::string path = "/large/a", old = "the old one", now = text('a');
+    make_file(writable + path, old);
+    service().UpdateRes(path, 1, "");
+    studio.answer_in_turn(at(path), {{.body = now, .cut_after = 5000}, {.body = now}});
+    EXPECT_EQ(download(request(path, 2, now)), FAILED);
+    EXPECT_EQ(content(writable + path), old);
+    EXPECT_EQ(service().GetLocalResVersion(path), 1);
+
+    ResService::DestroyInstance();
+    service().Reset();
+    service().Start();
+    EXPECT_EQ(download(request(path, 2, now)), SUCCESS);
+    EXPECT_EQ(content(writable + path), now);
+    EXPECT_EQ(service().GetLocalResVersion(path), 2);
+    EXPECT_THAT(ranges(path), ElementsAre("", "bytes=5000-"));
+    EXPECT_EQ(files_beside(path), 0u);
+}
+
+TEST_F(Downloader, StartsAgainForANewerVersionOrADamagedHalf) {
+    const std::string path = "/large/a", first = text('a'), second = text('b');
+    studio.answer_in_turn(at(path), {{.body = first, .cut_after = 5000},
+                                     {.body = second, .cut_after = 6000},
+                                     {.body = first},
+                                     {.body = first}});
+    EXPECT_EQ(download(request(path, 1, first)), FAILED);
+    EXPECT_EQ(download(request(path, 2, second)), FAILED);
+    // The server has changed its mind without a new version.
+    EXPECT_EQ(download(request(path, 2, first)), SUCCESS);
+    EXPECT_EQ(content(writable + path), first);
+    EXPECT_THAT(ranges(path), ElementsAre("", "", "bytes=6000-", ""));
+}
+
+TEST_F(Downloader, TakesAWholeFileFromAServerWithoutRanges) {
+    WWWDownloader2::BCheckMd5 = false;
+    const std::string path = "/large/a", now = text('a');
+    studio.answer_in_turn(at(path), {{.body = now, .cut_after = 5000},
+                                     {.body = now, .ranges = service::Ranges::kIgnored}});
+    EXPECT_EQ(download(request(path, 1, now)), FAILED);
+    EXPECT_EQ(download(request(path, 1, now)), SUCCESS);
+    EXPECT_EQ(content(writable + path), now);
+}
+
+TEST_F(Downloader, GoesOnWithWhatAnEarlierClientLeft) {
+    const std::string now = text('a');
+    for (const std::string path : {"/large/same", "/large/other"}) {
+        make_file(writable + path, now.substr(0, 7000));
+        make_file(writable + path + ".version", path == "/large/same" ? "2" : "1");
+        studio.answer(at(path), {.body = now});
+        EXPECT_EQ(download(request(path, 2, now)), SUCCESS);
+        EXPECT_EQ(content(writable + path), now);
+    }
+    EXPECT_THAT(ranges("/large/same"), ElementsAre("bytes=7000-"));
+    EXPECT_THAT(ranges("/large/other"), ElementsAre(""));
+    EXPECT_EQ(files_beside("/large/same"), 1u);
+}
+
+TEST_F(Downloader, FetchesNothingThatIsThereAlready) {
+    for (const std::string& now : {std::string("small"), text('a'), std::string()}) {
+        const std::string path = "/file" + std::to_string(now.size());
+        make_file(writable + path, now);
+        service().CreateNewLoadQuest(request(path, 4, now));
+        EXPECT_EQ(answer().Result, SUCCESS);
+        EXPECT_EQ(service().GetLocalResVersion(path), 4);
+    }
+    EXPECT_TRUE(studio.requests().empty());
+}
+
+TEST_F(Downloader, KeepsWhatComesWithoutTheCheck) {
+    WWWDownloader2::BCheckMd5 = false;
+    studio.answer(at("/a"), {.body = "unexpected"});
+    studio.answer(at("/empty"), {.body = ""});
+    service().CreateNewLoadQuest(request("/a", 1, "expected"));
+    const DownResInfo a = answer();
+    EXPECT_EQ(a.md5, CommonProxy::MD5Buffer(as_bytes("unexpected")));
+    EXPECT_EQ(a.size, 10);
+    EXPECT_EQ(download(request("/empty", 1, "")), SUCCESS);
+    EXPECT_EQ(content(writable + "/empty"), "");
+    EXPECT_EQ(service().GetLocalResVersion("/empty"), 1);
+}
+
+TEST_F(Downloader, LeavesSmallArchivesUnrecorded) {
+    studio.answer(at("/a.zip"), {.body = "archive"});
+    DownResInfo archive = request("/a.zip", 3, "archive");
+    archive.FileType = FileType::ZipFile;
+    EXPECT_EQ(download(archive), SUCCESS);
+    EXPECT_EQ(content(writable + "/a.zip"), "archive");
+    EXPECT_EQ(service().GetLocalResVersion("/a.zip"), 0);
+}
+
+TEST_F(Downloader, RefusesPathsThatLeadOut) {
+    const std::string path = "/../outside";
+    for (const std::string& now : {std::string("small"), text('a')}) {
+        for (const std::string root : {"/res", "/backup"}) {
+            studio.answer(at(path, root), {.body = now});
+        }
+        EXPECT_EQ(download(request(path, 1, now)), FAILED);
+    }
+    EXPECT_FALSE(file_exists(folder + "/outside"));
+}
+
+}  // namespace
+}  // namespace client
