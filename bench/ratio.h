@@ -10,6 +10,9 @@
 // Both sides run in turns, each often enough for the clock, and their quickest turns are compared:
 // what else the machine does only ever adds time. What they leave behind can be tidied up after
 // each call, off the clock; then a call has to be long.
+//
+// Each group runs in a process of its own, so no setting of one reaches another, and none has to
+// clear up more than its files. `bench/run` says how to run only one.
 #pragma once
 
 #include <functional>
@@ -21,7 +24,9 @@ using Work = std::function<void()>;
 
 class Group {
 public:
-    explicit Group(Work measure);
+    // Where a speed differs from one start to the next, ask for several processes: each ratio is
+    // then the worst of them.
+    explicit Group(Work measure, int processes = 1);
 };
 
 void ratio(const std::string& name, double limit, const Work& subject, const Work& yardstick,
