@@ -15,6 +15,8 @@ class ClassInfo;
 
 namespace engine::lua {
 
+struct Type;
+
 struct Member {
     using Function = int (*)(lua_State*);
     enum Kind {
@@ -26,8 +28,9 @@ struct Member {
 
     std::string_view name;
     Kind kind;
-    Function call = nullptr;  // the function, or the property's getter
-    Function set = nullptr;   // null for a property that can only be read
+    const Type* type = nullptr;  // of the function, or of the property's value
+    Function call = nullptr;     // the function, or the property's getter
+    Function set = nullptr;      // null for a property that can only be read
 
     // For overloads: how many arguments it takes at least and at most, without self, and whether
     // the `given` values from `first` on fit them.

@@ -16,6 +16,7 @@
 #include <utility>
 
 #include "engine/lua/member.h"
+#include "engine/lua/type_of.h"
 #include "engine/lua/values.h"
 
 namespace engine::lua {
@@ -83,16 +84,30 @@ int push_results(lua_State* L, const std::pair<A, B>& values) {
     return 2;
 }
 
-// Parameters that scripts pass, as a type list.
 template <typename...>
 struct List {};
-template <typename Done, typename... Args>
-struct PassedOf {
-    using type = Done;
+
+// Sorts parameters into those that scripts pass and those that they get back.
+template <typename In, typename Out, typename... Args>
+struct Sorted;
+template <typename... In, typename... Out>
+struct Sorted<List<In...>, List<Out...>> {
+    using Passed = List<In...>;
+    static constexpr const Type* kType = &type_with<Type::kFunction, sizeof...(In), In..., Out...>;
 };
-template <typename... Done, typename A, typename... Rest>
-struct PassedOf<List<Done...>, A, Rest...>
-    : PassedOf<std::conditional_t<is_out<A>, List<Done...>, List<Done..., Plain<A>>>, Rest...> {};
+template <typename... In, typename... Out, typename A, typename... Rest>
+struct Sorted<List<In...>, List<Out...>, A, Rest...>
+    : Sorted<std::conditional_t<is_out<A>, List<In...>, List<In..., Plain<A>>>,
+             std::conditional_t<is_out<A>, List<Out..., Plain<A>>, List<Out...>>, Rest...> {};
+
+template <typename Result>
+struct Results : std::type_identity<List<Result>> {};
+template <>
+struct Results<void> : std::type_identity<List<>> {};
+template <typename... T>
+struct Results<std::tuple<T...>> : std::type_identity<List<T...>> {};
+template <typename A, typename B>
+struct Results<std::pair<A, B>> : std::type_identity<List<A, B>> {};
 
 template <typename... Args>
 constexpr auto fits_of(List<Args...>) {
@@ -113,7 +128,9 @@ constexpr int count_of(List<Args...>) {
 template <typename Self, typename Result, typename... Args>
 struct Signature {
     using SelfType = Self;
-    using Passed = typename PassedOf<List<>, Args...>::type;
+    using Values = Sorted<List<>, typename Results<Plain<Result>>::type, Args...>;
+    using Passed = typename Values::Passed;
+    static constexpr const Type* kType = Values::kType;
     static constexpr int kFirst = std::is_void_v<Self> ? 1 : 2;
     static constexpr int kArguments = count_of(Passed());
     static constexpr int kRequired = required_of(Passed());
@@ -185,6 +202,7 @@ private:
 template <typename Self>
 struct Signature<Self, int, lua_State*> {
     using SelfType = Self;
+    static constexpr const Type* kType = &type_of<LuaFunction>;
     static constexpr int kArguments = INT_MAX;
     static constexpr int kRequired = 0;
     static constexpr auto kFits = &fits_all;
@@ -273,6 +291,7 @@ Member function_member(std::string_view name) {
     using Signature = detail::SignatureOf<T, decltype(detail::pointer_of<Function>())>;
     constexpr bool is_static = std::is_void_v<typename Signature::SelfType>;
     Member member{name, is_static ? Member::kStaticFunction : Member::kFunction};
+    member.type = Signature::kType;
     member.call = &Signature::template run<Function>;
     member.required = Signature::kRequired;
     member.arguments = Signature::kArguments;
@@ -286,10 +305,12 @@ template <typename T, auto Get, auto Set = nullptr>
 Member property_member(std::string_view name) {
     using Getter = decltype(Get);
     if constexpr (std::is_member_object_pointer_v<Getter>) {
-        return {name, Member::kProperty, &detail::get_field<T, Get>, &detail::set_field<T, Get>};
+        return {name, Member::kProperty, &type_of<detail::Plain<decltype(std::declval<T&>().*Get)>>,
+                &detail::get_field<T, Get>, &detail::set_field<T, Get>};
     } else if constexpr (std::is_pointer_v<Getter> &&
                          !std::is_function_v<std::remove_pointer_t<Getter>>) {
-        Member member{name, Member::kStaticProperty, &detail::get_variable<Get>};
+        Member member{name, Member::kStaticProperty, &type_of<detail::Plain<decltype(*Get)>>,
+                      &detail::get_variable<Get>};
         if constexpr (!std::is_const_v<std::remove_pointer_t<Getter>>) {
             member.set = &detail::set_variable<Get>;
         }
@@ -298,7 +319,7 @@ Member property_member(std::string_view name) {
         const Member get = function_member<T, Get>(name);
         Member member{name,
                       get.kind == Member::kFunction ? Member::kProperty : Member::kStaticProperty,
-                      get.call};
+                      get.type->parts.empty() ? &type_of<Value> : get.type->parts.back(), get.call};
         if constexpr (!std::is_null_pointer_v<decltype(Set)>) {
             member.set = function_member<T, Set>(name).call;
         }

@@ -1,5 +1,6 @@
 #include "engine/object/class_info.h"
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 
 namespace engine {
@@ -22,6 +23,13 @@ void Classes::add(const ClassInfo& info) { by_name()[info.name()] = &info; }
 const ClassInfo* Classes::find(std::string_view name) {
     const auto found = by_name().find(name);
     return found == by_name().end() ? nullptr : found->second;
+}
+
+std::vector<const ClassInfo*> Classes::all() {
+    std::vector<const ClassInfo*> classes;
+    for (const auto& [name, info] : by_name()) classes.push_back(info);
+    std::ranges::sort(classes, {}, &ClassInfo::name);
+    return classes;
 }
 
 void write_record(Json& out, const void* record, const ClassInfo& info, const References& refs) {

@@ -101,6 +101,7 @@ public:
 
     // Null when no such class was added.
     static const ClassInfo* find(std::string_view name);
+    static std::vector<const ClassInfo*> all();  // in the order of their names
 };
 
 }  // namespace engine

@@ -58,6 +58,7 @@ namespace lua {
 // Scripts name a property by text or by number.
 template <>
 struct Convert<Property> {
+    static constexpr const char* kScriptType = "string|integer";
     static bool fits(lua_State* L, int index) {
         return lua_type(L, index) == LUA_TSTRING || lua_type(L, index) == LUA_TNUMBER;
     }
