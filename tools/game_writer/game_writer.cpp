@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 #include <stdexcept>
 
+#include "engine/json_text.h"
 #include "native/seed.h"
 #include "tools/bundle_writer/bundle_writer.h"
 #include "tools/files.h"
@@ -28,6 +29,33 @@ Files gather(std::span<const fs::path> sources, const char* folder,
         for (auto& [path, content] : read(source / folder)) files[path] = std::move(content);
     }
     return files;
+}
+
+// What a package tells about itself, beside the game's files.
+Files notes_on(const nlohmann::json& list, int version) {
+    // The studio's lists as they were then: there is nothing that this package lacks.
+    return {{"/version/remote/android_remote_file.json", list.dump(1)},
+            {"/version/remote/android_remain_file.json", "[]"},
+            {"/version/version.txt", std::to_string(version)},
+            {"/version/level.txt", std::string(kFullPackage)}};
+}
+
+nlohmann::json list_of(const fs::path& package) {
+    return engine::parse_json<nlohmann::json>(read_file(package / kList));
+}
+
+void refuse_others_files(const fs::path& package) {
+    if (!fs::exists(package)) return;
+    const auto list = fs::exists(package / kList) ? list_of(package) : nlohmann::json();
+    const Files notes = notes_on({}, 0);
+    for (const auto& entry : fs::recursive_directory_iterator(package)) {
+        if (fs::is_directory(entry.symlink_status())) continue;
+        const std::string name = entry.path().lexically_relative(package).generic_string();
+        const bool ours = name == kList || list.contains("/" + name) || notes.contains("/" + name);
+        if (ours && list.is_object()) continue;
+        throw std::runtime_error(package.string() + " isn't replaced: it holds " + name +
+                                 ", which game_writer didn't write");
+    }
 }
 
 }  // namespace
@@ -67,22 +95,18 @@ void install_game(const GameFiles& files, int version, const fs::path& package) 
         fs::create_directories(place.parent_path());
         write_file(place, {reinterpret_cast<const std::uint8_t*>(content.data()), content.size()});
     };
+    refuse_others_files(package);
     fs::remove_all(package);
-    nlohmann::json list;
-    for (const auto& [path, content] : files) {
-        write(path, content);
-        list[path] = {{"version", version}};
-    }
+    auto list = nlohmann::json::object();
+    for (const auto& [path, content] : files) list[path] = {{"version", version}};
+    // The list goes first: by it, a package that was broken off is known as ours too.
     write("/" + std::string(kList), list.dump(1));
-    // The studio's lists as they were then: there is nothing that this package lacks.
-    write("/version/remote/android_remote_file.json", list.dump(1));
-    write("/version/remote/android_remain_file.json", "[]");
-    write("/version/version.txt", std::to_string(version));
-    write("/version/level.txt", kFullPackage);
+    for (const auto& [path, content] : files) write(path, content);
+    for (const auto& [path, content] : notes_on(list, version)) write(path, content);
 }
 
 GameFiles installed_game(const fs::path& package) {
-    const auto list = nlohmann::json::parse(read_file(package / kList));
+    const auto list = list_of(package);
     GameFiles files;
     for (const auto& [path, entry] : list.items())
         files[path] = read_file(package / path.substr(1));

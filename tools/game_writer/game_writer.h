@@ -27,7 +27,8 @@ using GameFiles = std::map<std::string, std::string>;
 // Throws `std::runtime_error` when a source has none of the three.
 GameFiles make_game(std::span<const std::filesystem::path> sources);
 
-// In place of whatever was in that folder.
+// Into a folder that is missing or empty, or in place of a package that was written so. Throws, and
+// changes nothing, when the folder holds any other file.
 void install_game(const GameFiles& files, int version, const std::filesystem::path& package);
 
 // The files of a package that was written so.

@@ -1,0 +1,49 @@
+// The one way from JSON text to a tree, for every kind of tree.
+//
+//     const Json scene = parse_json<Json>(file.bytes);
+//
+// Text that is damaged throws the tree's `parse_error`. So does text that is nested deeper than
+// anybody writes it: copying, comparing and printing a tree go down it on the stack. Any thread.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+namespace engine {
+
+constexpr int kDeepestJson = 256;  // lists and objects in each other
+
+inline bool is_json_too_deep(std::string_view text) {
+    int depth = 0;
+    const char* const letters = text.data();
+    for (std::size_t i = 0, end = text.size(); i < end; ++i) {
+        const char c = letters[i];
+        if (c == '"') {
+            for (++i; i < end && letters[i] != '"'; ++i) i += letters[i] == '\\';
+        } else if (c == '[' || c == '{') {
+            if (++depth > kDeepestJson) return true;
+        } else if ((c == ']' || c == '}') && depth > 0) {
+            --depth;
+        }
+    }
+    return false;
+}
+
+template <typename Tree>
+Tree parse_json(std::string_view text) {
+    constexpr int kSyntaxError = 101;
+    if (is_json_too_deep(text)) {
+        throw Tree::parse_error::create(kSyntaxError, std::size_t{0}, "nested too deeply", nullptr);
+    }
+    return Tree::parse(text.data(), text.data() + text.size());
+}
+
+template <typename Tree>
+Tree parse_json(std::span<const std::uint8_t> bytes) {
+    return parse_json<Tree>(
+        std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()));
+}
+
+}  // namespace engine
