@@ -59,7 +59,7 @@ public:
     }
     template <typename T>
     static T ToObject(std::istream& reader) {
-        return Json::parse(reader).get<T>();
+        return parse(reader).get<T>();
     }
     template <typename T = Json>
     static T ToObjectByPath(const std::string& path) {
@@ -72,6 +72,7 @@ public:
 
 private:
     static Json parse(std::string_view json);
+    static Json parse(std::istream& reader);
     static Json parse_file(const std::string& path);
 };
 

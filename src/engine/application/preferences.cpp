@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 #include <map>
 #include <nlohmann/json.hpp>
 #include <optional>
@@ -9,6 +10,7 @@
 
 #include "engine/application/application.h"
 #include "engine/application/log.h"
+#include "engine/json_text.h"
 #include "engine/object/describe.h"
 
 namespace engine {
@@ -20,20 +22,19 @@ std::optional<Values> loaded;
 
 std::string file_name() { return Application::folders.persistent + "/preferences.json"; }
 
-Values load() {
+Values load() try {
     Values values;
     std::ifstream file(file_name());
     if (!file) return values;
-    const auto json = nlohmann::json::parse(file, nullptr, false);
-    if (!json.is_object()) {
-        log_error(file_name() + " is damaged");
-        return values;
-    }
-    for (const auto& [key, value] : json.items()) {
+    const auto json = parse_json<nlohmann::json>(std::string(std::istreambuf_iterator(file), {}));
+    for (const auto& [key, value] : json.get_ref<const nlohmann::json::object_t&>()) {
         if (value.is_number()) values[key] = value.get<double>();
         if (value.is_string()) values[key] = value.get<std::string>();
     }
     return values;
+} catch (const std::exception&) {
+    log_error(file_name() + " is damaged");
+    return {};
 }
 
 Values& values() {

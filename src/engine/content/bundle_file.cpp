@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "engine/content/archive.h"
+#include "engine/json_text.h"
 
 namespace engine {
 namespace {
@@ -21,7 +22,7 @@ std::string short_name(std::string_view file, std::string_view suffix) {
 
 Json parse(const ArchiveFile& file) {
     try {
-        return Json::parse(file.bytes);
+        return parse_json<Json>(file.bytes);
     } catch (const Json::exception& error) {
         throw ContentError(file.name + ": " + error.what());
     }

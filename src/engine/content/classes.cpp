@@ -5,6 +5,7 @@
 #include "engine/content/bundle_manifest.h"
 #include "engine/content/object_tree.h"
 #include "engine/content/text_asset.h"
+#include "engine/json_text.h"
 
 namespace engine {
 namespace {
@@ -23,7 +24,7 @@ struct ObjectFile {
         std::optional<ObjectTree> tree;
     };
     static Data read(std::span<const std::uint8_t> file) {
-        return {Json::array({Json::parse(file)}), {}};
+        return {Json::array({parse_json<Json>(file)}), {}};
     }
     static Prefab* make(Data& data) {
         return engine::make<Prefab>(data.tree.emplace(data.objects).roots().front());
@@ -39,7 +40,7 @@ struct RecordFile {
     using Type = Asset;
     static constexpr std::string_view suffix = ".record.json";
 
-    static Json read(std::span<const std::uint8_t> file) { return Json::parse(file); }
+    static Json read(std::span<const std::uint8_t> file) { return parse_json<Json>(file); }
     static Asset* make(Json& record) {
         const std::string name = record.at("class");
         const ClassInfo* type = Classes::find(name);

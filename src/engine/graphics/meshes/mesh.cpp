@@ -5,6 +5,8 @@
 #include <limits>
 #include <nlohmann/json.hpp>
 
+#include "engine/json_text.h"
+
 namespace engine {
 
 template <typename Index>
@@ -133,7 +135,7 @@ constexpr const char* kCoordinates[] = {"coordinates", "coordinates2"};
 
 MeshKind::Data MeshKind::read(std::span<const std::uint8_t> file) {
     try {
-        const Json json = Json::parse(file.begin(), file.end());
+        const Json json = parse_json<Json>(file);
         Data data{numbers_of<Vector3>(json, "positions"),
                   numbers_of<Vector3>(json, "normals"),
                   numbers_of<Vector4>(json, "tangents"),

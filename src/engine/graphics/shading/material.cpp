@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/graphics/shading/describe_values.h"
+#include "engine/json_text.h"
 
 namespace engine {
 
@@ -108,10 +109,12 @@ void Material::describe(Describe<Material>& c) {
         }>("CopyValues");
 }
 
-Json MaterialKind::read(std::span<const std::uint8_t> file) {
-    Json data = Json::parse(file.begin(), file.end(), nullptr, false);
+Json MaterialKind::read(std::span<const std::uint8_t> file) try {
+    Json data = parse_json<Json>(file);
     if (!data.is_object()) throw ContentError("a material is a JSON object");
     return data;
+} catch (const Json::exception& error) {
+    throw ContentError(std::string("a material is a JSON object: ") + error.what());
 }
 
 Material* MaterialKind::make(Json&) { return engine::make<Material>(); }
