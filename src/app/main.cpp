@@ -20,6 +20,7 @@
 #include "app/main_start.h"
 #include "core/classes.h"
 #include "core/z_client_proxy.h"
+#include "engine/animation/classes.h"
 #include "engine/application/application.h"
 #include "engine/application/classes.h"
 #include "engine/application/time.h"
@@ -45,6 +46,7 @@ namespace {
 namespace fs = std::filesystem;
 
 void add_classes() {
+    engine::add_animation_classes();
     engine::add_application_classes();
     engine::add_content_classes();
     engine::add_graphics_classes();

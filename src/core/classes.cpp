@@ -2,6 +2,7 @@
 
 #include "core/log/vlog.h"
 #include "core/math/bezier.h"
+#include "core/math/curve_data.h"
 #include "core/settings/common_const.h"
 #include "core/util/util.h"
 #include "core/z_client_proxy.h"
@@ -13,7 +14,7 @@
 
 namespace client {
 
-void add_core_classes() { engine::Classes::add<Bezier, CommonConst, Util, VLog>(); }
+void add_core_classes() { engine::Classes::add<Bezier, CommonConst, CurveData, Util, VLog>(); }
 
 namespace {
 

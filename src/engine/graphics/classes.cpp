@@ -7,6 +7,7 @@
 #include "engine/graphics/graphics.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/graphics/shading/shader_warm_up.h"
+#include "engine/graphics/sprites/sprite_renderer.h"
 #include "engine/graphics/textures/cube_map.h"
 #include "engine/scene/frame.h"
 
@@ -14,8 +15,8 @@ namespace engine {
 
 void add_graphics_classes() {
     Classes::add<Camera, CommandBuffer, CubeMap, Graphics, Material, Mesh, MeshFilter, MeshRenderer,
-                 PropertyBlock, Renderer, RenderTexture, Shader, ShaderWarmUp, Texture,
-                 Texture2D>();
+                 PropertyBlock, Renderer, RenderTexture, Shader, ShaderWarmUp, Sprite,
+                 SpriteRenderer, Texture, Texture2D>();
     AssetKinds::add<CubeMapKind>();
     AssetKinds::add<JpegKind>();
     AssetKinds::add<MaterialKind>();

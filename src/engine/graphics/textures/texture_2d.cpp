@@ -4,14 +4,11 @@
 #include <cstring>
 #include <glm/gtc/packing.hpp>
 
+#include "engine/color.h"
 #include "engine/graphics/shading/shader.h"
 
 namespace engine {
 namespace {
-
-std::uint8_t to_byte(float part) {
-    return static_cast<std::uint8_t>(std::clamp(part, 0.0f, 1.0f) * 255.0f + 0.5f);
-}
 
 void write_half(std::uint8_t* to, float value) {
     const std::uint16_t half = glm::packHalf1x16(value);
@@ -77,10 +74,6 @@ Color read_pixel(const std::uint8_t* from, TextureFormat format) {
 }
 
 Color to_color(Color32 c) { return {c.r / 255.0f, c.g / 255.0f, c.b / 255.0f, c.a / 255.0f}; }
-Color32 to_color32(const Color& c) {
-    return {to_byte(c.r), to_byte(c.g), to_byte(c.b), to_byte(c.a)};
-}
-
 }  // namespace
 
 int pixel_size(TextureFormat format) {

@@ -1,0 +1,23 @@
+// Colours from one form into the other, and blended.
+#pragma once
+
+#include "engine/math.h"
+
+namespace engine {
+
+// 0 to 1 as 0 to 255, rounded. What lies outside is clamped; not-a-number gives 0.
+inline std::uint8_t to_byte(float part) {
+    return part > 0 ? static_cast<std::uint8_t>((part < 1 ? part : 1) * 255.0f + 0.5f) : 0;
+}
+
+inline Color32 to_color32(const Color& c) {
+    return {to_byte(c.r), to_byte(c.g), to_byte(c.b), to_byte(c.a)};
+}
+
+// `from` at 0 and `to` at 1, and on beyond both.
+inline Color mix(const Color& from, const Color& to, float share) {
+    const auto part = [share](float a, float b) { return a * (1 - share) + b * share; };
+    return {part(from.r, to.r), part(from.g, to.g), part(from.b, to.b), part(from.a, to.a)};
+}
+
+}  // namespace engine
