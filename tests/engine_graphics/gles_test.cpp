@@ -2,6 +2,7 @@
 #include "engine/graphics/gles/gles_device.h"
 #include "engine/graphics/textures/cube_map.h"
 #include "stage.h"
+#include "tools/bundle_writer/shader_sources.h"
 
 using namespace engine;
 
@@ -143,13 +144,18 @@ TEST_F(Gles, ABrokenShaderIsLoggedAndDrawsNothing) {
     std::string message;
     const int listener =
         log_messages().add([&](LogKind, const std::string& text) { message = text; });
-    Shader* broken = shader("shader Broken\npass \"One\"\nvertex\nvoid main() { oops(); }\nend");
+    const auto files = tools::resolve_shaders(
+        {{"a.shader", "shader Broken\npass \"One\"\nvertex\ninclude b.inc\nint i = no;\nend"},
+         {"b.inc", "\nvoid main() { oops(); }"}});
+    Shader* broken = shader(files[0].second);
     target({4, 4});
     Graphics::draw_mesh(quad(), Matrix4x4(1), make<Material>(broken));
     log_messages().remove(listener);
     EXPECT_FALSE(broken->supported());
     EXPECT_TRUE(message.starts_with("shader Broken, pass \"One\": ")) << message;
-    EXPECT_NE(message.find("oops"), std::string::npos) << message;
+    for (const char* part : {"oops", "b.inc:2", "a.shader:5"}) {
+        EXPECT_NE(message.find(part), std::string::npos) << message;
+    }
     EXPECT_EQ(pixel(1, 1).r, 0);
 }
 

@@ -1,9 +1,10 @@
 // Writes bundles, the files that the engine's content is read from.
 //
-//     bundle_writer FOLDER BUNDLE
+//     bundle_writer FOLDER BUNDLE [INCLUDES]
 //
-// packs every file of a folder; `src/engine/content/bundle.h` says what they mean. Equal folders
-// give equal bundles.
+// packs every file of a folder; `src/engine/content/bundle.h` says what they mean, and
+// `shader_sources.h` what shaders can take from the folder INCLUDES. Equal folders give equal
+// bundles.
 #pragma once
 
 #include <cstdint>

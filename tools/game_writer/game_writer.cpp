@@ -5,7 +5,7 @@
 
 #include "engine/json_text.h"
 #include "native/seed.h"
-#include "tools/bundle_writer/bundle_writer.h"
+#include "tools/bundle_writer/shader_sources.h"
 #include "tools/files.h"
 #include "tools/script_packer/script_packer.h"
 
@@ -85,7 +85,10 @@ GameFiles make_game(std::span<const fs::path> sources) {
             game[file] = std::move(content);
         }
     }
-    for (const auto& [path, files] : bundles) game[path] = as_text(pack_bundle(files));
+    const Files includes = gather(sources, "include");
+    for (const auto& [path, files] : bundles) {
+        game[path] = as_text(pack_bundle(resolve_shaders(files, includes)));
+    }
     return game;
 }
 

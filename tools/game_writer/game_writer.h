@@ -10,6 +10,9 @@
 //     package/          files that are taken as they are, and folders named "….kessab", which
 //                       become bundles in their place
 //
+// Beside them, `include/` holds texts that the shaders of all bundles can include
+// (`bundle_writer/shader_sources.h`).
+//
 // The package is marked as one that holds every file of that version. Equal sources give equal
 // files.
 #pragma once

@@ -66,6 +66,21 @@ GLuint compile(GLenum stage, const std::string& head, const std::string& code, s
     return shader;
 }
 
+// Compilers begin a message with the numbers of the file and the line: "2:14", "ERROR: 2:14".
+std::string with_file_names(std::string messages, const std::vector<std::string>& files) {
+    for (std::size_t line = 0; line < messages.size();) {
+        const std::size_t at = messages.find_first_of("0123456789\n", line);
+        for (std::size_t i = 0; i < files.size() && at < messages.size(); ++i) {
+            const std::string number = std::to_string(i + 1) + ":";
+            if (messages.compare(at, number.size(), number) != 0) continue;
+            messages.replace(at, number.size(), files[i] + ":");
+            break;
+        }
+        line = std::min(messages.find('\n', line), messages.size()) + 1;
+    }
+    return messages;
+}
+
 bool is_texture(GLenum type) {
     return type == GL_SAMPLER_2D || type == GL_SAMPLER_CUBE || type == GL_SAMPLER_2D_SHADOW;
 }
@@ -94,7 +109,8 @@ Program::Program(const ShaderPass& pass, const Shader& shader, std::uint64_t key
     }
     if (!done) {
         const_cast<Shader&>(shader).set_broken();
-        log_error("shader " + shader.name() + ", pass \"" + pass.name + "\": " + fault);
+        log_error("shader " + shader.name() + ", pass \"" + pass.name +
+                  "\": " + with_file_names(fault, shader.files()));
         return;
     }
     handle_ = std::move(made);

@@ -4,6 +4,7 @@
 //
 //     property _MainTex texture white      # or black, gray, normal, clear
 //     property _Color color 1 1 1 1        # also: float, int, vector, matrix
+//     define STEPS 4                       # for all its code; 1 without a value
 //
 //     variant                              # one or more; the first within the level is used
 //     level 200
@@ -32,6 +33,9 @@
 // `stencil_fail`, `stencil_depth_fail`. Any value can be `[_Property]`. `render_state.h` has the
 // words, in lower case with underscores. What the stages can use without declaring it stands in
 // `gles/program.cpp`.
+//
+// `#line 12 "file"` says where the next line was written, for messages. The writer of bundles puts
+// these in as it resolves `include` and `twin` (`tools/bundle_writer/shader_sources.h`).
 //
 // All of this can be asked without a graphics context.
 #pragma once
@@ -89,6 +93,7 @@ struct ShaderDescription {
     std::string name;
     std::vector<ShaderProperty> properties;
     std::vector<ShaderVariant> variants;
+    std::vector<std::string> files;  // that `#line` named; its code numbers them from 1
 
     // Any thread. Throws `ContentError` with the line when the text is wrong.
     static ShaderDescription parse(std::string_view text);
@@ -103,6 +108,7 @@ public:
     static Shader* find(std::string_view name);
 
     const std::vector<ShaderProperty>& properties() const { return description_.properties; }
+    const std::vector<std::string>& files() const { return description_.files; }
     const ShaderProperty* find_property(Property property) const;
     bool has_property(Property property) const { return find_property(property) != nullptr; }
 

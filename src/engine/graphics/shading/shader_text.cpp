@@ -4,6 +4,7 @@
 #include <array>
 #include <charconv>
 #include <optional>
+#include <tuple>
 
 #include "engine/graphics/shading/shader.h"
 
@@ -90,12 +91,38 @@ public:
             if (!words_.empty()) read_line();
         }
         if (shader_.name.empty()) fail("no shader named");
+        for (ShaderVariant& variant : shader_.variants) {
+            for (ShaderPass& pass : variant.passes) {
+                pass.vertex.insert(0, defines_);
+                pass.fragment.insert(0, defines_);
+            }
+        }
         return std::move(shader_);
     }
 
 private:
     [[noreturn]] void fail(const std::string& why) const {
-        throw ContentError("line " + std::to_string(line_) + ": " + why);
+        const std::string file = file_ ? shader_.files[file_ - 1] + ", " : "";
+        throw ContentError(file + "line " + std::to_string(line_) + ": " + why);
+    }
+
+    // Whether the line only says where the next one comes from.
+    bool read_origin(std::string_view line) {
+        if (!line.starts_with("#line ")) return false;
+        const auto words = split(line.substr(1));
+        const auto next = words.size() == 3 ? to_number<std::uint16_t>(words[1]) : std::nullopt;
+        if (!next) return false;
+        std::vector<std::string>& files = shader_.files;
+        file_ = std::size_t(std::ranges::find(files, words[2]) - files.begin()) + 1;
+        if (file_ > files.size()) files.emplace_back(words[2]);
+        line_ = *next - 1;
+        return true;
+    }
+
+    // Keeps file and line for the messages of the GLSL compiler.
+    std::string origin_in_code() const {
+        const std::string file = file_ ? " " + std::to_string(file_) : "";
+        return "#line " + std::to_string(line_ + 1) + file + "\n";
     }
 
     std::string_view take_line() {
@@ -124,7 +151,9 @@ private:
 
     bool next_line() {
         if (text_.empty()) return false;
-        words_ = split(take_line());
+        const std::string_view line = take_line();
+        read_origin(line);
+        words_ = split(line);
         return true;
     }
 
@@ -169,6 +198,9 @@ private:
             shader_.name = word(1);
         } else if (first == "property") {
             read_property();
+        } else if (first == "define") {
+            defines_.append("#define ").append(word(1)).append(" ");
+            defines_.append(words_.size() > 2 ? words_[2] : "1").append("\n");
         } else if (first == "variant") {
             begin_variant();
         } else if (first == "level") {
@@ -253,21 +285,22 @@ private:
     }
 
     std::string read_code() {
-        // Keeps the file's own line numbers for the messages of the GLSL compiler.
-        std::string code = "#line " + std::to_string(line_ + 1) + "\n";
-        const int begin = line_;
+        std::string code = origin_in_code();
+        const std::pair begin(file_, line_);
         while (!text_.empty()) {
             const std::string_view line = take_line();
             const auto words = split(line);
             if (words.size() == 1 && words[0] == "end") return code;
-            code.append(line).append("\n");
+            code += read_origin(line) ? origin_in_code() : std::string(line) + "\n";
         }
-        line_ = begin;
+        std::tie(file_, line_) = begin;
         fail("code without an \"end\"");
     }
 
     std::string_view text_;
+    std::size_t file_ = 0;  // none is named
     int line_ = 0;
+    std::string defines_;
     std::vector<std::string_view> words_;
     ShaderDescription shader_;
     ShaderPass shared_;  // what each pass of the variant begins with
