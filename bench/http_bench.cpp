@@ -2,11 +2,12 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <list>
 #include <string>
-#include <thread>
 #include <vector>
 
 #include "bench/ratio.h"
+#include "engine/threads/thread.h"
 #include "net/http/http_client.h"
 #include "tools/studio_service/http_service.h"
 
@@ -47,7 +48,7 @@ const bench::Group group([] {
         "1000 files of 16 KiB over HTTP, to the curl command", 1.2,
         [&] {
             std::atomic<int> next = 1;
-            std::vector<std::jthread> workers;
+            std::list<engine::Thread> workers;
             for (int i = 0; i < kTransfers; ++i) {
                 workers.emplace_back([&] {
                     for (int file; (file = next++) <= kFiles;)

@@ -39,7 +39,7 @@ HttpForm form_of(const Log& log, std::string_view player) {
 // The file is read, and the form sent, beside the game. Without a file the form goes alone.
 void post(const std::string& url, const Log& log, std::string_view player) {
     WebRequests::Instance().start(
-        [url, file = log.file, form = form_of(log, player)](std::stop_token stop) mutable {
+        [url, file = log.file, form = form_of(log, player)](engine::StopToken stop) mutable {
             if (file_exists(file)) {
                 form.add_file("clientLog", "clientLog.dat", "application/octet-stream",
                               std::string(as_text(read_file(file))));

@@ -6,7 +6,7 @@
 //     });
 //
 // Work begins in the order it was given. It takes and returns plain data: engine objects belong to
-// the main thread. What waits when the process ends is dropped.
+// the main thread, and so do these two functions.
 #pragma once
 
 #include <functional>
@@ -16,5 +16,9 @@ namespace engine {
 using Outcome = std::function<void()>;
 
 void run_in_background(std::function<Outcome()> work);
+
+// Waits for the work in hand, and drops its outcomes and all that hasn't begun. The threads end;
+// new work starts others.
+void end_background_work();
 
 }  // namespace engine

@@ -30,7 +30,7 @@ void HeartbeatThread::Run(std::uint32_t msg_type, std::uint32_t net_id) {
         std::memcpy(message, &msg_type, sizeof msg_type);
         manager->Send(net_id, message);
     };
-    thread = std::make_unique<Thread>("heartbeat", threadStackSize, [this, rate, send] {
+    thread = std::make_unique<engine::Thread>("heartbeat", threadStackSize, [this, rate, send] {
         std::unique_lock lock(mutex_);
         do {
             send();

@@ -13,7 +13,7 @@
 #include <mutex>
 
 #include "core/singleton.h"
-#include "core/thread.h"
+#include "engine/threads/thread.h"
 
 namespace client {
 
@@ -34,7 +34,7 @@ private:
     std::mutex mutex_;
     std::condition_variable stopped_;
     bool thread_start_flag = false;
-    std::unique_ptr<Thread> thread;
+    std::unique_ptr<engine::Thread> thread;
 };
 
 }  // namespace client

@@ -75,7 +75,7 @@ void HttpAccessor::HttpUploadFile(const std::string& url, const std::string& fil
     constexpr std::chrono::milliseconds kTimeLimit(3000);
     VLog::Log("Uploading {0} to {1}", file, mask_address(url));
     WebRequests::Instance().start(
-        [=](std::stop_token stop) mutable {
+        [=](engine::StopToken stop) mutable {
             form.add_file(paramName, file, contentType, std::string(as_text(read_file(file))));
             HttpResponse answer = http_fetch(
                 {.url = url, .post = form.encode(), .time_limit = kTimeLimit, .stop = stop});

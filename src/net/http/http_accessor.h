@@ -15,13 +15,13 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
-#include <stop_token>
 #include <string>
 #include <string_view>
 
 #include "core/data/bytes.h"
 #include "core/singleton.h"
-#include "core/worker_pool.h"
+#include "engine/threads/stop.h"
+#include "engine/threads/worker_pool.h"
 #include "net/http/http_form.h"
 
 namespace client {
@@ -84,8 +84,9 @@ public:
 
 private:
     int _requestId = 0;
-    std::stop_source stop_;
-    WorkerPool<HttpRequestData, HttpRequestResult> pool_{"http", [this](int i) { work(i); }};
+    engine::StopSource stop_;
+    engine::WorkerPool<HttpRequestData, HttpRequestResult> pool_{"http",
+                                                                 [this](int i) { work(i); }};
 
     void work(int worker);
     HttpRequestResult attempt(HttpRequestData request) const;

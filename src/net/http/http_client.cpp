@@ -195,7 +195,7 @@ private:
     }
 
     CURLcode perform(CURLM* multi, Clock::time_point deadline) {
-        const std::stop_callback wake(request_.stop, [multi] { curl_multi_wakeup(multi); });
+        const engine::StopCallback wake(request_.stop, [multi] { curl_multi_wakeup(multi); });
         curl_multi_add_handle(multi, easy_);
         CURLcode result = CURLE_OK;
         std::int64_t moved = 0;

@@ -18,9 +18,10 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
-#include <stop_token>
 #include <string>
 #include <vector>
+
+#include "engine/threads/stop.h"
 
 namespace client {
 
@@ -46,7 +47,7 @@ struct HttpRequest {
     bool unpack = false;
 
     // Ends the request early, from any thread.
-    std::stop_token stop = {};
+    engine::StopToken stop = {};
 
     // Hears the length of each piece of the body as it comes, on the thread of the call.
     std::function<void(std::size_t)> received = {};

@@ -37,7 +37,7 @@ namespace {
 
 struct Hosts {
     std::mutex lock;
-    std::condition_variable_any line_came_back;
+    std::condition_variable line_came_back;
     std::map<std::string, HttpLines::Host> by_name;  // entries stay for good: leases point to them
 };
 
@@ -66,14 +66,18 @@ HttpLine::~HttpLine() {
 
 HttpLines::Lease HttpLines::take(std::string_view url,
                                  std::chrono::steady_clock::time_point deadline,
-                                 std::stop_token stop) {
+                                 engine::StopToken stop) {
     Hosts& all = hosts();
+    const engine::StopCallback wake(stop, [&all] {
+        const std::lock_guard guard(all.lock);
+        all.line_came_back.notify_all();
+    });
     std::unique_lock guard(all.lock);
     Host& host = all.by_name[host_of(url)];
-    if (!all.line_came_back.wait_until(guard, stop, deadline,
-                                       [&] { return host.taken < kMostLinesPerHost; })) {
-        return Lease(nullptr, {&host});
-    }
+    const auto has_room = [&host] { return host.taken < kMostLinesPerHost; };
+    all.line_came_back.wait_until(guard, deadline,
+                                  [&] { return has_room() || stop.stop_requested(); });
+    if (!has_room()) return Lease(nullptr, {&host});
     std::unique_ptr<HttpLine> line;
     if (host.idle.empty()) {
         line = std::make_unique<HttpLine>();

@@ -11,8 +11,9 @@
 
 #include <chrono>
 #include <memory>
-#include <stop_token>
 #include <string_view>
+
+#include "engine/threads/stop.h"
 
 namespace client {
 
@@ -38,7 +39,7 @@ public:
     // The line used last, or a new one. Waits while all are taken; none when `deadline` passes or
     // `stop` is requested first.
     static Lease take(std::string_view url, std::chrono::steady_clock::time_point deadline,
-                      std::stop_token stop);
+                      engine::StopToken stop);
 };
 
 }  // namespace client

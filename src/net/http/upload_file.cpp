@@ -34,7 +34,7 @@ void save_image(const Bytes& answer, Encoder encode, const std::string& path) {
 void download(const std::string& url, UploadFile::CallBack callback, const std::string& path,
               Encoder encode) {
     WebRequests::Instance().start(
-        [=](std::stop_token stop) {
+        [=](engine::StopToken stop) {
             HttpResponse answer = http_fetch({.url = url, .unpack = true, .stop = stop});
             if (answer.error.empty()) save_image(answer.body, encode, path);
             return answer;
@@ -59,7 +59,7 @@ void UploadFile::StartUploadFile(const std::string& url, const std::string& path
                                  CallBack callback) {
     if (!file_exists(path)) VLog::Log("Warning file:{0} is null", path);
     WebRequests::Instance().start(
-        [url, path, form = params_.to_form()](std::stop_token stop) mutable {
+        [url, path, form = params_.to_form()](engine::StopToken stop) mutable {
             // Whatever the file really is: the service expects these.
             form.add_file("myFile", "head.jpg", "image/jpg", std::string(as_text(read_file(path))));
             return http_fetch({.url = url, .post = form.encode(), .unpack = true, .stop = stop});

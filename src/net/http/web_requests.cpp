@@ -9,7 +9,7 @@ namespace client {
 
 namespace {
 
-HttpResponse run(const WebRequests::Transfer& transfer, std::stop_token stop) {
+HttpResponse run(const WebRequests::Transfer& transfer, engine::StopToken stop) {
     HttpResponse failure;
     try {
         return transfer(std::move(stop));

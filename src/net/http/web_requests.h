@@ -2,7 +2,7 @@
 // thread of its own, so that a long one holds up nobody.
 //
 //     WebRequests::Instance().start(
-//         [request](std::stop_token stop) { ... return http_fetch(request); },      // its thread
+//         [request](engine::StopToken stop) { ... return http_fetch(request); },      // its thread
 //         [callback](HttpResponse answer) { callback(answer.error.empty()); });     // main thread
 //
 // `transfer` works on what it captured by value and on nothing else; it passes `stop` on to what
@@ -12,17 +12,17 @@
 #pragma once
 
 #include <functional>
-#include <stop_token>
 
 #include "core/singleton.h"
-#include "core/worker_pool.h"
+#include "engine/threads/stop.h"
+#include "engine/threads/worker_pool.h"
 #include "net/http/http_client.h"
 
 namespace client {
 
 class WebRequests : public Singleton<WebRequests> {
 public:
-    using Transfer = std::function<HttpResponse(std::stop_token stop)>;
+    using Transfer = std::function<HttpResponse(engine::StopToken stop)>;
     using Done = std::function<void(HttpResponse answer)>;
 
     // Main thread, all of them.
@@ -40,9 +40,10 @@ private:
         Done done;
     };
 
-    std::stop_source stop_;
+    engine::StopSource stop_;
     int running_ = 0;
-    WorkerPool<Job, Finished> pool_{"web", [this](int worker) { work(worker); }, std::nullopt};
+    engine::WorkerPool<Job, Finished> pool_{"web", [this](int worker) { work(worker); },
+                                            std::nullopt};
 
     void work(int worker);
 };

@@ -49,7 +49,7 @@ bool succeeded(const HttpResponse& answer, const DownResInfo& info) {
 void WWWDownloader2::Start(int threads) {
     {
         const std::lock_guard guard(stop_lock_);
-        if (stop_.stop_requested()) stop_ = std::stop_source();
+        if (stop_.stop_requested()) stop_ = engine::StopSource();
     }
     pool_.start(threads, static_cast<std::size_t>(threadStackSize));
     VLog::Log("key-path>>>>HttpRequest Start With {0} Thread", threads);
@@ -71,7 +71,7 @@ void WWWDownloader2::break_off() {
     end_.request_stop();
 }
 
-std::stop_token WWWDownloader2::stop_token() {
+engine::StopToken WWWDownloader2::stop_token() {
     const std::lock_guard guard(stop_lock_);
     return stop_.get_token();
 }

@@ -20,10 +20,10 @@
 #include <functional>
 #include <mutex>
 #include <optional>
-#include <stop_token>
 #include <string>
 
-#include "core/worker_pool.h"
+#include "engine/threads/stop.h"
+#include "engine/threads/worker_pool.h"
 #include "resources/download/down_res_info.h"
 
 namespace client {
@@ -71,13 +71,13 @@ private:
     const Record record_;
     std::atomic<std::int64_t> received_ = 0;
     std::atomic<std::int64_t> done_ = 0;
-    std::stop_source end_;
+    engine::StopSource end_;
     std::mutex stop_lock_;
-    std::stop_source stop_;  // of large files
-    WorkerPool<Task, DownResInfo> pool_{"download", [this](int i) { work(i); }};
+    engine::StopSource stop_;  // of large files
+    engine::WorkerPool<Task, DownResInfo> pool_{"download", [this](int i) { work(i); }};
 
     void break_off();
-    std::stop_token stop_token();
+    engine::StopToken stop_token();
 
     void work(int worker);
     DownloadResult download(Task& task);

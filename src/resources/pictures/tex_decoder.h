@@ -18,7 +18,7 @@
 
 #include "core/data/bytes.h"
 #include "core/singleton.h"
-#include "core/worker_pool.h"
+#include "engine/threads/worker_pool.h"
 #include "resources/pictures/webp_convert.h"
 
 namespace client {
@@ -90,7 +90,7 @@ private:
     std::mutex used_lock_;
     std::vector<WebpImage> used_;
 
-    WorkerPool<Work, Decoded> pool_;
+    engine::WorkerPool<Work, Decoded> pool_;
 };
 
 }  // namespace client

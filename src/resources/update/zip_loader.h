@@ -18,7 +18,7 @@
 #include <vector>
 
 #include "core/singleton.h"
-#include "core/worker_pool.h"
+#include "engine/threads/worker_pool.h"
 
 namespace client {
 
@@ -54,7 +54,8 @@ private:
     int _taskId = 0;
     std::atomic<int> stopped_before_ = 0;  // the first request that isn't
     std::atomic<std::int64_t> _currentUnzippedByte = 0;
-    WorkerPool<UnzipRequest> pool_{"unzip", [this](int worker) { work(worker); }, std::nullopt};
+    engine::WorkerPool<UnzipRequest> pool_{"unzip", [this](int worker) { work(worker); },
+                                           std::nullopt};
 
     void work(int worker);
     UnzipResult unzip(const UnzipRequest& request);

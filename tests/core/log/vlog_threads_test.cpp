@@ -1,6 +1,7 @@
+#include <list>
 #include <map>
-#include <thread>
 
+#include "engine/threads/thread.h"
 #include "tests/core/log/vlog_fixture.h"
 
 namespace client {
@@ -11,7 +12,7 @@ TEST_F(VLogTest, KeepsTheLinesOfManyThreadsWhole) {
     VLog::OpenLog(folder);
     VLog::m_log_by_stream_write = true;
     {
-        std::vector<std::jthread> threads;
+        std::list<engine::Thread> threads;
         for (int thread = 0; thread < kThreads; ++thread) {
             threads.emplace_back([thread] {
                 for (int line = 0; line < kLines; ++line) {

@@ -74,7 +74,7 @@ TEST_F(HttpClient, LimitsTheTimeInWhichNothingMoves) {
 
 TEST_F(HttpClient, StopsFromAnotherThread) {
     studio.answer("/silent", {.fate = Fate::kSilent});
-    std::stop_source stop;
+    engine::StopSource stop;
     std::thread stopper([&] {
         while (studio.requests().empty()) std::this_thread::sleep_for(1ms);
         stop.request_stop();

@@ -1,5 +1,6 @@
-#include <thread>
+#include <list>
 
+#include "engine/threads/thread.h"
 #include "tests/resources/res_service_fixture.h"
 
 namespace client {
@@ -12,7 +13,7 @@ TEST_F(ResServiceTest, LetsWorkersAskAndRecordWhileListsAreReloaded) {
     service().Reset();
     server_has(files);
 
-    std::vector<std::jthread> workers;
+    std::list<engine::Thread> workers;
     for (int worker = 0; worker < 3; ++worker) {
         workers.emplace_back([worker, &service = service()] {
             for (int i = worker; i < kFiles; i += 3) {

@@ -32,9 +32,9 @@
 #include <utility>
 #include <vector>
 
-#include "core/thread.h"
+#include "engine/threads/thread.h"
 
-namespace client {
+namespace engine {
 
 template <typename Request, typename Result = Request>
 class WorkerPool {
@@ -164,4 +164,4 @@ private:
     std::vector<Worker> workers_;
 };
 
-}  // namespace client
+}  // namespace engine

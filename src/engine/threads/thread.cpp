@@ -1,4 +1,4 @@
-#include "core/thread.h"
+#include "engine/threads/thread.h"
 
 #include <unistd.h>
 
@@ -7,7 +7,7 @@
 #include <memory>
 #include <system_error>
 
-namespace client {
+namespace engine {
 
 namespace {
 
@@ -41,4 +41,4 @@ Thread::Thread(const std::string& name, std::size_t stack_size, std::function<vo
 
 Thread::~Thread() { pthread_join(thread_, nullptr); }
 
-}  // namespace client
+}  // namespace engine

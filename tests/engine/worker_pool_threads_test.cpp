@@ -3,9 +3,10 @@
 #include <latch>
 #include <thread>
 
-#include "core/worker_pool.h"
+#include "engine/threads/stop.h"
+#include "engine/threads/worker_pool.h"
 
-namespace client {
+namespace engine {
 namespace {
 
 using testing::ElementsAre;
@@ -98,7 +99,7 @@ TEST(WorkerPool, LosesNothingBetweenManyThreads) {
     constexpr int kRequests = 2000;
     Doubler doubler(WorkerPool<int>::kIdleWait);
     doubler.pool.start(4, kStackSize);
-    std::jthread other([&] {
+    const Thread other([&] {
         for (int i = 0; i < kRequests; i += 2) doubler.pool.request(i);
     });
     for (int i = 1; i < kRequests; i += 2) doubler.pool.request(i);
@@ -110,6 +111,26 @@ TEST(WorkerPool, LosesNothingBetweenManyThreads) {
         });
     }
     EXPECT_EQ(sum, long{kRequests} * (kRequests - 1));
+}
+
+TEST(Stop, WakesWhoSleepsOnceAndWhoComesLateAtOnce) {
+    StopSource source;
+    std::latch asleep(1), woken(1);
+    int calls = 0;
+    {
+        const StopCallback gone(source.get_token(), [&] { ++calls; });
+    }
+    const Thread sleeper([&, stop = source.get_token()] {
+        const StopCallback wake(stop, [&] { woken.count_down(); });
+        asleep.count_down();
+        woken.wait();
+        EXPECT_TRUE(stop.stop_requested());
+    });
+    asleep.wait();
+    source.request_stop();
+    const StopCallback late(source.get_token(), [&] { ++calls; });
+    source.request_stop();
+    EXPECT_EQ(calls, 1);
 }
 
 TEST(Thread, HasTheStackItWasGiven) {
@@ -127,4 +148,4 @@ TEST(Thread, HasTheStackItWasGiven) {
 }
 
 }  // namespace
-}  // namespace client
+}  // namespace engine

@@ -7,14 +7,18 @@
 #include <cstddef>
 #include <functional>
 #include <string>
+#include <utility>
 
-namespace client {
+namespace engine {
 
 class Thread {
 public:
+    static constexpr std::size_t kUsualStack = 8 << 20;
+
     // A stack smaller than the system allows becomes the smallest. Throws std::system_error when
     // the system has no thread to give. What `run` throws ends the process.
     Thread(const std::string& name, std::size_t stack_size, std::function<void()> run);
+    explicit Thread(std::function<void()> run) : Thread("worker", kUsualStack, std::move(run)) {}
     ~Thread();
     Thread(const Thread&) = delete;
     Thread& operator=(const Thread&) = delete;
@@ -23,4 +27,4 @@ private:
     pthread_t thread_;
 };
 
-}  // namespace client
+}  // namespace engine
