@@ -5,6 +5,7 @@
 
 #include "engine/json_text.h"
 #include "native/seed.h"
+#include "tools/atlas_writer/atlas_writer.h"
 #include "tools/bundle_writer/shader_sources.h"
 #include "tools/files.h"
 #include "tools/script_packer/script_packer.h"
@@ -17,6 +18,8 @@ using Files = std::map<std::string, std::string>;
 
 constexpr std::string_view kList = "pack/rawpack/local_res.json";
 constexpr std::string_view kFullPackage = "40";
+
+constexpr const Recipe* kRecipes[]{&kAtlasRecipe};
 
 std::string as_text(std::span<const std::uint8_t> bytes) { return {bytes.begin(), bytes.end()}; }
 
@@ -58,9 +61,32 @@ void refuse_others_files(const fs::path& package) {
     }
 }
 
+// Takes out the folders that hold a recipe, and gives what their writers make of them.
+GameFiles follow_recipes(std::map<std::string, BundleFiles>& bundles, const fs::path& kept) {
+    GameFiles made;
+    std::erase_if(bundles, [&](const auto& bundle) {
+        const fs::path path = bundle.first;
+        const FolderFiles folder(bundle.second.begin(), bundle.second.end());
+        for (const Recipe* recipe : kRecipes) {
+            if (!folder.contains(std::string(recipe->file))) continue;
+            try {
+                const fs::path file = kept.empty() ? kept : kept / path.relative_path() += ".made";
+                for (auto& [name, bytes] : follow_recipe(*recipe, path.stem(), folder, file)) {
+                    made[path.parent_path() / (name + ".kessab")] = std::move(bytes);
+                }
+            } catch (const std::exception& error) {
+                throw std::runtime_error(bundle.first + ": " + error.what());
+            }
+            return true;
+        }
+        return false;
+    });
+    return made;
+}
+
 }  // namespace
 
-GameFiles make_game(std::span<const fs::path> sources) {
+GameFiles make_game(std::span<const fs::path> sources, const fs::path& kept) {
     for (const fs::path& source : sources) {
         const auto has = [&source](const char* folder) { return fs::exists(source / folder); };
         if (!has("scripts") && !has("bundles") && !has("package")) {
@@ -85,6 +111,7 @@ GameFiles make_game(std::span<const fs::path> sources) {
             game[file] = std::move(content);
         }
     }
+    game.merge(follow_recipes(bundles, kept));
     const Files includes = gather(sources, "include");
     for (const auto& [path, files] : bundles) {
         game[path] = as_text(pack_bundle(resolve_shaders(files, includes)));

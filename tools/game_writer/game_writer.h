@@ -1,6 +1,6 @@
 // Writes a whole game as it is installed, out of folders that people work in.
 //
-//     game_writer PACKAGE VERSION SOURCE ...
+//     game_writer [--keep=FOLDER] PACKAGE VERSION SOURCE ...
 //
 // Later sources lie over earlier ones. Each has at least one of three folders:
 //
@@ -15,6 +15,10 @@
 //
 // The package is marked as one that holds every file of that version. Equal sources give equal
 // files.
+//
+// A bundle's folder that holds a recipe (`tools/recipe.h`) goes through that recipe's writer, whose
+// bundles stand in its place. With `--keep` they also stay in that folder, and are made again only
+// when their sources change.
 #pragma once
 
 #include <filesystem>
@@ -28,7 +32,8 @@ namespace tools {
 using GameFiles = std::map<std::string, std::string>;
 
 // Throws `std::runtime_error` when a source has none of the three.
-GameFiles make_game(std::span<const std::filesystem::path> sources);
+GameFiles make_game(std::span<const std::filesystem::path> sources,
+                    const std::filesystem::path& kept = {});
 
 // Into a folder that is missing or empty, or in place of a package that was written so. Throws, and
 // changes nothing, when the folder holds any other file.

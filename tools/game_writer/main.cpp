@@ -6,13 +6,19 @@
 #include "tools/game_writer/game_writer.h"
 
 int main(int argc, char** argv) try {
+    constexpr std::string_view kKeep = "--keep=";
+    std::filesystem::path kept;
+    if (argc > 1 && std::string_view(argv[1]).starts_with(kKeep)) {
+        kept = argv[1] + kKeep.size();
+        --argc, ++argv;
+    }
     const int version = argc > 3 ? std::atoi(argv[2]) : 0;
     if (version < 1) {
-        std::fprintf(stderr, "usage: game_writer PACKAGE VERSION SOURCE ...\n");
+        std::fprintf(stderr, "usage: game_writer [--keep=FOLDER] PACKAGE VERSION SOURCE ...\n");
         return 2;
     }
     const std::vector<std::filesystem::path> sources(argv + 3, argv + argc);
-    const tools::GameFiles game = tools::make_game(sources);
+    const tools::GameFiles game = tools::make_game(sources, kept);
     tools::install_game(game, version, argv[1]);
     std::printf("version %d: %zu files in %s\n", version, game.size(), argv[1]);
     return 0;

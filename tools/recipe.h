@@ -1,0 +1,37 @@
+// A recipe is a small JSON file in a folder, from which a writer makes bundles: "atlas.json" among
+// pictures, for one. `game_writer` has the table of them, and each writer is a command too.
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "tools/bundle_writer/bundle_writer.h"
+
+namespace tools {
+
+// Contents by file name.
+using FolderFiles = std::map<std::string, std::string>;
+
+struct Recipe {
+    std::string_view file;
+
+    // The bundles by name, without ending; `name` is the folder's. Equal sources give equal
+    // bundles. Throws `std::runtime_error` that names the file which is wrong.
+    std::map<std::string, BundleFiles> (*write)(const std::string& name, const FolderFiles& folder);
+
+    // Only for writers that read files outside the folder: which these are.
+    std::vector<std::filesystem::path> (*outside)(const FolderFiles& folder) = nullptr;
+};
+
+// The bundles' bytes by name. With a `kept` file, they stay there for the next call, which makes
+// them again only if the sources or this program have changed.
+FolderFiles follow_recipe(const Recipe& recipe, const std::string& name, const FolderFiles& folder,
+                          const std::filesystem::path& kept = {});
+
+// A writer's `main`: COMMAND FOLDER OUT writes the folder's bundles into OUT, or nothing at all.
+int recipe_command(const Recipe& recipe, int argc, char** argv);
+
+}  // namespace tools
