@@ -9,6 +9,9 @@
 
 namespace engine {
 
+template <typename T>
+class Describe;
+
 struct Quality {
     struct Preset {
         int pixel_lights;  // how many lights reach each pixel; further ones count by vertex
@@ -28,6 +31,8 @@ struct Quality {
         pixel_lights = presets[number].pixel_lights;
         screen_waits = presets[number].screen_waits;
     }
+
+    static void describe(Describe<Quality>& c);  // scripts know it as `QualitySettings`
 };
 
 }  // namespace engine

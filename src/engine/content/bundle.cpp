@@ -333,6 +333,7 @@ bool Bundle::enter(Bundle& bundle, const BundleFile::Scene& scene) {
         return false;
     }
     Scene::clear();
+    Scene::name = scene.name;
 
     // All of them are there before the first one wakes.
     std::vector<Ref<SceneObject>> active;
@@ -347,14 +348,15 @@ bool Bundle::enter(Bundle& bundle, const BundleFile::Scene& scene) {
     return true;
 }
 
-std::shared_ptr<AsyncOperation> load_scene_async(std::string name) {
+std::shared_ptr<AsyncOperation> load_scene_async(std::string name, std::function<void(bool)> then) {
     struct Loading : AsyncOperation {
         using AsyncOperation::complete;
     };
     auto loading = std::make_shared<Loading>();
-    over_frames([loading, name = std::move(name)] {
-        load_scene(name);
+    over_frames([loading, name = std::move(name), then = std::move(then)] {
+        const bool loaded = load_scene(name);
         loading->complete();
+        if (then) then(loaded);
         return true;
     });
     return loading;

@@ -22,6 +22,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -129,7 +130,8 @@ private:
 // with a logged error and the current scene untouched, when there is no such scene.
 bool load_scene(std::string_view name);
 
-// The same at the beginning of the next frame.
-std::shared_ptr<AsyncOperation> load_scene_async(std::string name);
+// The same at the beginning of the next frame; `then` hears how it went.
+std::shared_ptr<AsyncOperation> load_scene_async(std::string name,
+                                                 std::function<void(bool)> then = nullptr);
 
 }  // namespace engine

@@ -6,6 +6,7 @@
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/graphics.h"
 #include "engine/graphics/meshes/renderer.h"
+#include "engine/graphics/screen_capture.h"
 #include "engine/graphics/shading/shader_warm_up.h"
 #include "engine/graphics/sprites/sprite_renderer.h"
 #include "engine/graphics/textures/cube_map.h"
@@ -15,8 +16,8 @@ namespace engine {
 
 void add_graphics_classes() {
     Classes::add<Camera, CommandBuffer, CubeMap, Graphics, Material, Mesh, MeshFilter, MeshRenderer,
-                 PropertyBlock, Renderer, RenderTexture, Shader, ShaderWarmUp, Sprite,
-                 SpriteRenderer, Texture, Texture2D>();
+                 PropertyBlock, Renderer, RenderTexture, ScreenCapture, Shader, ShaderWarmUp,
+                 Sprite, SpriteRenderer, Texture, Texture2D>();
     AssetKinds::add<CubeMapKind>();
     AssetKinds::add<JpegKind>();
     AssetKinds::add<MaterialKind>();

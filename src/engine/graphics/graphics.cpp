@@ -138,13 +138,18 @@ bool Graphics::read_pixels(const Rect& from, Texture2D& to, int x, int y) {
     return true;
 }
 
-std::vector<std::uint8_t> Graphics::capture() {
+std::optional<Image> Graphics::screen_image() {
     RenderTexture& shown = *screen();
     Image image{shown.width(), shown.height(), {}};
     image.pixels.resize(std::size_t(image.width) * std::size_t(image.height));
     if (!device().read(shown, 0, 0, image.width, image.height, image.pixels)) return {};
     for (Color32& pixel : image.pixels) pixel.a = 255;
-    return encode_png(image);
+    return image;
+}
+
+std::vector<std::uint8_t> Graphics::capture() {
+    const std::optional<Image> image = screen_image();
+    return image ? encode_png(*image) : std::vector<std::uint8_t>();
 }
 
 Matrix4x4 Graphics::device_projection(const Matrix4x4& projection, bool) { return projection; }

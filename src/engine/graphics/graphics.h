@@ -11,11 +11,14 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "engine/graphics/commands/command_list.h"
 #include "engine/graphics/graphics_device.h"
 
 namespace engine {
+
+struct Image;
 
 class Graphics {
 public:
@@ -52,7 +55,8 @@ public:
     // Copies a part of the target into a readable texture, which isn't applied yet.
     static bool read_pixels(const Rect& from, Texture2D& to, int x = 0, int y = 0);
 
-    // The screen as a PNG file; empty when nothing draws.
+    // The screen, opaque, and the same as a PNG file; empty when nothing draws.
+    static std::optional<Image> screen_image();
     static std::vector<std::uint8_t> capture();
 
     // A projection as shaders get it. `into_texture` makes no difference here: rows are stored

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/application/log.h"
 #include "engine/application/time.h"
 #include "engine/object/class_info.h"
 #include "engine/scene/component.h"
+#include "engine/scene/routine_failure.h"
 
 namespace engine {
 namespace {
@@ -147,9 +147,9 @@ void Routines::report(const State& state, std::exception_ptr failure) {
     try {
         std::rethrow_exception(failure);
     } catch (const std::exception& error) {
-        log_error("a routine of " + where + " failed: " + error.what());
+        report_routine_failure("a routine of " + where + " failed: " + error.what());
     } catch (...) {
-        log_error("a routine of " + where + " failed");
+        report_routine_failure("a routine of " + where + " failed");
     }
 }
 

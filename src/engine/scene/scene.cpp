@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "engine/object/describe.h"
 #include "engine/scene/snapshot.h"
 
 namespace engine {
@@ -77,6 +78,14 @@ void Scene::clear() {
     for (auto root = leaving.rbegin(); root != leaving.rend(); ++root) {
         destroy_now(&(*root)->object());
     }
+}
+
+void Scene::describe(Describe<Scene>& c) {
+    c.property<[] { return name; }>("name").function<[] {
+        std::vector<SceneObject*> objects;
+        for (Transform* root : roots_) objects.push_back(&root->object());
+        return objects;
+    }>("Roots");
 }
 
 }  // namespace engine

@@ -6,6 +6,7 @@
 // Searches go through the objects in the order of their tree. They walk it: keep what you find.
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -15,6 +16,8 @@ namespace engine {
 
 class Scene {
 public:
+    static inline std::string name;  // of the one that was loaded last
+
     static const std::vector<Transform*>& roots() { return roots_; }
 
     // Active objects only. A path, "room/lamp", asks for an object below another one; it begins at
@@ -35,6 +38,8 @@ public:
 
     // Destroys all objects that aren't kept across scenes, to make room for another scene.
     static void clear();
+
+    static void describe(Describe<Scene>& c);
 
 private:
     friend class Transform;
