@@ -34,6 +34,7 @@ bool read_crash_switch() {
 void PlatformMsgHandler::Init() {
     engine::SceneObject* home = engine::Scene::find("GameMain");
     if (home && !home->component<PlatformMsgHandler>()) home->add_component<PlatformMsgHandler>();
+    if (home) home->keep_across_scenes();  // the host goes on calling it
 
     [[maybe_unused]] static const int hearing = engine::Frame::events.add(HostActivity::deliver);
     [[maybe_unused]] static const int quitting =

@@ -53,7 +53,7 @@ void PlatformSDK::OpenLogin(TextCallback call_back) {
 void PlatformSDK::nativeLoginCallback(const std::string& msg) {
     if (const TextCallback call_back = mCallback) {
         call_back(msg);
-    } else {
+    } else if (!msg.empty()) {
         VLog::Log("nativeLoginCallback={0}", length_only(msg));
         login_result = msg;
     }

@@ -24,7 +24,7 @@ constexpr std::string_view kPackage = ".pak";
 constexpr std::string_view kFolder = "scriptspak", kCopies = "scriptspak_source";
 
 std::string package_path(std::string_view folder, const std::string& name) {
-    return std::string(folder) + "/" + Util::GetPlatForm() + "/" + name;
+    return std::string(folder) + "/" + Util::kPlatform + "/" + name;
 }
 
 // Sorted, since the order decides which package wins.
@@ -171,7 +171,7 @@ bool LuaLoader::load_package(const std::string& name) {
     if (is_copy && !copied && copy_package(name) && parse(path)) return true;
 
     VLog::Log("Rread path {0}", path);
-    VLog::LogError("/scriptspak/{0}/{1} Reaad Failed !!\n{2}", Util::GetPlatForm(), name,
+    VLog::LogError("/scriptspak/{0}/{1} Reaad Failed !!\n{2}", Util::kPlatform, name,
                    LuaScriptMgr::GetErrorFunc(1));
     return false;
 }

@@ -23,12 +23,13 @@ bool Util::IsFunctionExist(std::string_view funName) {
 std::string Util::StackTrace() { return LuaScriptMgr::Traceback(); }
 
 std::string Util::GetStackTraceModelName() {
+    constexpr std::string_view kLeftOut = "ResponseWrite,ResponseWriteError,";  // and its pieces
     lua_State* L = Singleton<LuaScriptMgr>::Instance().GetL();
     std::string names;
     lua_Debug caller{};
     for (int level = 1; lua_getstack(L, level, &caller); ++level) {
         lua_getinfo(L, "n", &caller);
-        if (!caller.name) continue;
+        if (!caller.name || kLeftOut.find(caller.name) != kLeftOut.npos) continue;
         names = std::string(caller.name) + "()" + (names.empty() ? "" : "->") + names;
     }
     return names;

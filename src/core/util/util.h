@@ -44,7 +44,9 @@ public:
     static inline std::string m_android_loadfromfile_path;  // the same, as bundles are opened from
     static inline std::string m_temporary_cache_path;
     static inline std::string m_lua_script_path;
-    static inline std::string m_Platform;  // in place of "android"
+    static inline std::string m_Platform;  // for `GetPlatForm`, in place of the device's
+    // The device's: the one in the paths of scripts, bundles, lists and databases.
+    static constexpr const char* kPlatform = "android";
 
     static const std::string& m_data_path() { return CommonProxy::m_data_path; }
     static void set_m_data_path(std::string_view path) { CommonProxy::m_data_path = path; }

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstring>
 #include <stdexcept>
 
 #include "core/data/data_encrypt.h"
@@ -11,7 +12,6 @@
 namespace client {
 namespace {
 
-constexpr std::string_view kPlatform = "android";
 constexpr std::string_view kFileAddress = "file:///";
 
 void load_path_map() {
@@ -107,7 +107,7 @@ std::string Util::GetBranchPath(std::string_view path) {
     std::string rest = with_single_slashes(path);
     std::string prefix;
     if (const std::size_t platform = rest.find(kPlatform); platform != rest.npos) {
-        prefix = rest.substr(0, platform + kPlatform.size() + 1);
+        prefix = rest.substr(0, platform + std::strlen(kPlatform) + 1);
         for (std::size_t at = 0; (at = rest.find(prefix, at)) != rest.npos;) {
             rest.erase(at, prefix.size());
         }

@@ -22,7 +22,7 @@ std::string shader_bundle(const std::string& name) {
 // A list of bundle names out of a configuration file, if there is one.
 std::optional<std::vector<std::string>> read_list(const std::string& file, const char* member) {
     try {
-        const std::string path = "/misc/" + Util::GetPlatForm() + "/" + file;
+        const std::string path = format("/misc/{0}/{1}", Util::kPlatform, file);
         const std::optional<Bytes> text = ResService::Instance().ReadFileWithVersion(path);
         if (!text) throw std::runtime_error("no such file");
         return JsonHelper::ToObject(as_text(*text)).at(member).get<std::vector<std::string>>();

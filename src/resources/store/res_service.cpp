@@ -89,7 +89,7 @@ void ResService::OpenDataNetDB() {
 void ResService::CloseDataNetDB() { hold(m_data_db_from_net, nullptr, &LocalVersions::net); }
 
 std::string ResService::GetDataDBPath() {
-    return ROTEncrypt::Encode(format("pack/dbpack/{0}_data_res.vzdb", Util::GetPlatForm()));
+    return ROTEncrypt::Encode(format("pack/dbpack/{0}_data_res.vzdb", Util::kPlatform));
 }
 
 void ResService::hold(ResDatabase& database, SQLTools::Db db, int LocalVersions::*source) {
@@ -109,7 +109,7 @@ void ResService::set_sync_mode(sqlite3* db, std::string_view message) const {
 // ---- What there should be ----
 
 std::string ResService::GetRemoteListPath(std::string_view name) {
-    return format("/version/remote/{0}_{1}.json", Util::GetPlatForm(), name);
+    return format("/version/remote/{0}_{1}.json", Util::kPlatform, name);
 }
 
 void ResService::ReloadRemoteVersionJson() {
@@ -455,7 +455,7 @@ void ResService::CheckRemainFileComplete() {
 
 std::vector<std::string> ResService::ReadResPriorityList() const {
     const std::string text =
-        FileHelperEx::ReadAllText(format("/misc/{0}/res_priority.json", Util::GetPlatForm()));
+        FileHelperEx::ReadAllText(format("/misc/{0}/res_priority.json", Util::kPlatform));
     auto list = read_list("===>> run into catch with error: {0}", text, read_path_list);
     if (list) VLog::Log("===>> read res_priority.json complete");
     return std::move(list).value_or(std::vector<std::string>());

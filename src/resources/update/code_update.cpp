@@ -20,8 +20,7 @@ bool may_be_run(const std::string& code) {
 }  // namespace
 
 void take_code_update() try {
-    const std::string source =
-        Util::GetWritablePath(format("misc/{0}/zyn.bytes", Util::GetPlatForm()));
+    const std::string source = Util::GetWritablePath(format("misc/{0}/zyn.bytes", Util::kPlatform));
     const std::string target = source + ".new";
     if (ClientInfo::IsOpenDllUpdate && file_exists(source) && may_be_run(source)) {
         std::filesystem::rename(source, target);

@@ -181,7 +181,9 @@ void UILoadPanel::describe(engine::Describe<UILoadPanel>& c) {
         .function<&UILoadPanel::InitProcessBarStep>("InitProcessBarStep")
         .function<&UILoadPanel::SetDownLoadFinishProcessBarStep>("SetDownLoadFinishProcessBarStep")
         .function<&UILoadPanel::UnshowViewBg>("UnshowViewBg")
-        .function<[](const std::string& key) { return text(key, ""); }>("ReadLoadingModuleString");
+        .function<[](UILoadPanel&, std::string_view key, std::optional<std::string> otherwise) {
+            return text(key, otherwise.value_or(""));
+        }>("ReadLoadingModuleString");
 }
 
 }  // namespace client

@@ -34,6 +34,7 @@ public:
     void OpenView();
     void Init() { ShowLoadCircle(true); }
     void Destroy();  // closes the view
+    static bool is_open() { return windowStat == WindowStat::Open; }
 
     // The host's own sign that something goes on.
     void ShowLoadCircle(bool isShow);

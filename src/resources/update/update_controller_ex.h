@@ -37,6 +37,8 @@ class UpdateControllerEx : public Singleton<UpdateControllerEx> {
 public:
     // Begins the driver's reload, which starts the game's scripts. Installed by the driver.
     static inline std::function<void()> Reload;
+    // Hears that the flow has come to its error state, when the player has been told.
+    static inline std::function<void()> Failed;
 
     bool bHasUpdate = false;  // files may have changed; the reload clears it
 

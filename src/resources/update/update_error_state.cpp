@@ -7,6 +7,7 @@
 #include "platform/platform_msg_handler.h"
 #include "resources/store/res_service.h"
 #include "resources/update/ui_load_panel.h"
+#include "resources/update/update_controller_ex.h"
 
 namespace client {
 namespace {
@@ -50,6 +51,7 @@ void UpdateErrorState::enter() {
                                   UILoadPanel::text("error_code", "错误码"), UpdateError));
     }
     ResService::Instance().StopDownloadOrWriteFile();
+    if (UpdateControllerEx::Failed) UpdateControllerEx::Failed();
 }
 
 void UpdateErrorState::update(float) {

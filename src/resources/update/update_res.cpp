@@ -2,11 +2,16 @@
 
 #include "core/data/data_encrypt.h"
 #include "core/files/file_helper_ex.h"
+#include "core/settings/client_info.h"
 #include "core/util/util.h"
 #include "engine/application/device.h"
 #include "engine/content/bundle.h"
+#include "engine/graphics/textures/texture.h"
 #include "engine/object/describe.h"
+#include "engine/scene/scene_object.h"
 #include "engine/scene/transform.h"
+#include "platform/activity_helper.h"
+#include "resources/loading/sync_res_loader.h"
 #include "resources/shaders/shader_manager.h"
 
 namespace client {
@@ -47,6 +52,7 @@ void set_rotation(Transform& transform, float x, float y, float z, float w) {
 engine::Ref<engine::Bundle> UpdateRes::updateBundle;
 
 void UpdateRes::LoadRes() {
+    UnloadRes();
     auto bytes = FileHelperEx::ReadAllBytesInStreamingAsset(
         format("platform/{0}/PlatformBundle.kessab", Util::GetOsType()));
     if (!bytes) return VLog::LogError("there is no PlatformBundle.kessab");
@@ -67,12 +73,58 @@ void UpdateRes::UnloadRes() {
     updateBundle = nullptr;
 }
 
+bool UpdateRes::has_bundle() {
+    if (!updateBundle) VLog::LogError("Bundle released !");
+    return static_cast<bool>(updateBundle);
+}
+
+engine::SceneObject* UpdateRes::LoadSceneObject(std::string_view objName) {
+    if (!has_bundle()) return nullptr;
+    auto* const original = updateBundle->load<engine::SceneObject>(objName);
+    if (!original) VLog::LogError("Can't Find Object<{0}> in PlatformBundle.kessab", objName);
+    return original ? engine::copy(original) : nullptr;
+}
+
+engine::Texture* UpdateRes::LoadTexture(std::string_view texName) {
+    if (!has_bundle()) return nullptr;
+    auto* const texture = updateBundle->load<engine::Texture>(texName);
+    if (!texture) VLog::LogError("Can't Find Texture<{0}> in PlatformBundle.kessab", texName);
+    return texture;
+}
+
+engine::Texture* UpdateRes::ReadBundleTexture(std::string_view bundleName) {
+    const auto bytes = FileHelperEx::ReadAllBytes(format("platform/{0}.kessab", bundleName));
+    engine::Bundle* const bundle = bytes ? engine::Bundle::open(*bytes) : nullptr;
+    if (!bundle) {
+        VLog::LogError("Can't Load Bundle {0}", bundleName);
+        return nullptr;
+    }
+    auto* const texture = bundle->load<engine::Texture>(bundleName);
+    Util::DelayToUnload(bundle);
+    return texture;
+}
+
+void UpdateRes::ForceUpdate() { ActivityHelper::OpenBowser(ClientInfo::forceUpdateUrl); }
+
+void UpdateRes::popUpdateAlertView(std::string_view title, std::string_view message,
+                                   std::string_view confirm, std::string_view cancel) {
+    ActivityHelper::popUpdateAlertView(title, message, confirm, cancel, ClientInfo::forceUpdateUrl);
+}
+
 void UpdateRes::Confirm(bool confirm) {
     if (const auto callback = confirmCallback) callback(confirm);
 }
 
 void UpdateRes::describe(engine::Describe<UpdateRes>& c) {
     c.property<&UpdateRes::confirmCallback>("confirmCallback")
+        .function<&UpdateRes::LoadRes>("LoadRes")
+        .function<&UpdateRes::UnloadRes>("UnloadRes")
+        .function<&UpdateRes::LoadSceneObject>("LoadSceneObject")
+        .function<&UpdateRes::LoadTexture>("LoadTexture")
+        .function<&UpdateRes::ReadBundleTexture>("ReadBundleTexture")
+        .function<&UpdateRes::ForceUpdate>("ForceUpdate")
+        .function<&UpdateRes::popUpdateAlertView>("popUpdateAlertView")
+        .function<&SyncResLoader::LoadTextureFromPng>("LoadTextureFromPng")
         .function<&UpdateRes::Confirm>("Confirm")
         .function<&screen_size>("ScreenSize")
         .function<&get_vector<&Transform::local_position>>("GetTransformLocalPos")

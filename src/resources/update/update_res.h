@@ -10,11 +10,14 @@
 #pragma once
 
 #include <functional>
+#include <string_view>
 
 #include "engine/object/ref.h"
 
 namespace engine {
 class Bundle;
+class SceneObject;
+class Texture;
 template <typename T>
 class Describe;
 }  // namespace engine
@@ -27,6 +30,17 @@ public:
     static void LoadRes();
     static void UnloadRes();
 
+    // Out of that bundle; null, with a logged error, when it is closed or has none of that name.
+    static engine::SceneObject* LoadSceneObject(std::string_view objName);  // a copy
+    static engine::Texture* LoadTexture(std::string_view texName);
+    // The texture that is named as its bundle, "platform/<name>.kessab". An update can bring it.
+    static engine::Texture* ReadBundleTexture(std::string_view bundleName);
+
+    // Both lead the player to the store: at once, or through a dialog of the host.
+    static void ForceUpdate();
+    static void popUpdateAlertView(std::string_view title, std::string_view message,
+                                   std::string_view confirm, std::string_view cancel);
+
     // Who hears whether the player wants to download over mobile data. It stays until another one
     // is asked for, and hears every answer.
     static inline std::function<void(bool)> confirmCallback;
@@ -36,6 +50,7 @@ public:
 
 private:
     static engine::Ref<engine::Bundle> updateBundle;
+    static bool has_bundle();
 };
 
 }  // namespace client
