@@ -4,6 +4,7 @@
 #include "engine/application/time.h"
 #include "engine/object/describe.h"
 #include "engine/scene/frame.h"
+#include "engine/scene/routine.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/step_list.h"
 
@@ -39,6 +40,25 @@ const bench::Group steps([] {
         });
     Scene::clear();
     Objects::end_frame();
+});
+
+Routine wait_a_frame() { co_await next_frame(); }
+Routine wait_for(Routine other) { co_await other; }
+
+// Half of them end as loads do, half because they waited for one of those.
+const bench::Group routines([] {
+    Component* owner = SceneObject::create()->add_component<Spinner>();
+    const auto start_and_end = [&](int count) {
+        for (int i = 0; i < count / 2; ++i) {
+            owner->start_routine(wait_for(owner->start_routine(wait_a_frame())));
+        }
+        Frame::run();
+    };
+    bench::ratio(
+        "10,000 routines ending, to ten times 1,000", 1.5, [&] { start_and_end(10000); },
+        [&] {
+            for (int i = 0; i < 10; ++i) start_and_end(1000);
+        });
 });
 
 // 500 objects, ten below each other's parent, that refer to each other.

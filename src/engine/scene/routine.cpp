@@ -1,6 +1,7 @@
 #include "engine/scene/routine.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "engine/application/time.h"
 #include "engine/object/class_info.h"
@@ -12,11 +13,37 @@ namespace {
 
 using Wait = Routine::Wait;
 
-// The started routines in their order; none where one left. The list itself never ends: routines
-// may still stand in it when the process does.
-std::vector<Routine>& started() {
-    static auto* const list = new std::vector<Routine>;
+struct Started {
+    std::uint64_t number;
+    Routine routine;  // none once it has left
+};
+
+// In their order. The list itself never ends: routines may still stand in it when the process does.
+std::vector<Started>& started() {
+    static auto* const list = new std::vector<Started>;
     return *list;
+}
+
+// The place of the routine that was started with that number; null when it has left.
+Routine* find(std::uint64_t number) {
+    const auto found = std::ranges::lower_bound(started(), number, {}, &Started::number);
+    const bool there = found != started().end() && found->number == number && found->routine;
+    return there ? &found->routine : nullptr;
+}
+
+// By the id of a component: the numbers of its routines, and of some that have left.
+std::unordered_map<std::uint32_t, std::vector<std::uint64_t>>& by_owner() {
+    static auto* const numbers = new std::unordered_map<std::uint32_t, std::vector<std::uint64_t>>;
+    return *numbers;
+}
+
+void add_to_owner(const Component& owner, std::uint64_t number) {
+    std::vector<std::uint64_t>& numbers = by_owner()[owner.id()];
+    if (numbers.size() == numbers.capacity()) {
+        std::erase_if(numbers, [](std::uint64_t old) { return !find(old); });
+        numbers.reserve(numbers.size() * 2 + 1);  // as many starts again before the next sweep
+    }
+    numbers.push_back(number);
 }
 
 // When a wait is over depends on who asks.
@@ -81,7 +108,12 @@ bool Routine::promise_type::advance(bool (*over)(const Wait&)) {
         while (innermost->inner && !innermost->inner.done()) innermost = innermost->inner.state_;
         if (innermost->busy) return moved;
         Wait* const wait = innermost->wait;
-        if (wait && (moved || !over(*wait))) return moved;
+        if (wait && (moved || !over(*wait))) {
+            if (running && wait->kind() == Wait::kRoutine) {
+                static_cast<RoutineWait*>(wait)->add_follower(number);
+            }
+            return moved;
+        }
         innermost->inner = nullptr;
         innermost->wait = nullptr;
         innermost->busy = true;
@@ -105,6 +137,10 @@ void RoutineWait::await_suspend(std::coroutine_handle<Routine::promise_type> wai
     }
 }
 
+void RoutineWait::add_follower(std::uint64_t number) {
+    if (std::exchange(follower_, number) != number) routine_.state_->followers.push_back(number);
+}
+
 void RoutineWait::await_resume() const {
     if (!routine_) return;
     if (auto failure = std::exchange(routine_.state_->failure, nullptr)) {
@@ -121,7 +157,10 @@ void Routines::start(Component& owner, const Routine& routine, double budget) {
     state.owner = &owner;
     state.budget = budget;
     state.running = true;
-    started().push_back(routine);
+    static std::uint64_t starts = 0;
+    state.number = ++starts;
+    started().push_back({state.number, routine});
+    add_to_owner(owner, state.number);
     go_on(routine, in_frame);
 }
 
@@ -155,8 +194,10 @@ void Routines::report(const State& state, std::exception_ptr failure) {
 
 void Routines::conclude(State& state) {
     forget(state);
-    for (std::size_t i = 0; i < started().size(); ++i) {
-        if (const Routine follower = started()[i]) go_on(follower, at_end_of_routine);
+    std::vector<std::uint64_t> followers = std::exchange(state.followers, {});
+    std::ranges::sort(followers);
+    for (const std::uint64_t number : followers) {
+        if (const Routine* follower = find(number)) go_on(*follower, at_end_of_routine);
     }
     // Still there: nobody waited for it.
     if (auto failure = std::exchange(state.failure, nullptr)) report(state, failure);
@@ -164,30 +205,29 @@ void Routines::conclude(State& state) {
 
 void Routines::forget(State& state) {
     state.running = false;
-    for (Routine& routine : started()) {
-        if (routine.state_ == &state) return static_cast<void>(routine = nullptr);
-    }
+    if (Routine* place = find(state.number)) *place = nullptr;
 }
 
 void Routines::stop_all(const Component& owner) {
-    for (std::size_t i = 0; i < started().size(); ++i) {
-        const Routine routine = started()[i];
-        if (routine && routine.state_->owner.id() == owner.id()) forget(*routine.state_);
+    const auto numbers = by_owner().extract(owner.id());
+    if (!numbers) return;
+    for (const std::uint64_t number : numbers.mapped()) {
+        if (const Routine* routine = find(number)) Routine(*routine).stop();
     }
 }
 
 void Routines::run_frame() {
     for (std::size_t i = 0; i < started().size(); ++i) {
-        if (const Routine routine = started()[i]) go_on(routine, in_frame);
+        if (const Routine routine = started()[i].routine) go_on(routine, in_frame);
     }
-    std::erase_if(started(), [](const Routine& routine) { return !routine; });
+    std::erase_if(started(), [](const Started& one) { return !one.routine; });
 }
 
 void Routines::run_end_of_frame() {
     // Whoever is started meanwhile waits for the next one.
     const std::size_t end = started().size();
     for (std::size_t i = 0; i < end; ++i) {
-        if (const Routine routine = started()[i]) go_on(routine, at_end_of_frame);
+        if (const Routine routine = started()[i].routine) go_on(routine, at_end_of_frame);
     }
 }
 

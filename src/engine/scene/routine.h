@@ -178,8 +178,12 @@ public:
     void await_suspend(std::coroutine_handle<Routine::promise_type> waiting);
     void await_resume() const;
 
+    // Has the started routine of that number go on when this wait is over.
+    void add_follower(std::uint64_t number);
+
 private:
     Routine routine_;
+    std::uint64_t follower_ = 0;
 };
 
 inline RoutineWait operator co_await(Routine routine) { return RoutineWait(std::move(routine)); }
@@ -204,7 +208,10 @@ struct Routine::promise_type {
     Routine inner;         // the routine that it takes to its end first
     std::exception_ptr failure;
 
+    std::vector<std::uint64_t> followers;  // the numbers of started routines that wait for it
+
     // Of one that was started.
+    std::uint64_t number = 0;  // rises with every start
     AnyRef owner;
     double budget = 0;  // seconds
 };
