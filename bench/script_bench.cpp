@@ -1,10 +1,13 @@
 #include <cstdlib>
+#include <fstream>
+#include <iterator>
 #include <lua.hpp>
 #include <string>
 
 #include "bench/ratio.h"
 #include "engine/lua/values.h"
 #include "engine/object/describe.h"
+#include "engine/scene/scene_object.h"
 #include "native/deflate.h"
 #include "native/script_packages.h"
 #include "native/seed.h"
@@ -116,6 +119,82 @@ const bench::Group calls([] {
             if (lua_pcall(L, 1, 0, 0)) std::abort();
         });
 });
+
+// ---- A transform as one binds it by hand for speed: three plain numbers ----
+
+constexpr const char* kPlace = "Place";
+
+engine::Transform& checked_place(lua_State* L) {
+    auto* ref = static_cast<engine::Ref<engine::Transform>*>(luaL_checkudata(L, 1, kPlace));
+    luaL_argcheck(L, *ref, 1, "destroyed");
+    return **ref;
+}
+
+template <auto Set>
+int set_numbers(lua_State* L) {
+    (checked_place(L).*
+     Set)({luaL_checknumber(L, 2), luaL_checknumber(L, 3), luaL_checknumber(L, 4)});
+    return 0;
+}
+
+int get_position(lua_State* L) {
+    const engine::Vector3 position = checked_place(L).local_position();
+    for (const float part : {position.x, position.y, position.z}) lua_pushnumber(L, part);
+    return 3;
+}
+
+void measure_vectors() {
+    using engine::Transform;
+    auto& scripts = client::Singleton<LuaScriptMgr>::Instance();
+    lua_State* L = scripts.GetL();
+    std::ifstream global("sample/scripts/core/global.lua");
+    if (!global || !scripts.DoString(std::string(std::istreambuf_iterator<char>(global), {}))) {
+        std::abort();
+    }
+
+    const luaL_Reg functions[]{{"SetPosition", &set_numbers<&Transform::set_local_position>},
+                               {"SetAngles", &set_numbers<&Transform::set_local_euler_angles>},
+                               {"GetPosition", &get_position},
+                               {}};
+    luaL_newmetatable(L, kPlace);
+    lua_newtable(L);
+    luaL_register(L, nullptr, functions);
+    lua_setfield(L, -2, "__index");
+    lua_pop(L, 1);
+    lua_newtable(L);
+    lua_newtable(L);
+    for (int i = 1; i <= 10000; ++i) {
+        Transform* place = &engine::SceneObject::create()->transform();
+        engine::lua::push_object(L, place);
+        lua_rawseti(L, -3, i);
+        new (lua_newuserdata(L, sizeof(engine::Ref<Transform>))) engine::Ref<Transform>(place);
+        luaL_setmetatable(L, kPlace);
+        lua_rawseti(L, -2, i);
+    }
+    lua_setglobal(L, "handmade");
+    lua_setglobal(L, "bound");
+
+    // Ten frames in a call: the quickest of short turns would be one without garbage collection.
+    const auto each = [&](const std::string& list, const std::string& body) {
+        const auto made = scripts.DoString("local list, sum = " + list +
+                                           ", 0 local function frame() for i = 1, #list do " +
+                                           "local place = list[i] " + body + " end end " +
+                                           "return function() for _ = 1, 10 do frame() end end");
+        if (!made) std::abort();
+        return [function = *made->front().as<engine::LuaFunction>()] { function.call(); };
+    };
+    bench::ratio("10,000 positions and angles set, to functions of plain numbers", 2.5,
+                 each("bound",
+                      "place.localPosition = Vector3.New(i, 2, 3) "
+                      "place.localEulerAngles = Vector3.New(10, i % 360, 30)"),
+                 each("handmade", "place:SetPosition(i, 2, 3) place:SetAngles(10, i % 360, 30)"));
+    bench::ratio("10,000 positions read, to a function of plain numbers", 4,
+                 each("bound", "local p = place.localPosition sum = sum + p.x + p.y + p.z"),
+                 each("handmade", "local x, y, z = place:GetPosition() sum = sum + x + y + z"));
+}
+
+// What Lua's compiler makes of a script differs from one start to the next.
+const bench::Group vectors(&measure_vectors, 5);
 
 const bench::Group packages([] {
     constexpr int kScripts = 1000;

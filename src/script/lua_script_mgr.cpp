@@ -122,8 +122,8 @@ void LuaScriptMgr::install_require() {
 void LuaScriptMgr::Start() {
     Debugger::Log("LuaState start");
     run_file("core/global");
-    lua->forget_value_types();
     lua_State* L = GetL();
+    lua->values().forget_metatables(L);
     lua_pushcfunction(L, &print);
     lua_setglobal(L, "print");
     lua_pushcfunction(L, &log_error);

@@ -28,6 +28,9 @@ function test.properties_and_functions()
     equal((rex.place + Vector3.up).y, 3)
     rex.place = { class = "Vector3", y = 4 }
     equal(rex.place, Vector3.New(0, 4, 0))
+    fails("bad value for 'Creature.place' (Vector3 expected, got number)",
+        function() rex.place = 5 end)
+    fails("number expected, got boolean", function() rex.place = { x = 1, z = true } end)
     equal(rex.unknown, nil)
     equal(Creature.LEGS .. Creature.KIND, "4animal")
     rex.mood = Creature.Mood.Angry
@@ -130,9 +133,12 @@ function test.destroyed_objects()
     Creature.Destroy(rex)
     equal(other.partner, nil)
     equal(tostring(rex), "nil")
-    fails("calling 'Creature.Hurt' on bad self (Creature expected, got nil)", function() rex:Hurt(1) end)
+    fails("calling 'Creature.Hurt' on bad self (Creature expected, got nil: it was destroyed)",
+        function() rex:Hurt(1) end)
     fails("Creature expected, got nil", function() return rex.health end)
-    fails("bad value for 'Creature.partner' (Creature expected, got nil)",
+    local message = fails("Creature expected, got nil", function() return rex.place end)
+    equal(message:find("game") ~= nil, true)
+    fails("bad value for 'Creature.partner' (Creature expected, got nil: it was destroyed)",
         function() other.partner = rex end)
 end
 

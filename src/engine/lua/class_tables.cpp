@@ -18,6 +18,8 @@ const char kBound = 0;
 // In the metatable of a class's table: its `ClassInfo`.
 const char kClassInfo = 0;
 
+constexpr const char* kClassCode = "=class";  // the name of the Lua code in this file
+
 // Looks members up in Lua rather than in C++: that is what its compiler can see through.
 constexpr std::string_view kComplete = R"(
 local error, rawget, setmetatable, tostring = error, rawget, setmetatable, tostring
@@ -52,6 +54,39 @@ return function(name, class, getters, setters, static_getters, static_setters)
     return index, newindex, meta
 end
 )";
+
+void load(lua_State* L, std::string_view text) {
+    if (luaL_loadbuffer(L, text.data(), text.size(), kClassCode)) {
+        throw std::logic_error(lua_tostring(L, -1));
+    }
+}
+
+// Puts the getter and the setter on top of the stack into functions that make and read the table:
+// see `Member::spread`. Each property gets code of its own, which the compiler then fits to it.
+void wrap_spread(lua_State* L, const ValueNames& names, const int (&basics)[2]) {
+    std::string locals, made, read;
+    for (const std::string field : names.fields) {
+        locals += field + ", ";
+        made += field + " = " + field + ", ";
+        read += ", value." + field;
+    }
+    // clang-format off
+    const std::string text =
+        "local get, set, type, setmetatable = ...\n"
+        "return function(object)\n"
+        "    local " + locals + "meta = get(object)\n"
+        "    return setmetatable({ " + made + "}, meta)\n"
+        "end, set and function(object, value)\n"
+        "    if type(value) ~= 'table' then return set(object, value) end\n"
+        "    return set(object" + read + ")\n"
+        "end";
+    // clang-format on
+    load(L, text);
+    lua_insert(L, -3);
+    lua_rawgeti(L, LUA_REGISTRYINDEX, basics[0]);
+    lua_rawgeti(L, LUA_REGISTRYINDEX, basics[1]);
+    lua_call(L, 4, 2);
+}
 
 int text_of_value(lua_State* L) {
     const Box* box = ObjectTable::at(L, 1);
@@ -136,11 +171,13 @@ void copy_entries(lua_State* L, int from, int to) {
 }  // namespace
 
 void ClassTables::open(lua_State* L) {
-    if (luaL_loadbuffer(L, kComplete.data(), kComplete.size(), "=class")) {
-        throw std::logic_error(lua_tostring(L, -1));
-    }
+    load(L, kComplete);
     lua_call(L, 0, 1);
     complete_ = luaL_ref(L, LUA_REGISTRYINDEX);
+    lua_getglobal(L, "type");
+    basics_[0] = luaL_ref(L, LUA_REGISTRYINDEX);
+    lua_getglobal(L, "setmetatable");
+    basics_[1] = luaL_ref(L, LUA_REGISTRYINDEX);
 }
 
 void ClassTables::push_metatable(lua_State* L, const ClassInfo& info) {
@@ -201,13 +238,14 @@ void ClassTables::make(lua_State* L, const ClassInfo& info) {
         const bool own = member.kind == Member::kProperty;
         if (!own && member.kind != Member::kStaticProperty) continue;
         push_bound(L, member, member.call);
-        set_raw(L, table(own ? kGetters : kStaticGetters), member.name);
         if (member.set) {
             push_bound(L, member, member.set);
         } else {
             lua_pushnil(L);
         }
+        if (member.spread) wrap_spread(L, *member.spread, basics_);
         set_raw(L, table(own ? kSetters : kStaticSetters), member.name);
+        set_raw(L, table(own ? kGetters : kStaticGetters), member.name);
     }
     for (const Constant& constant : info.constants()) {
         push_value(L, constant);
@@ -294,6 +332,13 @@ void ClassTables::add_functions(lua_State* L, const ClassInfo& info, int table) 
 const Member* running_member(lua_State* L) {
     if (lua_touserdata(L, lua_upvalueindex(1)) != &kBound) return nullptr;
     return static_cast<const Member*>(lua_touserdata(L, lua_upvalueindex(2)));
+}
+
+void push_script_place(lua_State* L) {
+    lua_Debug frame;
+    const bool ours = lua_getstack(L, 1, &frame) && lua_getinfo(L, "S", &frame) &&
+                      std::string_view(frame.source) == kClassCode;
+    luaL_where(L, ours ? 2 : 1);
 }
 
 std::string bound_name(lua_State* L, int skip) {

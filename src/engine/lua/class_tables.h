@@ -38,7 +38,8 @@ private:
     void make(lua_State* L, const ClassInfo& info);
     void add_functions(lua_State* L, const ClassInfo& info, int table);
 
-    int complete_ = 0;  // registry reference of the function that joins a class's tables
+    int complete_ = 0;    // registry reference of the function that joins a class's tables
+    int basics_[2] = {};  // and of `type` and `setmetatable`, as they were before any script ran
     std::unordered_map<const ClassInfo*, int> metatables_;
     std::deque<std::vector<const Member*>> overloads_;
 };
@@ -46,6 +47,9 @@ private:
 // "Class.Member" of the bound function that runs in the frame `skip` bound functions up, counted
 // from the innermost; empty when there is none.
 std::string bound_name(lua_State* L, int skip = 0);
+
+// Pushes "file:line:" of the script that called the running C function.
+void push_script_place(lua_State* L);
 
 // The member that the running C function stands for; null when it's not a bound one.
 const Member* running_member(lua_State* L);

@@ -38,7 +38,9 @@ std::string type_name(lua_State* L, int index) {
 }
 
 void fail_type(lua_State* L, int index, std::string_view expected) {
-    throw ArgumentError(index, std::string(expected) + " expected, got " + type_name(L, index));
+    const Box* box = ObjectTable::at(L, index);
+    throw ArgumentError(index, std::string(expected) + " expected, got " + type_name(L, index) +
+                                   (box && !box->present() ? ": it was destroyed" : ""));
 }
 
 void fail_type(lua_State* L, int index, const ClassInfo& expected) {
@@ -157,9 +159,12 @@ bool is_value_type(lua_State* L, int index, const char* type) {
     return name && std::string_view(name) == type;
 }
 
-void set_value_type(lua_State* L, const char* type) {
-    State::live()->push_value_metatable(L, type);
-    lua_setmetatable(L, -2);
+const int* value_keys(lua_State* L, const ValueNames& names) {
+    return State::live()->values().keys(L, names);
+}
+
+void push_value_metatable(lua_State* L, const ValueNames& names) {
+    State::live()->values().push_metatable(L, names);
 }
 
 }  // namespace engine::lua

@@ -44,7 +44,7 @@ struct ArgumentError : std::runtime_error {
     int index;
 };
 
-// "{expected} expected, got {what is there}"
+// "{expected} expected, got {what is there}"; for what is gone, "got nil: it was destroyed"
 [[noreturn]] void fail_type(lua_State* L, int index, std::string_view expected);
 [[noreturn]] void fail_type(lua_State* L, int index, const ClassInfo& expected);
 // "invalid arguments to method: {method}, pos {position}"
@@ -286,8 +286,9 @@ struct ValueType<Plane> {
 };
 
 bool is_value_type(lua_State* L, int index, const char* type);
-// Gives the table on top the metatable that the scripts' constructor gives.
-void set_value_type(lua_State* L, const char* type);
+// As `ValueTables` of the live state has them.
+const int* value_keys(lua_State* L, const ValueNames& names);
+void push_value_metatable(lua_State* L, const ValueNames& names);
 
 template <typename T>
 requires requires { ValueType<T>::fields; }
@@ -298,10 +299,11 @@ struct Convert<T> {
     static T read(lua_State* L, int index) {
         if (!lua_istable(L, index)) fail_type(L, index, ValueType<T>::name);
         const int table = index < 0 ? lua_gettop(L) + index + 1 : index;
+        const int* key = value_keys(L, names_of<T>);
         T value{};
         const auto read_field = [&]<typename F>(const ValueField<F>& field) {
             using Type = std::remove_reference_t<decltype(value.*field.field)>;
-            lua_pushstring(L, field.name);
+            lua_rawgeti(L, LUA_REGISTRYINDEX, *key++);
             lua_rawget(L, table);
             if (!lua_isnil(L, -1)) value.*field.field = Convert<Type>::read(L, lua_gettop(L));
             lua_pop(L, 1);
@@ -310,16 +312,17 @@ struct Convert<T> {
         return value;
     }
     static void push(lua_State* L, const T& value) {
-        lua_createtable(L, 0,
-                        std::tuple_size_v<std::remove_cvref_t<decltype(ValueType<T>::fields)>>);
+        lua_createtable(L, 0, static_cast<int>(names_of<T>.fields.size()));
+        const int* key = value_keys(L, names_of<T>);
         const auto push_field = [&]<typename F>(const ValueField<F>& field) {
             using Type = std::remove_cvref_t<decltype(value.*field.field)>;
-            lua_pushstring(L, field.name);
+            lua_rawgeti(L, LUA_REGISTRYINDEX, *key++);
             Convert<Type>::push(L, value.*field.field);
             lua_rawset(L, -3);
         };
         std::apply([&](const auto&... field) { (push_field(field), ...); }, ValueType<T>::fields);
-        set_value_type(L, ValueType<T>::name);
+        push_value_metatable(L, names_of<T>);
+        lua_setmetatable(L, -2);
     }
 };
 

@@ -16,6 +16,7 @@ class ClassInfo;
 namespace engine::lua {
 
 struct Type;
+struct ValueNames;
 
 struct Member {
     using Function = int (*)(lua_State*);
@@ -37,6 +38,11 @@ struct Member {
     int required = 0;
     int arguments = 0;
     bool (*fits)(lua_State*, int first, int given) = nullptr;
+
+    // Of a property whose value is a few numbers, such as a vector. Its functions then give and
+    // take these one by one (see `thunk.h`), and the table is made and read in Lua, which does that
+    // several times as fast as its C interface.
+    const ValueNames* spread = nullptr;
 
     const ClassInfo* owner = nullptr;  // the class that describes it
 };

@@ -70,25 +70,6 @@ State::~State() {
     running_ = nullptr;
 }
 
-void State::push_value_metatable(lua_State* L, const char* type) {
-    for (const auto& [name, metatable] : value_types_) {
-        if (name == type) return lua_rawgeti(L, LUA_REGISTRYINDEX, metatable);
-    }
-    lua_pushnil(L);
-    const int place = lua_gettop(L);
-    Call call(*this);
-    push_path(L, std::string(type) + ".New");
-    if (lua_isnil(L, -1) || !call.run(0, 1) || !lua_getmetatable(L, -1)) return;
-    lua_pushvalue(L, -1);
-    lua_replace(L, place);
-    value_types_.emplace_back(type, luaL_ref(L, LUA_REGISTRYINDEX));
-}
-
-void State::forget_value_types() {
-    for (const auto& type : value_types_) luaL_unref(main_, LUA_REGISTRYINDEX, type.second);
-    value_types_.clear();
-}
-
 std::string State::traceback() {
     if (std::this_thread::get_id() != thread_) return {};
     // No `Call`: it has to work where those are refused.

@@ -24,6 +24,7 @@
 
 #include "engine/lua/class_tables.h"
 #include "engine/lua/object_table.h"
+#include "engine/lua/value_tables.h"
 
 namespace engine::lua {
 
@@ -43,14 +44,10 @@ public:
 
     ObjectTable& objects() { return objects_; }
     ClassTables& classes() { return classes_; }
+    ValueTables& values() { return values_; }
 
     // Gets the errors of calls that nobody else handles.
     static inline void (*report)(std::string_view message) = nullptr;
-
-    // Pushes the metatable that the scripts' constructor `type.New` gives its values, or nil. Kept
-    // until `forget_value_types`: scripts may define their types anew.
-    void push_value_metatable(lua_State* L, const char* type);
-    void forget_value_types();
 
     // Where the running scripts stand; empty for other threads, which never run any.
     std::string traceback();
@@ -84,7 +81,7 @@ private:
     lua_State* main_;
     int references_ = 0;
     int handler_;  // registry reference of what is at the bottom of the main thread's stack
-    std::vector<std::pair<const char*, int>> value_types_;
+    ValueTables values_;
     ObjectTable objects_;
     ClassTables classes_;
 };

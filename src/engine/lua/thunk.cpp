@@ -23,7 +23,7 @@ void push_error(lua_State* L, const std::exception& error) {
             text = "bad value for '" + name + "' (" + text + ")";
         }
     }
-    luaL_where(L, 1);
+    push_script_place(L);
     lua_pushlstring(L, text.data(), text.size());
     lua_concat(L, 2);
 }

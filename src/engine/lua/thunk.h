@@ -11,6 +11,7 @@
 
 #include <climits>
 #include <exception>
+#include <functional>
 #include <new>
 #include <tuple>
 #include <utility>
@@ -202,6 +203,7 @@ private:
 template <typename Self>
 struct Signature<Self, int, lua_State*> {
     using SelfType = Self;
+    using Passed = List<lua_State*>;
     static constexpr const Type* kType = &type_of<LuaFunction>;
     static constexpr int kArguments = INT_MAX;
     static constexpr int kRequired = 0;
@@ -268,6 +270,69 @@ int set_field(lua_State* L) {
     });
 }
 
+// A value type of nothing but floats.
+template <typename Fields>
+constexpr bool all_floats = false;
+template <typename... C>
+constexpr bool all_floats<const std::tuple<ValueField<float C::*>...>> = true;
+template <typename V>
+concept Flat = all_floats<decltype(ValueType<V>::fields)>;
+
+// Is it a property of an object, whose setter takes just what its getter gives, and that is flat?
+template <typename T, auto Get, auto Set>
+constexpr bool spreads() {
+    if constexpr (!requires { requires Flat<Plain<std::invoke_result_t<decltype(Get), T&>>>; }) {
+        return false;
+    } else if constexpr (std::is_null_pointer_v<decltype(Set)>) {
+        return true;
+    } else {
+        return std::is_same_v<typename SignatureOf<T, decltype(pointer_of<Set>())>::Passed,
+                              List<Plain<std::invoke_result_t<decltype(Get), T&>>>>;
+    }
+}
+
+// The fields, and then the metatable.
+template <Flat V>
+int push_spread(lua_State* L, const V& value) {
+    std::apply([&](const auto&... field) { (lua_pushnumber(L, value.*field.field), ...); },
+               ValueType<V>::fields);
+    push_value_metatable(L, names_of<V>);
+    return static_cast<int>(names_of<V>.fields.size()) + 1;
+}
+
+// The fields follow the object. What is no table comes alone, and is refused.
+template <Flat V>
+V read_spread(lua_State* L) {
+    static_assert(names_of<V>.fields.size() > 1);
+    if (lua_gettop(L) == 2) return Convert<V>::read(L, 2);
+    V value{};
+    int index = 1;
+    const auto read = [&](float& field) {
+        if (!lua_isnil(L, ++index)) field = Convert<float>::read(L, index);
+    };
+    std::apply([&](const auto&... field) { (read(value.*field.field), ...); },
+               ValueType<V>::fields);
+    return value;
+}
+
+template <typename T, auto Get>
+int get_spread(lua_State* L) {
+    return guarded(L, [L] { return push_spread(L, std::invoke(Get, Convert<T>::read(L, 1))); });
+}
+
+template <typename T, typename V, auto Set>
+int set_spread(lua_State* L) {
+    return guarded(L, [L] {
+        T& self = Convert<T>::read(L, 1);
+        if constexpr (std::is_member_object_pointer_v<decltype(Set)>) {
+            self.*Set = read_spread<V>(L);
+        } else {
+            std::invoke(Set, self, read_spread<V>(L));
+        }
+        return 0;
+    });
+}
+
 template <auto Variable>
 int get_variable(lua_State* L) {
     return guarded(L, [L] {
@@ -304,7 +369,17 @@ Member function_member(std::string_view name) {
 template <typename T, auto Get, auto Set = nullptr>
 Member property_member(std::string_view name) {
     using Getter = decltype(Get);
-    if constexpr (std::is_member_object_pointer_v<Getter>) {
+    if constexpr (detail::spreads<T, Get, Set>()) {
+        using V = detail::Plain<std::invoke_result_t<Getter, T&>>;
+        Member member{name, Member::kProperty, &type_of<V>, &detail::get_spread<T, Get>};
+        if constexpr (std::is_member_object_pointer_v<Getter>) {
+            member.set = &detail::set_spread<T, V, Get>;
+        } else if constexpr (!std::is_null_pointer_v<decltype(Set)>) {
+            member.set = &detail::set_spread<T, V, Set>;
+        }
+        member.spread = &names_of<V>;
+        return member;
+    } else if constexpr (std::is_member_object_pointer_v<Getter>) {
         return {name, Member::kProperty, &type_of<detail::Plain<decltype(std::declval<T&>().*Get)>>,
                 &detail::get_field<T, Get>, &detail::set_field<T, Get>};
     } else if constexpr (std::is_pointer_v<Getter> &&

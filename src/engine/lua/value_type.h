@@ -8,6 +8,8 @@
 //     };
 #pragma once
 
+#include <array>
+#include <span>
 #include <tuple>
 
 namespace engine::lua {
@@ -22,5 +24,17 @@ struct ValueField {
 };
 template <typename Field>
 ValueField(const char*, Field) -> ValueField<Field>;
+
+// The names of a value type, for code that needn't know the type itself.
+struct ValueNames {
+    const char* type;
+    std::span<const char* const> fields;
+};
+
+template <typename T>
+inline constexpr auto field_names_of = std::apply(
+    [](const auto&... field) { return std::array{field.name...}; }, ValueType<T>::fields);
+template <typename T>
+inline constexpr ValueNames names_of{ValueType<T>::name, field_names_of<T>};
 
 }  // namespace engine::lua
