@@ -2,7 +2,6 @@
 
 #include "engine/lua/boxed.h"
 #include "engine/object/describe.h"
-#include "engine/scene/callback.h"
 #include "engine/scene/layers.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
@@ -10,8 +9,8 @@
 namespace engine {
 
 void add_scene_classes() {
-    Classes::add<Callback, Component, Layers, lua::Boxed<Matrix4x4>, lua::Boxed<Rect>, Scene,
-                 SceneObject, Transform>();
+    Classes::add<Component, Layers, lua::Boxed<Matrix4x4>, lua::Boxed<Rect>, Scene, SceneObject,
+                 Transform>();
 }
 
 }  // namespace engine

@@ -1,32 +1,10 @@
-#include "engine/scene/callback.h"
+#include "engine/content/stored_value.h"
 
 #include <nlohmann/json.hpp>
 
-#include "engine/application/log.h"
+#include "engine/object/class_info.h"
 
 namespace engine {
-
-bool Callback::call() const {
-    Component* component = target.get();
-    if (!component) return false;
-    const ClassInfo& type = component->class_info();
-    const Handler* handler = type.handler(method);
-    if (handler && handler->call(component, argument)) return true;
-    log_error(
-        type.name() + "." + method +
-        (handler ? ": called with an argument that doesn't fit" : " can't be called by name"));
-    return true;
-}
-
-void Callback::call(std::vector<Callback> list) {
-    for (const Callback& callback : list) callback.call();
-}
-
-void Callback::describe(Describe<Callback>& c) {
-    c.stored<&Callback::target>("target")
-        .stored<&Callback::method>("method")
-        .stored<&Callback::argument>("argument");
-}
 
 void write_value(Json& out, const Value& value, const References& refs) {
     value.visit([&]<typename T>(const T& held) {
