@@ -21,6 +21,8 @@
 #include "script/lua_script_mgr.h"
 #include "script/object_translator.h"
 #include "script/table_value.h"
+#include "ui/toolkit/bridge/ui_helper.h"
+#include "ui/toolkit/ui_draw_call.h"
 
 namespace client {
 namespace {
@@ -118,6 +120,7 @@ void ClientInfo::ReadPlatformConfig() try {
     LocalSDKVersion = text("sdk_version");
     bSkipUpdate = is_on("skip_update");
     read_orientation(common);
+    UIHelper::IsHorizontal = IsHorizontal;
     number_if_there("res_config_ver", ResConfigVer);
     CommonProxy::bSceneResDownload = true;
     flag_if_there("scene_res_download", CommonProxy::bSceneResDownload);
@@ -132,6 +135,7 @@ void ClientInfo::ReadPlatformConfig() try {
     flag_if_there("opensdk_in_loading", login_in_loading);
     flag_if_there("nowifi_download_tips", nowifi_download_tips);
     flag_if_there("open_report_statics", open_report_statics);
+    flag_if_there("open_report_statics", UIHelper::openReportStatics);
     read_review_period(common);
     if_there("plat_url", [](const TableValue& value) { CommonConst::PlatUrl = value.text(); });
     if_there("request_key",
@@ -203,6 +207,10 @@ void ClientInfo::ReadEngineConfig() {
     CommonProxy::ResDownloadTimeoutSecond = limit < 1 ? 120 : limit;
     VLog::m_out_to_file = flag("PrintModule.out_to_file");
     VLog::Log("VLog.m_out_to_file {0}", VLog::m_out_to_file.load());
+    ReadConfigBool("EngineModule.use_const_bounds", UIDrawCall::useConstBounds);
+    VLog::Log("UI DrawCall use const boundingbox! {0}", UIDrawCall::useConstBounds);
+    ReadConfigBool("EngineModule.use_const_bounds", UIHelper::betterListTrimNeverDown);
+    VLog::Log("BetterList never trim down {0}", UIHelper::betterListTrimNeverDown);
     ReadConfigNumber("thread_stack_size", HttpAccessor::threadStackSize);
     ReadConfigNumber("thread_stack_size", WWWDownloader2::threadStackSize);
     if (CommonConst::LuaObjectStatistic) ObjectTranslator::OpenLuaObjectStatistic();

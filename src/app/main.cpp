@@ -39,6 +39,7 @@
 #include "resources/update/classes.h"
 #include "script/classes.h"
 #include "script/lua_script_mgr.h"
+#include "ui/toolkit/classes.h"
 
 namespace client {
 namespace {
@@ -58,6 +59,7 @@ void add_classes() {
     add_render_classes();
     add_resource_classes();
     add_script_classes();
+    add_toolkit_classes();
     add_update_classes();
     engine::Classes::add<MainStart, zClientProxy>();
 }

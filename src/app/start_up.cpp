@@ -10,6 +10,7 @@
 #include "engine/application/application.h"
 #include "engine/application/log.h"
 #include "engine/application/time.h"
+#include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/scene/scene_object.h"
 #include "net/http/http_accessor.h"
@@ -21,12 +22,18 @@
 #include "render/hard_ware_quality.h"
 #include "resources/pictures/tex_decoder.h"
 #include "resources/pictures/webp_convert.h"
+#include "resources/shaders/shader_manager.h"
 #include "resources/store/res_service.h"
 #include "resources/update/ui_load_panel.h"
 #include "resources/update/update_controller_ex.h"
 #include "script/lua_binder.h"
 #include "script/lua_loader.h"
 #include "script/table_value.h"
+#include "ui/toolkit/bridge/res_common.h"
+#include "ui/toolkit/bridge/ui_helper.h"
+#include "ui/toolkit/ui_panel.h"
+#include "ui/toolkit/ui_root.h"
+#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {
@@ -89,6 +96,30 @@ void connect_packages() {
     };
 }
 
+// What the toolkit asks of the services below it. They can't name its bridge themselves.
+void connect_ui_bridge() {
+    using Text = ResCommon::Text;
+    ResCommon& bridge = ResCommon::instance();
+    bridge.callPlatformFunc = [](Text key, Text data, Text callback) {
+        return PlatformSDK::Instance().CallPlatformFunc(key, data, callback).value_or("");
+    };
+    bridge.supportImageEffects = HardWareQuality::SupportImageEffects;
+    bridge.findShader =
+        UIHelper::findShader = [](Text name) { return ShaderManager::Instance().FindShader(name); };
+    UIHelper::getTransparentVersion = [](engine::Shader* shader) {
+        return ShaderManager::Instance().GetTransparentVersion(shader);
+    };
+}
+
+// Far from the world's origin, where no other camera comes upon it.
+void create_ui_root() {
+    UIPanel* const panel = WDGTTools::CreateUI(false);
+    panel->object().keep_across_scenes();
+    panel->transform().set_local_position({-2000, -2000, 0});
+    UIHelper::uiCamera = panel->root()->camera();
+    UIHelper::uiCamera->set_depth(float(CommonConst::MainUICameraDepth));
+}
+
 // While a store reviews the client, it asks no service what to do.
 void InitIosShenheInfo() {
     if (!CommonConst::IsIosShenhe) return;
@@ -124,6 +155,7 @@ engine::Routine zClientProxy::StartUp() {
 
 void zClientProxy::start_up_first() {
     instance = this;
+    UIHelper::GameRunning = true;
     IsReConnect = false;
     Util::InitEncryptKey();
     object().keep_across_scenes();
@@ -131,6 +163,8 @@ void zClientProxy::start_up_first() {
     VLog::OpenLog(Util::m_persistent_data_path);
     TryExportConfigFile();
     ClientInfo::ReadAllConfig(false);
+    connect_ui_bridge();
+    create_ui_root();
     HardWareQuality::Init();
     HardWareQuality::PrintDeviceInfo();
     DoSomeEngineSetting();

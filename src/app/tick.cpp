@@ -12,6 +12,7 @@
 #include "resources/update/zip_loader.h"
 #include "script/lua_loader.h"
 #include "script/lua_script_mgr.h"
+#include "ui/toolkit/ui_panel.h"
 
 namespace client {
 
@@ -32,6 +33,7 @@ void zClientProxy::update() {
 void zClientProxy::late_update() {
     if (!mBInit) return;
     BatchManager::Instance().OnLateUpdate();
+    UIPanel::UpdatePanel();
 }
 
 void zClientProxy::describe(engine::Describe<zClientProxy>& c) {

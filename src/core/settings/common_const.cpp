@@ -155,6 +155,9 @@ void CommonConst::describe(engine::Describe<CommonConst>& c) {
         .property<&BackgroundLoadingPriority>("BackgroundLoadingPriority")
         .property<&HandleLowMemoryWarning>("HandleLowMemoryWarning")
         .property<&HandleLowMemoryWarningInterval>("HandleLowMemoryWarningInterval")
+        .property<[] { return UIWebpScale; }, &set_LuaUIWebpScale>("LuaUIWebpScale")
+        .property<[] { return OpenScrollViewTextureAntiAliasing; },
+                  &set_LuaOpenScrollViewTextureAntiAliasing>("LuaOpenScrollViewTextureAntiAliasing")
         .property<&PrintLoaderURL, &set_PrintLoaderURL>("PrintLoaderURL")
         .function<&SetDecodeTextureThreadCount>("SetDecodeTextureThreadCount")
         .property<&IsCheckProtocolAlign>("IsCheckProtocolAlign")

@@ -175,6 +175,9 @@ public:
     // Implemented in resources/loading/common_const_loading.cpp.
     static bool PrintLoaderURL();  // logs each bundle that is loaded
     static void set_PrintLoaderURL(bool on);
+    // These two also tell the UI's bridge, where they are implemented.
+    static void set_LuaUIWebpScale(float scale);
+    static void set_LuaOpenScrollViewTextureAntiAliasing(bool on);
     static void SetDecodeTextureThreadCount(int count);  // never fewer than before
 };
 

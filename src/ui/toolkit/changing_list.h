@@ -89,7 +89,7 @@ public:
 
 private:
     struct Walking {
-        explicit Walking(int& walks) : walks(++walks) {}
+        explicit Walking(int& count) : walks(++count) {}
         ~Walking() { --walks; }
         int& walks;
     };

@@ -40,7 +40,7 @@ private:
     static bool merge(UIWidget& neighbour, UIWidget& widget);
     UIDrawCall* create(UIWidget& widget);
     void insert_after(const UIDrawCall* before, UIDrawCall* drawCall);
-    void split_before(UIWidget& widget);
+    void split(UIDrawCall& drawCall, UIWidget& from);
 
     UIPanel& panel_;
     std::vector<UIDrawCall*> draw_calls_;

@@ -112,10 +112,11 @@ public:
 private:
     friend class DrawCallList;
     friend class UIPanel;
+    friend class UIWidget;
 
     static ChangingList<UIDrawCall>& active();
     bool fill();  // from its widgets; false when they have no quads
-    void clear();
+    void leave_panel();
     void empty_mesh();
     void show_renderer();
     Shader* find_clipped_shader();
@@ -133,6 +134,8 @@ private:
     int mClipCount = 0, mRenderQueue = 3000, mTriangles = 0;
     bool mRebuildMat = true, mLegacyShader = false, mTextureClip = false;
     bool mActive = true, mRendererEnable = true;
+    bool widgets_joined_ = false;  // since its last fill, so they may be out of order
+    bool taken_back_ = false;      // by the rebuild that is running
     bool distance_field_ = false;  // by its shader's name
 };
 

@@ -140,7 +140,6 @@ public:
     CallbackField<> onDrawCallsChanged;   // a pass has refilled one, or their number is new
 
     void enable() override;
-    void update() override;
     void late_update() override;
     void disable() override;
     void end() override;
@@ -163,28 +162,39 @@ private:
         std::uint32_t changes;
     };
 
+    static inline std::uint32_t pass_ = 0;  // the number of the one that runs, or ran last
+
     static ChangingList<UIPanel>& panels();
     static ChangingList<UIWidget>& creatingPanelList();
-    static void sort_panels();
+    static void list_changed();
+    static void CreateWidgetsPanel();
+    static void update_panels();
     static void number_render_queues();
 
     void UpdaetWidgetsRes();
     void UpdateSelf();
     void UpdateLayers();
     void UpdateWidgets();
+    void update_due_widgets();
+    bool update_geometries();  // whether any changed
     bool update_geometry(UIWidget& widget, bool retest, bool clipped);
     void fill_draw_calls();
     void UpdateDrawCalls();
+    Vector3 position_of_draw_calls();
     void InvalidateClipping();
     void find_parent_panel();
     bool any_widget_moved() const;
     bool overlaps(const Corners& corners);  // in its own space
     bool used_for_ui();
+    bool takes_pointer_in_3d();
+    Corners corners_in(Transform* space);
+    void sort_widgets();
 
     ChangingList<UIWidget> widgets_;
     DrawCallList draw_calls_{*this};
     std::vector<Watched> watched_;
     ListPlace place_ = 0;
+    int first_sequence_ = 0;  // of its draw calls among all
 
     // What the next pass has to do.
     bool resources_due_ = false, updates_due_ = false, geometry_due_ = false;

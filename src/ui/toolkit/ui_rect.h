@@ -91,7 +91,7 @@ public:
     virtual bool canBeAnchored() const { return true; }
     virtual bool isAnchoredHorizontally() const { return leftAnchor.target || rightAnchor.target; }
     virtual bool isAnchoredVertically() const { return bottomAnchor.target || topAnchor.target; }
-    bool isAnchored() const;
+    bool isAnchored() const { return canBeAnchored() && has_anchor_target(); }
     bool isFullyAnchored() const;
     std::array<AnchorPoint*, 4> anchors() {
         return {&leftAnchor, &rightAnchor, &bottomAnchor, &topAnchor};
@@ -132,18 +132,22 @@ protected:
     virtual void OnAnchor() = 0;  // moves and sizes it by its anchors
     virtual void anchors_became_due() {}
 
+    bool has_anchor_target() const;
     bool anchored_every_frame() const {
-        return updateAnchors == AnchorUpdate::OnUpdate && isAnchored();
+        return updateAnchors == AnchorUpdate::OnUpdate && has_anchor_target();
     }
-    // Where the anchor wants its side along that axis, in the space of the rect's parent object.
-    float anchored_position(const AnchorPoint& anchor, int axis);
+    // Where the anchors want the left, bottom, right and top side; `free` for those without one.
+    // In the space of the rect's parent object.
+    Vector4 anchored_sides(Vector4 free);
 
     ChangingList<UIRect> mChildren;
     bool mStarted = false;
     bool mIsInFront = true;  // false while an anchor's target is behind its camera
 
 private:
+    float anchored_position(const AnchorPoint& anchor, int axis, bool& in_front);
     void apply_anchors();
+    void find_anchor_targets();
     void join_parent();
     void leave_parent();
 

@@ -207,11 +207,11 @@ private:
     bool place_in_panel();  // whether that differs from before
     bool can_fade_in_place() const;
     bool drawn() const { return isVisible() && hasVertices(); }
-    bool wants_update() const { return update_due_ || every_frame_ || enableFollow; }
+    bool wants_update() const { return mChanged || update_due_ || every_frame_; }
 
     // Its draw call changes in silence: whoever sorts widgets into draw calls tells them when all
     // is in order again.
-    void set_drawCall(UIDrawCall* drawCall);
+    void set_drawCall(UIDrawCall* drawCall, Material* toAdopt = nullptr);
     static void tell_of_new_draw_calls();
     static void apply_fades();
 
@@ -219,7 +219,7 @@ private:
     bool mIsVisibleByAlpha = true, mIsVisibleByPanel = true;
     bool update_due_ = true, resources_due_ = true, every_frame_ = false;
     bool fade_due_ = false;
-    bool being_placed_ = false;  // its panel is giving it a draw call
+    bool being_placed_ = false;  // it is being told of its draw call
     bool enableFollow = false, threeDMode = false;
     ExtraChannels extras_;            // of the last fill
     float even_alpha_ = 0;            // that all vertices got with the last fill; else 0

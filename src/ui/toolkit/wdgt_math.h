@@ -10,6 +10,8 @@ namespace client {
 
 class WDGTMath {
 public:
+    static constexpr int kLargestSize = 100000;
+
     // To the nearest whole number, halves to even. Within +-2^29, so that sums don't overflow; 0
     // for what is no number.
     static int RoundToInt(float value);
@@ -79,12 +81,12 @@ public:
     static void MoveWidget(UIRect* rect, float x, float y) { MoveRect(rect, x, y); }
     // Moves each edge by so much, while the others stay.
     static void AdjustWidget(UIWidget* widget, float left, float bottom, float right, float top,
-                             int minWidth = 2, int minHeight = 2, int maxWidth = 100000,
-                             int maxHeight = 100000);
+                             int minWidth = 2, int minHeight = 2, int maxWidth = kLargestSize,
+                             int maxHeight = kLargestSize);
     // Drags the corner or side that the pivot names; `Center` drags all four apart.
     static void ResizeWidget(UIWidget* widget, UIWidget::Pivot pivot, float x, float y,
-                             int minWidth = 2, int minHeight = 2, int maxWidth = 100000,
-                             int maxHeight = 100000);
+                             int minWidth = 2, int minHeight = 2, int maxWidth = kLargestSize,
+                             int maxHeight = kLargestSize);
 
     static int AdjustByDPI(float height);
 

@@ -75,8 +75,8 @@ public:
         }
         return found;
     }
-    static std::string GetTypeName(const engine::Object* object);  // without a leading "UI"
-    static std::string GetFuncName(const engine::Object* object, std::string_view method);
+    static std::string GetTypeName(engine::Object* object);  // without a leading "UI"
+    static std::string GetFuncName(engine::Object* object, std::string_view method);
 
     // In compatibility mode, an object none of whose children is on has them all switched on too.
     static void SetActive(SceneObject* object, bool state, bool compatibilityMode = true);
@@ -88,7 +88,7 @@ public:
     static bool GetActive(const engine::Component* behaviour) {
         return behaviour && behaviour->active();
     }
-    static bool IsActive(const engine::Component* behaviour) { return GetActive(behaviour); }
+    static bool IsActive(engine::Component* behaviour) { return GetActive(behaviour); }
     static void CallCreatePanel(Transform* transform);
     static void MarkParentAsChanged(SceneObject* object);
     static void ImmediatelyCreateDrawCalls(SceneObject* root);

@@ -148,9 +148,12 @@ void CameraFrame::collect(const Camera& camera) {
                               std::int16_t(std::min(slot, parts - 1)), std::int16_t(variant)});
         }
     }
-    // Things that nothing else tells apart: by material, which saves changes, then by age.
+    // Things that nothing else tells apart: in their sequence, else by material, which saves
+    // changes, then by age.
     std::ranges::sort(items_, [](const Item& a, const Item& b) {
         if (a.key != b.key) return a.key < b.key;
+        const int first = a.renderer->sequence(), second = b.renderer->sequence();
+        if (first != second) return first < second;
         if (a.material != b.material) return a.material->id() < b.material->id();
         if (a.renderer != b.renderer) return a.renderer->id() < b.renderer->id();
         return a.sub_mesh < b.sub_mesh;

@@ -38,6 +38,10 @@ public:
     int sorting_order() const { return sorting_order_; }
     void set_sorting_order(int order) { sorting_order_ = order; }
 
+    // Among those that queue, sorting order and distance don't tell apart, likewise.
+    int sequence() const { return sequence_; }
+    void set_sequence(int sequence) { sequence_ = sequence; }
+
     // Whether any camera saw it in the last frame drawn.
     bool visible() const { return visible_; }
 
@@ -56,7 +60,7 @@ private:
     friend class Visibility;
 
     std::vector<Ref<Material>> materials_;
-    int sorting_order_ = 0;
+    int sorting_order_ = 0, sequence_ = 0;
     std::unique_ptr<PropertyBlock> block_;
     std::vector<Ref<Material>> own_;  // copies made here
     std::size_t place_in_all_ = 0;

@@ -22,7 +22,7 @@ public:
     static inline bool UIUseAsynDecode = true;  // atlases are decoded on the decoder's threads
     static inline bool openWindowSyn = true;    // a window shows only with all its pictures
     static inline bool IsHorizontal = false;
-    static inline bool IsCheckServer = false;
+    static bool& IsCheckServer;  // `ClientInfo`'s
     static inline bool betterListTrimNeverDown = false;
     static inline bool openInterceptChar = false;  // rich text logs what its font lacks
     static inline bool is_open_hook = false;       // clicks also go to "HookOnClickHelp"

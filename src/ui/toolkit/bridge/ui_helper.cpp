@@ -1,0 +1,54 @@
+#include "ui/toolkit/bridge/ui_helper.h"
+
+#include "core/settings/client_info.h"
+#include "core/util/util.h"
+#include "engine/object/describe.h"
+
+namespace client {
+
+bool& UIHelper::IsCheckServer = ClientInfo::IsCheckServer;
+
+std::function<void(std::string_view)> UIHelper::doLuaString = &Util::DoLuaString;
+
+std::function<void(const engine::LuaFunction&, const std::vector<engine::Value>&)>
+    UIHelper::callLuaFunction =
+        [](const engine::LuaFunction& function, const std::vector<engine::Value>& arguments) {
+            if (!function) return;
+            const int count = static_cast<int>(arguments.size());
+            engine::lua::Call call(*engine::lua::State::live(), count);
+            function.push(call.L);
+            for (const engine::Value& argument : arguments) {
+                engine::lua::Convert<engine::Value>::push(call.L, argument);
+            }
+            call.run(count, 0);
+        };
+
+std::string UIHelper::GetStackTraceModelName() { return Util::GetStackTraceModelName(); }
+
+void UIHelper::PrintLuaStack() { Util::DoLuaString("loginfo(debug.traceback())"); }
+
+void UIHelper::describe(engine::Describe<UIHelper>& c) {
+    using R = UIHelper;
+    c.constructor<>()
+        .property<&R::isOpenRecord>("isOpenRecord")
+        .property<&R::beginRecord>("beginRecord")
+        .property<&R::endRecord>("endRecord")
+        .property<&R::openInterceptChar>("openInterceptChar")
+        .property<&R::openUIProfiler>("openUIProfiler")
+        .property<&R::openDetailProfiler>("openDetailProfiler")
+        .property<&R::openPanelProfiler>("openPanelProfiler")
+        .property<&R::openUIRectProfiler>("openUIRectProfiler")
+        .property<&R::openUIRichLabelProfiler>("openUIRichLabelProfiler")
+        .property<&R::openReportStatics>("openReportStatics")
+        .property<&R::UIUseAsynDecode>("UIUseAsynDecode")
+        .property<&R::openWindowSyn>("openWindowSyn")
+        .property<&R::ForceOpenFrameCount>("ForceOpenFrameCount")
+        .property<&R::GameRunning>("GameRunning")
+        .property<&R::IsHorizontal>("IsHorizontal")
+        .function<&R::GetStackTraceModelName>("GetStackTraceModelName")
+        .function<&R::PrintLuaStack>("PrintLuaStack")
+        .function<[](std::string_view /*content*/, std::string_view /*name*/) {}>("BeginSample")
+        .function<[] {}>("EndSample");
+}
+
+}  // namespace client

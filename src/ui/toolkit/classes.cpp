@@ -1,0 +1,18 @@
+#include "ui/toolkit/classes.h"
+
+#include "engine/object/describe.h"
+#include "ui/toolkit/bridge/ui_behaviour_helper.h"
+#include "ui/toolkit/bridge/ui_helper.h"
+#include "ui/toolkit/ui_panel.h"
+#include "ui/toolkit/ui_root.h"
+#include "ui/toolkit/wdgt_math.h"
+#include "ui/toolkit/wdgt_tools.h"
+
+namespace client {
+
+void add_toolkit_classes() {
+    engine::Classes::add<UIHelper, UIBehaviourHelper, UIRect, UIWidget, UIPanel, UIDrawCall, UIRoot,
+                         WDGTMath, WDGTTools>();
+}
+
+}  // namespace client
