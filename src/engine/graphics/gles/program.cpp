@@ -1,6 +1,7 @@
 #include "engine/graphics/gles/program.h"
 
 #include <algorithm>
+#include <charconv>
 #include <string>
 
 #include "engine/application/log.h"
@@ -66,19 +67,20 @@ GLuint compile(GLenum stage, const std::string& head, const std::string& code, s
     return shader;
 }
 
-// Compilers begin a message with the numbers of the file and the line: "2:14", "ERROR: 2:14".
-std::string with_file_names(std::string messages, const std::vector<std::string>& files) {
-    for (std::size_t line = 0; line < messages.size();) {
-        const std::size_t at = messages.find_first_of("0123456789\n", line);
-        for (std::size_t i = 0; i < files.size() && at < messages.size(); ++i) {
-            const std::string number = std::to_string(i + 1) + ":";
-            if (messages.compare(at, number.size(), number) != 0) continue;
-            messages.replace(at, number.size(), files[i] + ":");
-            break;
-        }
-        line = std::min(messages.find('\n', line), messages.size()) + 1;
+// Compilers say where a fault is as "0:200007", which becomes "clip.inc:7".
+std::string with_file_names(std::string text, const std::vector<std::string>& files) {
+    for (std::size_t at = 0; (at = text.find("0:", at)) != text.npos; ++at) {
+        std::size_t number = 0;
+        const char* const begin = text.data() + at;
+        const char* const end = std::from_chars(begin + 2, text.data() + text.size(), number).ptr;
+        const std::size_t file = number / ShaderDescription::kLinesPerFile;
+        if (file == 0 || file > files.size()) continue;
+        const std::string place =
+            files[file - 1] + ":" + std::to_string(number % ShaderDescription::kLinesPerFile);
+        text.replace(at, std::size_t(end - begin), place);
+        at += place.size() - 1;
     }
-    return messages;
+    return text;
 }
 
 bool is_texture(GLenum type) {

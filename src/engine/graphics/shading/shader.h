@@ -93,7 +93,11 @@ struct ShaderDescription {
     std::string name;
     std::vector<ShaderProperty> properties;
     std::vector<ShaderVariant> variants;
-    std::vector<std::string> files;  // that `#line` named; its code numbers them from 1
+
+    // Those that `#line` named. Drivers lose a file's number, so in the code it is part of the
+    // line's: line 7 of the second file is 200007.
+    std::vector<std::string> files;
+    static constexpr std::size_t kLinesPerFile = 100'000;
 
     // Any thread. Throws `ContentError` with the line when the text is wrong.
     static ShaderDescription parse(std::string_view text);

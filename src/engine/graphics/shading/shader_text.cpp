@@ -121,8 +121,8 @@ private:
 
     // Keeps file and line for the messages of the GLSL compiler.
     std::string origin_in_code() const {
-        const std::string file = file_ ? " " + std::to_string(file_) : "";
-        return "#line " + std::to_string(line_ + 1) + file + "\n";
+        const std::size_t first = file_ * ShaderDescription::kLinesPerFile;
+        return "#line " + std::to_string(first + std::size_t(line_) + 1) + "\n";
     }
 
     std::string_view take_line() {
