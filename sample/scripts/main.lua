@@ -10,6 +10,7 @@ local visits = require "game/visits"
 local last_second = tonumber(os.getenv("LAST_SECOND"))
 
 function start()
+    CommonConst.initLayers() -- their names are in package/layers.json
     local count = visits.count_this()
     VLog.Log("This is visit {0}", count)
     world.build()

@@ -77,6 +77,37 @@ void read_review_period(const LuaTable& common) {
 
 }  // namespace
 
+const engine::Reset ClientInfo::reset_{DitchName,
+                                       LocalSDKVersion,
+                                       ConfigUrl,
+                                       ConfigUrl2,
+                                       StaticUrl,
+                                       ResConfigVer,
+                                       LoginMode,
+                                       login_in_loading,
+                                       nowifi_download_tips,
+                                       bIsAppstore,
+                                       bNoLoadingLogo,
+                                       logoPositionX,
+                                       logoPositionY,
+                                       open_report_statics,
+                                       IsHorizontal,
+                                       resRoot,
+                                       resRootBak,
+                                       remoteResVersion,
+                                       bOpenUrlRewrite,
+                                       UpdateOption,
+                                       forceUpdateUrl,
+                                       IsUpdateAfterLogin,
+                                       bSkipUpdate,
+                                       IsOpenDllUpdate,
+                                       IsCheckServer,
+                                       sdkVersion,
+                                       upLoad_clientLog_url,
+                                       upLoad_last_clientLog_flag,
+                                       IsPrivateCfuLink,
+                                       IsTimeCfuLink};
+
 void ClientInfo::ReadAllConfig(bool reload) {
     if (reload) scripts().ClearTable("PlatformTable");
     ReadPlatformConfig();

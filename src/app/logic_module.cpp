@@ -68,6 +68,8 @@ const engine::ClassInfo& open(Bytes module) {
 
 }  // namespace
 
+const engine::Reset LogicModule::reset_{ENCRYPT_SEED};
+
 const engine::ClassInfo& LogicModule::load() {
     try {
         if (std::optional<Bytes> module = downloaded()) return open(std::move(*module));

@@ -15,6 +15,8 @@
 
 #include <cstdint>
 
+#include "engine/reset.h"
+
 namespace engine {
 class ClassInfo;
 }
@@ -28,6 +30,9 @@ public:
     // The driver's class out of the newest module, or else out of the packaged one. Throws when
     // that can't be loaded either.
     static const engine::ClassInfo& load();
+
+private:
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

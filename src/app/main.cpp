@@ -17,52 +17,17 @@
 #include "app/desktop/desktop.h"
 #include "app/desktop/desktop_activity.h"
 #include "app/desktop/options.h"
-#include "app/main_start.h"
-#include "core/classes.h"
-#include "core/z_client_proxy.h"
-#include "engine/animation/classes.h"
+#include "app/whole_client.h"
 #include "engine/application/application.h"
-#include "engine/application/classes.h"
 #include "engine/application/time.h"
-#include "engine/content/bundle.h"
-#include "engine/content/classes.h"
-#include "engine/graphics/classes.h"
-#include "engine/object/describe.h"
-#include "engine/physics/classes.h"
-#include "engine/scene/classes.h"
 #include "engine/scene/frame.h"
-#include "net/classes.h"
-#include "platform/classes.h"
 #include "platform/core_host.h"
-#include "render/classes.h"
-#include "resources/classes.h"
-#include "resources/update/classes.h"
-#include "script/classes.h"
 #include "script/lua_script_mgr.h"
-#include "ui/toolkit/classes.h"
 
 namespace client {
 namespace {
 
 namespace fs = std::filesystem;
-
-void add_classes() {
-    engine::add_animation_classes();
-    engine::add_application_classes();
-    engine::add_content_classes();
-    engine::add_graphics_classes();
-    engine::add_physics_classes();
-    engine::add_scene_classes();
-    add_core_classes();
-    add_net_classes();
-    add_platform_classes();
-    add_render_classes();
-    add_resource_classes();
-    add_script_classes();
-    add_toolkit_classes();
-    add_update_classes();
-    engine::Classes::add<MainStart, zClientProxy>();
-}
 
 // Where the user's programs keep their data.
 fs::path data_folder() {
@@ -79,14 +44,6 @@ void set_folders(const Options& options) {
     engine::Application::folders = {.persistent = fs::canonical(home),
                                     .packaged = fs::canonical(package),
                                     .temporary = fs::canonical(home / "temporary")};
-}
-
-bool open_first_scene() {
-    engine::Bundle* const bundle = engine::Bundle::open(engine::Application::folders.packaged +
-                                                        "/assetbundle/android/start.kessab");
-    const bool opened = bundle && engine::load_scene("start");
-    if (bundle) bundle->unload(false);
-    return opened;
 }
 
 // The game's clock then goes by frames.
@@ -114,7 +71,7 @@ int main(int count, char** words) try {
     const Options options(count, words);
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // the log, also where it is no console
     if (options.number("update", 1) == 0) setenv("STORE_REVIEW", "1", 1);
-    add_classes();
+    add_all_classes();
     set_folders(options);
     if (const double length = std::atof(options.text("frame-time").c_str()); length > 0) {
         set_frame_time(length);

@@ -139,6 +139,19 @@ void InitIosShenheInfo() {
 
 }  // namespace
 
+const engine::Reset zClientProxy::reset_{instance,
+                                         IsReConnect,
+                                         mLoadMainLua,
+                                         mGCDelayTime,
+                                         mNeedUnloadUnusedAssetsThreshold,
+                                         mNeedUnloadUnusedAssetsWeight,
+                                         mNeedUnloadUnusedAssets,
+                                         mLastGcTime,
+                                         mLastLowMemoryTime,
+                                         m_upload_engine_error,
+                                         mForceUseLocalModel,
+                                         engine_log_};
+
 void zClientProxy::awake() { start_routine(StartUp()); }
 
 engine::Routine zClientProxy::StartUp() {

@@ -16,6 +16,8 @@
 #include <string>
 #include <string_view>
 
+#include "core/services.h"
+
 namespace engine {
 template <typename T>
 class Describe;
@@ -36,7 +38,9 @@ public:
     static T* GetInstance(int i) { return i == 0 ? slot().get() : nullptr; }
 
     static void CreateInstance() {
-        if (!slot()) slot().reset(new T);
+        if (slot()) return;
+        slot().reset(new T);
+        Services::add(&DestroyInstance);
     }
     static void DestroyInstance() { std::shared_ptr<T>().swap(slot()); }
 

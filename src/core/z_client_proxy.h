@@ -19,6 +19,7 @@
 #include <thread>
 
 #include "engine/application/log.h"
+#include "engine/reset.h"
 #include "engine/scene/component.h"
 #include "engine/scene/routine.h"
 
@@ -99,6 +100,7 @@ private:
     int quitting_ = 0, low_memory_ = 0;  // the numbers of its listeners
 
     static inline int engine_log_ = 0;
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/log/vlog.h"
+#include "engine/reset.h"
 #include "engine/scene/scene.h"
 
 namespace client {
@@ -20,6 +21,8 @@ struct Callback {
 };
 std::mutex callbacks_lock;
 std::vector<Callback> callbacks;
+
+const engine::Reset reset{installed(), callbacks};
 
 }  // namespace
 

@@ -8,6 +8,7 @@
 #include "engine/application/application.h"
 #include "engine/application/log.h"
 #include "engine/object/describe.h"
+#include "engine/reset.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "platform/bridge_text.h"
@@ -29,16 +30,26 @@ bool read_crash_switch() {
     return read_answer<std::int32_t>(kKey, value->as<std::string>()) != 0;
 }
 
+int hearing = 0, quitting = 0;  // its listeners
+const engine::Reset reset{[] {
+    engine::Frame::events.remove(std::exchange(hearing, 0));
+    engine::Application::quitting.remove(std::exchange(quitting, 0));
+}};
+
 }  // namespace
+
+const engine::Reset PlatformMsgHandler::reset_{is_open_vncrash, call_back, log_report_url,
+                                               is_upload_last_log, is_upload_logcat};
 
 void PlatformMsgHandler::Init() {
     engine::SceneObject* home = engine::Scene::find("GameMain");
     if (home && !home->component<PlatformMsgHandler>()) home->add_component<PlatformMsgHandler>();
     if (home) home->keep_across_scenes();  // the host goes on calling it
 
-    [[maybe_unused]] static const int hearing = engine::Frame::events.add(HostActivity::deliver);
-    [[maybe_unused]] static const int quitting =
-        engine::Application::quitting.add(PlatformMsgHandler::OnApplicationQuit);
+    if (!hearing) {
+        hearing = engine::Frame::events.add(HostActivity::deliver);
+        quitting = engine::Application::quitting.add(PlatformMsgHandler::OnApplicationQuit);
+    }
 
     try {
         is_open_vncrash = read_crash_switch();

@@ -12,6 +12,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/reset.h"
 #include "engine/scene/component.h"
 
 namespace client {
@@ -84,6 +85,7 @@ private:
     int paused_ = 0, focused_ = 0;  // the numbers of its listeners
 
     static void log_step(std::string_view step);
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

@@ -26,6 +26,8 @@ constexpr std::string_view kPrivate[] = {"OpenPay",       "SetUserInfo",    "Log
 
 }  // namespace
 
+const engine::Reset PlatformSDK::reset_{login_result};
+
 std::optional<std::string> PlatformSDK::CallPlatformFunc(std::string_view key,
                                                          std::string_view data,
                                                          std::string_view lua_callback) const {

@@ -17,6 +17,7 @@
 #include <string_view>
 
 #include "core/singleton.h"
+#include "engine/reset.h"
 
 namespace client {
 
@@ -73,6 +74,7 @@ private:
     TextCallback mCallback;
     Callback PauseCallback;
     Callback RebackCallback;
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

@@ -11,6 +11,7 @@
 #include "engine/application/device.h"
 #include "engine/application/preferences.h"
 #include "engine/object/describe.h"
+#include "engine/reset.h"
 #include "platform/activity_helper.h"
 #include "platform/bridge_text.h"
 #include "platform/host_activity.h"
@@ -48,6 +49,9 @@ std::string language_of_system(const std::string& name) {
         "en");
     return "en";
 }
+
+bool firstGet = true;  // of the language
+const engine::Reset reset{firstGet};
 
 }  // namespace
 
@@ -130,7 +134,6 @@ std::string ZDevice::getLocalLanguage() const {
     } else {
         VLog::Log("Get player saved language = {0}", language);
     }
-    static bool firstGet = true;
     if (std::exchange(firstGet, false)) VLog::Log("Get Local Language :" + language);
     return language;
 }

@@ -33,7 +33,38 @@ constexpr std::string_view kSpeed =
     "processorCount = {0}, cpuCores = {1}, processorFreq = {2:f2}(MHz)";
 constexpr std::string_view kMemory = "systemMemorySize = {0}, graphicsMemorySize = {1}";
 
+std::optional<bool> decided;  // whether models are animated on the graphics processor
+
 }  // namespace
+
+const engine::Reset HardWareQuality::reset_{
+    deviceModel,
+    processorType,
+    processorCount,
+    cpuCores,
+    processorFreq,
+    systemMemorySize,
+    graphicsDeviceVersion,
+    graphicsDeviceName,
+    graphicsMemorySize,
+    graphicsPixelFillrate,
+    supportImageEffects,
+    supportRenderTexture,
+    supportStencilBuffer,
+    supportRenderTextureARGBHalf,
+    supportRenderTextureRGB111110Float,
+    supportRenderTextureDefaultHDR,
+    supportTextureRGBAHalf,
+    supportTextureFormatASTC,
+    mPlayerQualityLevel,
+    mFirstQualityLevel,
+    supportInstancing,
+    isMetalGraphicAPI,
+    decided,
+    [] {
+        for (Record* record : {&mHighQuality, &mMediumQuality, &mLowQuality})
+            *record = std::make_shared<QualityInfo>();
+    }};
 
 void HardWareQuality::Init() {
     const engine::Device& device = engine::Device::current();
@@ -99,7 +130,6 @@ bool HardWareQuality::SceneCanLoadASTCTexture() {
 }
 
 bool HardWareQuality::SupportAnimationInstance() {
-    static std::optional<bool> decided;
     if (decided) return *decided;
 
     const engine::Device& device = engine::Device::current();

@@ -16,6 +16,7 @@
 #include <string>
 
 #include "engine/math.h"
+#include "engine/reset.h"
 
 namespace engine {
 template <typename T>
@@ -127,6 +128,7 @@ private:
     static inline bool isMetalGraphicAPI = false;
 
     static const Record& record();
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

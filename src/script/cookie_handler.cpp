@@ -95,6 +95,8 @@ void save(const std::string& place, std::span<const std::uint8_t> bytes) {
 
 }  // namespace
 
+const engine::Reset CookieHandler::reset_{CFGFILE_SEED};
+
 std::string open_cookie(Bytes file) {
     CookieHeader header;
     if (file.size() < sizeof header) {

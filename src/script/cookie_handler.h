@@ -17,6 +17,7 @@
 #include <string_view>
 
 #include "core/data/bytes.h"
+#include "engine/reset.h"
 
 namespace client::CookieManagerSpace {
 
@@ -52,6 +53,7 @@ private:
     std::string place(std::string_view folder, const std::string& name) const;
 
     std::string m_cookie_path;
+    static const engine::Reset reset_;
 };
 
 // The steps between a file and the table. `open_cookie` throws with what is wrong, `run_cookie`

@@ -1,9 +1,16 @@
 #include "script/debugger.h"
 
 #include "core/log/vlog.h"
+#include "engine/reset.h"
 #include "script/lua_script_mgr.h"
 
 namespace client {
+namespace {
+
+const engine::Reset reset{Debugger::log, Debugger::logWarning, Debugger::logError,
+                          Debugger::luaLog};
+
+}  // namespace
 
 std::string Debugger::with_traceback(std::string_view text) {
     return std::string(text) + "\n " + LuaScriptMgr::Traceback();

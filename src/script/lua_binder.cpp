@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "engine/object/class_info.h"
+#include "engine/reset.h"
 #include "script/bound_classes.h"
 #include "script/lua_script_mgr.h"
 
@@ -71,6 +72,8 @@ void register_some(std::size_t count) {
     }
     LuaBinder::register_over = queue.empty();
 }
+
+const engine::Reset reset{queue, announced, LuaBinder::register_over};
 
 }  // namespace
 

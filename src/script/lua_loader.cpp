@@ -12,6 +12,7 @@
 #include "core/settings/client_info.h"
 #include "core/settings/common_const.h"
 #include "core/util/util.h"
+#include "engine/reset.h"
 #include "native/package_format.h"
 #include "script/lua_binder.h"
 
@@ -115,6 +116,8 @@ ScriptText read_script(native::ScriptPackages* packages, const std::string& path
 decltype(LuaLoader::GetPakFiles) LuaLoader::GetPakFiles = names_in_folder;
 decltype(LuaLoader::ExportResourceFile) LuaLoader::ExportResourceFile = copy_packaged;
 decltype(LuaLoader::GetFilePathWithVersion) LuaLoader::GetFilePathWithVersion = newest_copy;
+static const engine::Reset reset{LuaLoader::GetPakFiles, LuaLoader::ExportResourceFile,
+                                 LuaLoader::GetFilePathWithVersion};
 
 void LuaLoader::Init() {
     VLog::Log("LuaLoader Init");

@@ -5,6 +5,7 @@
 #include "core/data/data_encrypt.h"
 #include "core/log/vlog.h"
 #include "engine/application/time.h"
+#include "engine/reset.h"
 #include "native/script_packages.h"
 
 namespace client {
@@ -78,6 +79,8 @@ std::string sentence(LuaScriptMgr::Words words) {
     for (const std::string& word : words) text += " " + word;
     return text;
 }
+
+const engine::Reset reset{LuaScriptMgr::LuaPath, LuaScriptMgr::LuaGetBuf};
 
 }  // namespace
 

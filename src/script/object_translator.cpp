@@ -5,6 +5,7 @@
 
 #include "core/files/file_helper_ex.h"
 #include "core/util/util.h"
+#include "engine/reset.h"
 #include "script/debugger.h"
 #include "script/lua_script_mgr.h"
 
@@ -47,6 +48,8 @@ Entry entry_of(const Box& box) {
     const auto found = entries.find(box.slot);
     return found == entries.end() ? Entry() : found->second;
 }
+
+const engine::Reset reset{entries, next_snapshot};
 
 }  // namespace
 

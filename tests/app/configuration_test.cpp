@@ -18,32 +18,16 @@ namespace {
 
 class ConfigurationTest : public HostTest {
 protected:
-    ConfigurationTest() {
-        std::string pattern = testing::TempDir() + "configXXXXXX";
-        folder = mkdtemp(pattern.data());
-        client::host().streaming_assets_path = [this] { return folder + "/packaged"; };
-        client::host().persistent_data_path = [this] { return folder + "/written"; };
-        Util::Initpath();
-    }
-    ~ConfigurationTest() override {
-        LuaScriptMgr::Destroy();
-        std::filesystem::remove_all(folder);
-    }
-
     void read(const std::string& common, const std::string& engine, bool reload = false) {
-        write("packaged/platform/platform.lua", "PlatformTable = { common = {" + common + "} }");
+        write("package/platform/platform.lua", "PlatformTable = { common = {" + common + "} }");
         // Which of the two is read depends on the build.
-        write("packaged/scriptspak/engineconfig.lua", engine);
-        write("packaged/scriptspak/engineconfig_debug.lua", engine);
+        write("package/scriptspak/engineconfig.lua", engine);
+        write("package/scriptspak/engineconfig_debug.lua", engine);
         ClientInfo::ReadAllConfig(reload);
     }
     void write(const std::string& path, const std::string& text) const {
-        const std::filesystem::path place = folder + "/" + path;
-        std::filesystem::create_directories(place.parent_path());
-        tools::write_file(place, Bytes(text.begin(), text.end()));
+        make_file(folder + "/" + path, text);
     }
-
-    std::string folder;
 };
 
 TEST_F(ConfigurationTest, PutsEachKeyWhereItBelongs) {
@@ -79,22 +63,21 @@ TEST_F(ConfigurationTest, GoesOnWithWhatItHas) {
     read("login_mode = 1, ditch_name = 5, config_url = 'http://late/'", "this is no script");
     EXPECT_EQ(ClientInfo::LoginMode, 1);
     EXPECT_EQ(ClientInfo::ConfigUrl, "") << "the reading ended at the name";
-    EXPECT_THAT(logged,
-                testing::Contains(testing::HasSubstr("Load platform error, stop the game")));
-    EXPECT_THAT(logged, testing::Contains(testing::HasSubstr("Load engineconfig error, stop the")));
+    EXPECT_THAT(log(), testing::Contains(testing::HasSubstr("Load platform error, stop the game")));
+    EXPECT_THAT(log(), testing::Contains(testing::HasSubstr("Load engineconfig error, stop the")));
 }
 
 TEST_F(ConfigurationTest, APlatformScriptThatFailsHalfwayIsntRead) {
     ClientInfo::DitchName = "before";
     read("ditch_name = 'half' } } error('disk') x = {{", "");
     EXPECT_EQ(ClientInfo::DitchName, "before");
-    EXPECT_THAT(logged, testing::Contains(
-                            testing::ContainsRegex("Load platform error, stop the game : .*disk")));
+    EXPECT_THAT(log(), testing::Contains(
+                           testing::ContainsRegex("Load platform error, stop the game : .*disk")));
 }
 
 TEST_F(ConfigurationTest, AWritableScriptThatFailsGivesWayToThePackagedOne) {
-    write("written/scriptspak/engineconfig.lua", "ConfigTable = {");
-    write("written/scriptspak/engineconfig_debug.lua", "ConfigTable = {");
+    write("writable/scriptspak/engineconfig.lua", "ConfigTable = {");
+    write("writable/scriptspak/engineconfig_debug.lua", "ConfigTable = {");
     read("", "ConfigTable = { res_download_timeout_second = 9 }");
     EXPECT_EQ(CommonProxy::ResDownloadTimeoutSecond, 9);
 }
@@ -130,13 +113,12 @@ TEST_F(ConfigurationTest, ReadersConvertAndTellWhatTheyCant) {
     EXPECT_EQ(four[3], 4);
 
     number = 5;
-    logged.clear();
+    forget_log();
     ClientInfo::ReadConfigNumber("d", number);
     ClientInfo::ReadConfigNumber("None.key", number);
     EXPECT_EQ(number, 5);
-    EXPECT_THAT(logged, testing::Contains(testing::ContainsRegex("Read Config Error.*table = d")));
-    EXPECT_THAT(logged,
-                testing::Contains(testing::ContainsRegex("Read Config Error.*table = key")));
+    EXPECT_THAT(log(), testing::Contains(testing::ContainsRegex("Read Config Error.*table = d")));
+    EXPECT_THAT(log(), testing::Contains(testing::ContainsRegex("Read Config Error.*table = key")));
 }
 
 }  // namespace

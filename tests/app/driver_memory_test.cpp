@@ -26,17 +26,6 @@ protected:
         host->answers["GetNativeHeapAllocateSize"] = "3145728";
         zClientProxy::instance = engine::SceneObject::create()->add_component<Carrier>();
     }
-    ~DriverMemoryTest() override {
-        engine::Scene::clear();
-        engine::Objects::end_frame();
-        engine::Time::set_clock(nullptr);
-        LuaScriptMgr::Destroy();
-    }
-    static long count(std::string_view text) {
-        return std::count_if(logged.begin(), logged.end(), [text](const std::string& line) {
-            return line.find(text) != std::string::npos;
-        });
-    }
 };
 
 TEST_F(DriverMemoryTest, LowMemoryEmptiesTheCachesOnceInAWhile) {
@@ -46,7 +35,7 @@ TEST_F(DriverMemoryTest, LowMemoryEmptiesTheCachesOnceInAWhile) {
     now += 11;
     zClientProxy::OnLowMemory();
     EXPECT_EQ(CommonConst::ModelResCacheTime, 30);
-    EXPECT_EQ(count("Do UnloadUnusedAssets"), 1);
+    EXPECT_EQ(logged("Do UnloadUnusedAssets"), 1);
     now += 5;
     zClientProxy::OnLowMemory();
     EXPECT_EQ(CommonConst::ModelResCacheTime, 30) << "the second one came too soon";
@@ -62,7 +51,7 @@ TEST_F(DriverMemoryTest, LowMemoryEmptiesTheCachesOnceInAWhile) {
     CommonConst::HandleLowMemoryWarning = false;
     now += 11;
     zClientProxy::OnLowMemory();
-    EXPECT_EQ(count("Do UnloadUnusedAssets"), 10);
+    EXPECT_EQ(logged("Do UnloadUnusedAssets"), 10);
     CommonConst::HandleLowMemoryWarning = true;
 }
 

@@ -17,11 +17,6 @@ namespace {
 
 class LogicModuleTest : public FoldersTest {
 protected:
-    ~LogicModuleTest() override {
-        engine::Scene::clear();
-        engine::Objects::end_frame();
-    }
-
     // The module as files hold it, with another text in place of one that it was built with.
     static std::string module_with(const std::string& text, const std::string& built) {
         std::string code = tools::read_file(Process::own_folder() / "driver_module.so");

@@ -20,13 +20,6 @@ class ReloadTest : public ScriptTest {
 protected:
     ReloadTest() {
         zClientProxy::instance = engine::SceneObject::create()->add_component<Carrier>();
-        zClientProxy::mLoadMainLua = zClientProxy::IsReConnect = false;
-    }
-    ~ReloadTest() override {
-        engine::Scene::clear();
-        engine::Objects::end_frame();
-        ShaderManager::DestroyInstance();
-        zClientProxy::mLoadMainLua = zClientProxy::IsReConnect = false;
     }
 
     // What the scripts were called for, from the end of an update on.

@@ -22,34 +22,8 @@ using testing::HasSubstr;
 
 class StartUpTest : public HostTest {
 protected:
-    StartUpTest() {
-        std::string pattern = testing::TempDir() + "startXXXXXX";
-        folder = mkdtemp(pattern.data());
-        client::host().persistent_data_path = [this] { return folder; };
-        client::host().streaming_assets_path = [this] { return folder + "/packaged"; };
-        listener =
-            engine::log_messages().add([this](engine::LogKind kind, const std::string& line) {
-                if (kind == engine::LogKind::kError) console.push_back(line);
-            });
-    }
-    ~StartUpTest() override {
-        for (const char* kept : {"camera", "UILoadPanel"}) {
-            if (engine::SceneObject* object = engine::Scene::find(kept)) destroy_now(object);
-        }
-        engine::Objects::end_frame();
-        engine::log_messages().remove(listener);
-        VLog::QuitGame();
-        LuaScriptMgr::Destroy();
-        LuaLoader::DestroyInstance();
-        LuaScriptMgr::LuaPath.reset();
-        LuaScriptMgr::LuaGetBuf.reset();
-        std::filesystem::remove_all(folder);
-    }
-
     void pack(const std::string& path, std::string_view text) const {
-        const std::filesystem::path place = folder + "/packaged/" + path;
-        std::filesystem::create_directories(place.parent_path());
-        tools::write_file(place, Bytes(text.begin(), text.end()));
+        make_file(package + "/" + path, text);
     }
     // All that the start-up asks for.
     void install() const {
@@ -74,23 +48,19 @@ protected:
     }
     // What is in the log's file.
     std::string written() const {
-        for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+        for (const auto& entry : std::filesystem::directory_iterator(writable)) {
             if (!entry.path().filename().string().starts_with("log_")) continue;
             return tools::read_file(entry.path());
         }
         return "";
     }
-
-    std::string folder;
-    std::vector<std::string> console;
-    int listener;
 };
 
 TEST_F(StartUpTest, BringsTheServicesUpInOrderAndDownAgain) {
     install();
     start();
     EXPECT_EQ(
-        first_missing(logged,
+        first_missing(log(),
                       {"CommonConst.OpenOBB False", "ReadPlatformConfig", "Load EngineConfig from",
                        "Read EngineConfig", "processorCount", "Errors of the engine are captured",
                        "Setting Mobile Platform Language", "[keypath] 120001", "[keypath] 120375",
@@ -107,42 +77,34 @@ TEST_F(StartUpTest, BringsTheServicesUpInOrderAndDownAgain) {
     engine::log_warning("a warning of the engine");
     engine::log_error("");
     engine::log_error("an error of the engine");
-    EXPECT_THAT(logged.back(), HasSubstr(" type :Error \t condition :an error of the engine\n"));
-    EXPECT_THAT(logged, Not(Contains(HasSubstr("a warning of the engine"))));
+    EXPECT_EQ(logged(" type :Error \t condition :an error of the engine\n"), 1);
+    EXPECT_EQ(logged("condition :a warning of the engine"), 0);
 
-    engine::Application::quitting();
+    engine::Application::quit();
     EXPECT_THAT(written(), HasSubstr("[keypath] zClientProxy_OnQuitGame_end"))
         << "the log ends after the driver";
 }
 
 TEST_F(StartUpTest, UnloadsWhatNobodyUsesNowAndThen) {
-    double now = 100;
-    engine::Time::set_clock([&now] { return now; });
     install();
     start();
-    const auto unloads = [&now](double seconds) {
-        now += seconds;
-        engine::Frame::run();
-        return std::ranges::count_if(logged, [](const std::string& line) {
-            return line.find("mNeedUnloadUnusedAssetsWeight = 30,") != line.npos;
-        });
+    const auto unloads = [this](double seconds) {
+        frame(seconds);
+        return logged("mNeedUnloadUnusedAssetsWeight = 30,");
     };
-    zClientProxy::mNeedUnloadUnusedAssetsWeight = 0;
     zClientProxy::UnloadUnusedAssets(10);
     zClientProxy::UnloadUnusedAssets(20);
     EXPECT_EQ(unloads(2990), 0);
     EXPECT_EQ(unloads(20), 1);
     EXPECT_EQ(unloads(3000), 1) << "nobody asked again";
-    engine::Application::quitting();
-    engine::Time::set_clock(nullptr);
 }
 
 TEST_F(StartUpTest, AStepThatFailsLeavesTheDriverIdle) {
     start();
-    EXPECT_THAT(logged, Contains(HasSubstr("call IsOpenOBB error"))) << "this one may fail";
-    EXPECT_THAT(logged, Contains(HasSubstr("The start-up failed: GetNumberOfCPUCores")));
-    EXPECT_THAT(console, Contains(HasSubstr("GetNumberOfCPUCores")));
-    EXPECT_THAT(logged, Not(Contains(HasSubstr("zClientProxy_Init_end"))));
+    EXPECT_THAT(log(), Contains(HasSubstr("call IsOpenOBB error"))) << "this one may fail";
+    EXPECT_THAT(log(), Contains(HasSubstr("The start-up failed: GetNumberOfCPUCores")));
+    EXPECT_THAT(errors(), Contains(HasSubstr("GetNumberOfCPUCores")));
+    EXPECT_THAT(log(), Not(Contains(HasSubstr("zClientProxy_Init_end"))));
 }
 
 }  // namespace

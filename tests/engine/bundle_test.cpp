@@ -32,7 +32,7 @@ TEST_F(ContentTest, AssetsAreFoundByNameAndType) {
     EXPECT_EQ(bundle->load<BundleManifest>("hero"), nullptr);
     EXPECT_EQ(bundle->load("nobody"), nullptr);
     EXPECT_EQ(bundle->load_all().size(), 3);
-    EXPECT_TRUE(logged.empty());
+    EXPECT_TRUE(log().empty());
 }
 
 TEST_F(ContentTest, UnloadingEndsWhatWasTakenOrLeavesIt) {
@@ -61,12 +61,12 @@ TEST_F(ContentTest, ReferencesReachOtherBundlesAndGoInCircles) {
     ASSERT_EQ(one->next.size(), 2);
     EXPECT_EQ(one->next[0], two);
     EXPECT_EQ(two->next[0], one);
-    EXPECT_TRUE(logged.empty());
+    EXPECT_TRUE(log().empty());
 
     b->unload(false);
     Card* late = open({{"three.record.json", card("two", "b")}})->load<Card>("three");
     EXPECT_FALSE(late->next[0]);
-    EXPECT_THAT(logged, ElementsAre(HasSubstr("\"two\" of \"b\", which isn't there")));
+    EXPECT_THAT(log(), ElementsAre(HasSubstr("\"two\" of \"b\", which isn't there")));
 }
 
 TEST_F(ContentTest, TreesKeepTheirReferencesAndSleepUntilCopied) {
@@ -94,7 +94,7 @@ TEST_F(ContentTest, TreesKeepTheirReferencesAndSleepUntilCopied) {
         EXPECT_EQ(root->tag(), "T");
     };
     check(tree);
-    EXPECT_THAT(logged, ElementsAre(HasSubstr("class \"Gone\""), HasSubstr("class \"Transform\"")));
+    EXPECT_THAT(log(), ElementsAre(HasSubstr("class \"Gone\""), HasSubstr("class \"Transform\"")));
     EXPECT_TRUE(Pointer::woken.empty());
     EXPECT_EQ(Scene::find("root"), nullptr);
 
@@ -131,7 +131,7 @@ TEST_F(ContentTest, ScenesTakeTheCurrentOnesPlace) {
     EXPECT_FALSE(load_scene("nowhere"));
     EXPECT_FALSE(load_scene("bad"));
     EXPECT_TRUE(old);
-    EXPECT_THAT(logged, ElementsAre(HasSubstr("nowhere"), HasSubstr("expected a text")));
+    EXPECT_THAT(log(), ElementsAre(HasSubstr("nowhere"), HasSubstr("expected a text")));
 
     EXPECT_TRUE(load_scene("town"));
     EXPECT_FALSE(old);
@@ -156,14 +156,14 @@ TEST_F(ContentTest, DamageGivesAnErrorAndNoBundle) {
     for (std::size_t length = 0; length < whole.size(); ++length) {
         EXPECT_EQ(Bundle::open({whole.data(), length}), nullptr) << length;
     }
-    EXPECT_EQ(logged.size(), whole.size());
+    EXPECT_EQ(log().size(), whole.size());
     EXPECT_EQ(Bundle::open("no such file"), nullptr);
-    EXPECT_THAT(logged.back(), HasSubstr("No such file"));
+    EXPECT_THAT(log().back(), HasSubstr("No such file"));
 
     std::vector<std::uint8_t> flipped = whole;
     flipped[45] ^= 1;  // inside the first file's packed bytes
     EXPECT_EQ(Bundle::open(flipped), nullptr);
-    EXPECT_THAT(logged.back(), HasSubstr("a.record.json: damaged"));
+    EXPECT_THAT(log().back(), HasSubstr("a.record.json: damaged"));
 }
 
 TEST_F(ContentTest, AWrongFileIsNoAssetAndHarmsNoOther) {
@@ -173,8 +173,8 @@ TEST_F(ContentTest, AWrongFileIsNoAssetAndHarmsNoOther) {
                            {"d.object.json", R"({"children": [{"tag": 1}]})"},
                            {"e.txt", "fine"}});
     EXPECT_THAT(bundle->load_all(), ElementsAre(bundle->load("e")));
-    EXPECT_THAT(logged, ElementsAre(HasSubstr("a.record.json"), HasSubstr("no record is of class"),
-                                    HasSubstr("expected a text"), HasSubstr("Card.title")));
+    EXPECT_THAT(log(), ElementsAre(HasSubstr("a.record.json"), HasSubstr("no record is of class"),
+                                   HasSubstr("expected a text"), HasSubstr("Card.title")));
 }
 
 }  // namespace

@@ -27,7 +27,7 @@ TEST_F(ContentTest, BundlesOpenAndLoadOnOtherThreads) {
     for (const auto& opening : openings) finish(*opening);
     finish(*missing);
     EXPECT_EQ(missing->bundle(), nullptr);
-    EXPECT_THAT(logged, ElementsAre(HasSubstr("No such file")));
+    EXPECT_THAT(log(), ElementsAre(HasSubstr("No such file")));
 
     Bundle* bundle = openings[0]->bundle();
     Object* a = bundle->load("a");

@@ -1,13 +1,11 @@
-// What tests of content share: described classes, bundles made of texts, and the log's errors.
+// What tests of content share: described classes and bundles made of texts.
 #pragma once
-
-#include <gmock/gmock.h>
 
 #include "engine/application/log.h"
 #include "engine/content/bundle.h"
-#include "engine/content/classes.h"
 #include "engine/content/text_asset.h"
 #include "engine/scene/scene.h"
+#include "tests/support/client_fixture.h"
 #include "tools/bundle_writer/bundle_writer.h"
 
 namespace engine {
@@ -52,40 +50,16 @@ public:
     }
 };
 
-class ContentTest : public testing::Test {
+class ContentTest : public client::ClientTest {
 protected:
     ContentTest() {
-        static const bool added = (add_content_classes(), Classes::add<Card, Pointer>(), true);
-        EXPECT_TRUE(added);
-        listener_ = log_messages().add([this](LogKind kind, const std::string& text) {
-            if (kind != LogKind::kInfo) logged.push_back(text);
-        });
-    }
-    ~ContentTest() override {
-        for (Transform* root : std::vector(Scene::roots())) destroy_now(&root->object());
-        for (const Ref<Bundle>& bundle : opened_) {
-            if (bundle) bundle->unload(true);
-        }
-        for (Asset* asset : std::vector(Asset::all().begin(), Asset::all().end())) {
-            destroy_now(asset);
-        }
-        Objects::end_frame();
-        EXPECT_EQ(Objects::alive(), 0);
-        log_messages().remove(listener_);
+        Classes::add<Card, Pointer>();
         Pointer::woken.clear();
     }
 
-    Bundle* open(const tools::BundleFiles& files) {
-        Bundle* bundle = Bundle::open(tools::pack_bundle(files));
-        opened_.emplace_back(bundle);
-        return bundle;
+    static Bundle* open(const tools::BundleFiles& files) {
+        return Bundle::open(tools::pack_bundle(files));
     }
-
-    std::vector<std::string> logged;
-
-private:
-    std::vector<Ref<Bundle>> opened_;
-    int listener_;
 };
 
 }  // namespace engine

@@ -7,6 +7,7 @@
 #include "engine/object/describe.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/scene/scene.h"
+#include "tests/support/client_fixture.h"
 
 using namespace engine;
 using testing::ElementsAre;
@@ -34,15 +35,9 @@ private:
     }
 };
 
-class PhysicsTest : public testing::Test {
+class PhysicsTest : public client::ClientTest {
 protected:
-    ~PhysicsTest() override {
-        Scene::clear();
-        if (mesh_) destroy_now(mesh_.get());
-        Objects::end_frame();
-        Ear::heard.clear();
-        EXPECT_EQ(Objects::alive(), 0);
-    }
+    PhysicsTest() { Ear::heard.clear(); }
 
     template <typename T>
     static T* add(const char* name, Vector3 position) {

@@ -1,9 +1,8 @@
-#include "engine/application/classes.h"
 #include "engine/application/input.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/shading/material.h"
+#include "engine/lua/convert.h"
 #include "engine/lua/state.h"
-#include "engine/scene/classes.h"
 #include "tests/engine/scene_fixture.h"
 
 using namespace engine;
@@ -52,9 +51,6 @@ const char* const kScript = R"lua(
 using SceneScript = SceneTest;
 
 TEST_F(SceneScript, ScriptsBuildAndMoveThings) {
-    add_application_classes();
-    add_scene_classes();
-    Classes::add<Camera>();
     lua::State state;
     lua_State* L = state.main();
     ASSERT_EQ(luaL_dofile(L, SOURCE_DIR "/sample/scripts/core/global.lua"), 0);

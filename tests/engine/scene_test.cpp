@@ -49,7 +49,7 @@ Lines take() { return std::exchange(heard, {}); }
 
 class LifeCycle : public SceneTest {
 protected:
-    ~LifeCycle() override { heard.clear(); }
+    LifeCycle() { heard.clear(); }
 
     static Witness* witness(const char* label, Transform* parent = nullptr) {
         SceneObject* object = SceneObject::create(label);

@@ -19,11 +19,6 @@ struct NoReferences : References {
 };
 
 struct Assets : Stage {
-    Assets() {
-        static const bool added = (add_content_classes(), add_graphics_classes(), true);
-        EXPECT_TRUE(added);
-    }
-
     // A picture that is green below and red above.
     static std::string picture(int width, int height) {
         Image image{width, height, std::vector<Color32>(std::size_t(width * height))};
@@ -124,9 +119,9 @@ TEST_F(Assets, DamagedFilesGiveErrors) {
     // Nested deeper than the stack allows to copy.
     const std::string text =
         R"({"numbers": {"_A": )" + std::string(200'000, '[') + std::string(200'000, ']') + "}}";
-    Json data =
-        MaterialKind::read({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
-    EXPECT_THROW(MaterialKind::link(*material("deep"), data, NoReferences()), ContentError);
+    EXPECT_THROW(
+        MaterialKind::read({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()}),
+        ContentError);
 }
 
 }  // namespace

@@ -118,11 +118,9 @@ end
 
 struct Pictures : Stage {
     Pictures() {
-        Graphics::set_device(std::make_unique<gles::GlesDevice>(gles::open_offscreen()));
-        Screen::set_size(256, 192);
+        draw_off_screen(256, 192);
         shader_globals().set("_LightDirection", Vector4(1, -2, 1.5f, 0));
     }
-    ~Pictures() override { Screen::set_size(1280, 720); }
 
     Material* colored(Shader* shader, Color color) {
         Material* made = make<Material>(shader);

@@ -1,8 +1,6 @@
 // A small stage for drawing tests: a recorder, a shader, a quad, and objects that show it.
 #pragma once
 
-#include <gtest/gtest.h>
-
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/commands/recorder.h"
 #include "engine/graphics/commands/screen_copy.h"
@@ -10,6 +8,7 @@
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/scene/scene.h"
+#include "tests/support/client_fixture.h"
 
 namespace engine {
 
@@ -22,15 +21,9 @@ pass "Base"
 keywords FOG TINT
 )";
 
-class Stage : public testing::Test {
+class Stage : public client::ClientTest {
 public:
-    Stage() : recorder(Recorder::install()) { shader_globals().reset(); }
-    ~Stage() override {
-        Scene::clear();
-        Objects::end_frame();
-        Graphics::set_target(nullptr);
-        Graphics::set_device(nullptr);
-    }
+    Stage() : recorder(Recorder::install()) {}
 
     static Shader* shader(std::string_view text) {
         return make<Shader>(ShaderDescription::parse(text));

@@ -30,11 +30,7 @@ public:
     static void describe(Describe<Spinner>& c) { c.base<Component>(); }
 };
 
-class SteadyFrame : public Stage {
-public:
-    ~SteadyFrame() override { Frame::cameras.remove(cameras); }
-    const int cameras = Frame::cameras.add(&draw_cameras);
-};
+using SteadyFrame = Stage;
 
 TEST_F(SteadyFrame, NeedsNoNewMemory) {
     ASSERT_GT(__sanitizer_install_malloc_and_free_hooks(on_allocation, on_release), 0);

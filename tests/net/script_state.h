@@ -1,7 +1,5 @@
-// A Lua state that knows this folder's classes, and what was logged meanwhile.
+// A Lua state that knows this folder's classes, within a `ClientTest`.
 #pragma once
-
-#include <gtest/gtest.h>
 
 #include <string>
 #include <vector>
@@ -10,14 +8,13 @@
 #include "engine/lua/class_tables.h"
 #include "engine/object/class_info.h"
 #include "script/lua_script_mgr.h"
+#include "tests/support/client_fixture.h"
 
 namespace client {
 
 class ScriptState {
 public:
     explicit ScriptState(std::initializer_list<const engine::ClassInfo*> classes) {
-        lines().clear();
-        VLog::remote_echo = [](std::string_view line) { lines().emplace_back(line); };
         LuaScriptMgr& scripts = Singleton<LuaScriptMgr>::Instance();
         lua_State* const L = scripts.GetL();
         lua_pushvalue(L, LUA_GLOBALSINDEX);
@@ -25,10 +22,6 @@ public:
             scripts.state().classes().bind(L, *info, info->name());
         }
         lua_pop(L, 1);
-    }
-    ~ScriptState() {
-        LuaScriptMgr::Destroy();
-        VLog::remote_echo = nullptr;
     }
 
     // The script's results, with a blank after each; its message when it fails.
@@ -54,17 +47,7 @@ public:
     }
 
     // Whether a line with this text was logged.
-    static bool logged(std::string_view text) {
-        return std::ranges::any_of(lines(), [text](const std::string& line) {
-            return line.find(text) != std::string::npos;
-        });
-    }
-
-private:
-    static std::vector<std::string>& lines() {
-        static std::vector<std::string> lines;
-        return lines;
-    }
+    static bool logged(std::string_view text) { return ClientTest::logged(text) > 0; }
 };
 
 }  // namespace client

@@ -13,40 +13,25 @@
 #include "platform/activity_helper.h"
 #include "platform/core_host.h"
 #include "platform/zdevice.h"
+#include "tests/support/client_fixture.h"
 
 namespace client {
 namespace {
 
 namespace fs = std::filesystem;
 
-class DesktopActivityTest : public testing::Test {
+class DesktopActivityTest : public ClientTest {
 protected:
     DesktopActivityTest() {
-        std::string pattern = testing::TempDir() + "desktopXXXXXX";
-        folder = mkdtemp(pattern.data());
         fs::create_directories(folder / "package/scriptspak/android/sub");
-        fs::create_directories(folder / "writable");
-        engine::Application::folders = {.persistent = folder / "writable",
-                                        .packaged = folder / "package",
-                                        .temporary = folder / "cache"};
-        engine::Preferences::reload();
         for (const char* file : {"b.pak", "a.pak", "sub/c.pak"}) {
             std::ofstream(folder / "package/scriptspak/android" / file) << file;
         }
         HostActivity::install(std::make_unique<DesktopActivity>(
             DesktopActivity::Settings{{"GetPkgName", "com.studio.game"}}));
-        connect_core_to_host();
         Util::Initpath();
     }
-    ~DesktopActivityTest() override {
-        HostActivity::install(nullptr);
-        host() = Host();
-        Util::Initpath();
-        engine::Application::folders = {".", ".", "."};
-        engine::Preferences::reload();
-        fs::remove_all(folder);
-    }
-    fs::path folder;
+    const fs::path folder = ClientTest::folder;
 };
 
 TEST_F(DesktopActivityTest, AnswersWhatStartUpAndUpdateCantDoWithout) {

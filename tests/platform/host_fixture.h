@@ -1,21 +1,21 @@
-// A host activity that answers what the test says, and what was asked of it and logged meanwhile.
+// A host activity that answers what the test says, and what was asked of it.
 #pragma once
-
-#include <gmock/gmock.h>
 
 #include <map>
 #include <string>
 #include <vector>
 
+#include "core/host.h"
 #include "core/log/vlog.h"
 #include "core/z_client_proxy.h"
 #include "platform/host_activity.h"
 #include "platform/platform_sdk.h"
 #include "platform/zdevice.h"
+#include "tests/support/client_fixture.h"
 
 namespace client {
 
-class HostTest : public testing::Test {
+class HostTest : public ClientTest {
 protected:
     struct Request {
         std::string key, data;
@@ -26,19 +26,10 @@ protected:
     };
 
     HostTest() {
-        logged.clear();
-        VLog::remote_echo = [](std::string_view line) {
-            if (zClientProxy::IsInMainThread()) logged.emplace_back(line);
-        };
+        client::host().read_packaged = client::Host().read_packaged;  // from the folder
         auto made = std::make_unique<Host>();
         host = made.get();
         HostActivity::install(std::move(made));
-    }
-    ~HostTest() override {
-        HostActivity::install(nullptr);
-        VLog::remote_echo = nullptr;
-        PlatformSDK::DestroyInstance();
-        PlatformSDK::login_result.clear();
     }
 
     struct Host : HostActivity {
@@ -59,7 +50,6 @@ protected:
     };
 
     Host* host;
-    static inline std::vector<std::string> logged;  // on the main thread
 };
 
 }  // namespace client

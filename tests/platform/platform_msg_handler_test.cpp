@@ -21,11 +21,6 @@ protected:
         home = engine::SceneObject::create("GameMain");
         PlatformMsgHandler::Init();
     }
-    ~PlatformMsgHandlerTest() override {
-        destroy_now(home);
-        engine::Objects::end_frame();
-        PlatformMsgHandler::SetHttpCallBack(nullptr);
-    }
     engine::SceneObject* home;
 };
 
@@ -64,14 +59,13 @@ TEST_F(PlatformMsgHandlerTest, WebAnswersTellSuccessAndLength) {
     for (const char* text : {"ok", "你好", "error", ""}) handler.HttpGetResponse(text);
     const std::vector<Heard> expected = {{1, "ok", 2}, {1, "你好", 2}, {-1, "", 0}, {-1, "", 0}};
     EXPECT_EQ(heard, expected);
-    EXPECT_THAT(logged[logged.size() - 4],
+    EXPECT_THAT(log()[log().size() - 4],
                 HasSubstr("HttpGetResponse callback response = (2 characters)"));
 }
 
 TEST_F(PlatformMsgHandlerTest, EmptyingAFolderLeavesItsSurroundings) {
     namespace fs = std::filesystem;
-    std::string pattern = testing::TempDir() + "emptiedXXXXXX";
-    const fs::path folder = mkdtemp(pattern.data());
+    const fs::path folder = writable;
     fs::create_directories(folder / "cache/sub/deep");
     fs::create_directories(folder / "cachesub");
     fs::create_directories(folder / "elsewhere");
@@ -86,7 +80,6 @@ TEST_F(PlatformMsgHandlerTest, EmptyingAFolderLeavesItsSurroundings) {
     EXPECT_TRUE(fs::exists(folder / "cachesub/c"));
     EXPECT_TRUE(fs::exists(folder / "elsewhere/d"));
     EXPECT_THROW(handler.DeleteDir(folder / "missing/"), fs::filesystem_error);
-    fs::remove_all(folder);
 }
 
 TEST_F(PlatformMsgHandlerTest, GoingToTheBackgroundAndBackReachesTheScripts) {
@@ -97,7 +90,7 @@ TEST_F(PlatformMsgHandlerTest, GoingToTheBackgroundAndBackReachesTheScripts) {
     engine::Application::paused(true);
     engine::Application::paused(false);
     EXPECT_THAT(heard, ElementsAre("pause", "back"));
-    EXPECT_THAT(logged.back(), HasSubstr("OnApplicationPause False False"));
+    EXPECT_THAT(log().back(), HasSubstr("OnApplicationPause False False"));
 }
 
 TEST_F(PlatformMsgHandlerTest, MobileNetworkGoesBeforeWifi) {

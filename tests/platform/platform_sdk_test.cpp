@@ -60,15 +60,15 @@ TEST_F(PlatformSDKTest, SecretsAreLoggedByTheirLength) {
     sdk.Logout("token-2");
     ActivityHelper::OpenBowser("https://host/?t=token-3");
     ActivityHelper::saveLanguage("en");
-    EXPECT_THAT(logged, ElementsAre(HasSubstr("nativeLoginCallback=(7 characters)"),
-                                    HasSubstr("key=Logout, data=(22 characters), lua_callback="),
-                                    HasSubstr("key=OpenBrowser, data=(23 characters)"),
-                                    HasSubstr("key=SaveLanguage, data=en, lua_callback=")));
+    EXPECT_THAT(log(), ElementsAre(HasSubstr("nativeLoginCallback=(7 characters)"),
+                                   HasSubstr("key=Logout, data=(22 characters), lua_callback="),
+                                   HasSubstr("key=OpenBrowser, data=(23 characters)"),
+                                   HasSubstr("key=SaveLanguage, data=en, lua_callback=")));
 }
 
 TEST_F(PlatformSDKTest, RequestsWithoutDataAreNotLogged) {
     sdk.CallPlatformFunc("GetPkgName", "", "");
-    EXPECT_THAT(logged, IsEmpty());
+    EXPECT_THAT(log(), IsEmpty());
 }
 
 TEST_F(PlatformSDKTest, PurchaseNamesTheMoneyTwice) {
@@ -106,7 +106,7 @@ TEST_F(PlatformSDKTest, PackageListIsSplitAtCommas) {
         host->answers["GetPakFiles"] = answer;
         EXPECT_EQ(ActivityHelper::GetPakFiles("scriptspak/"), names);
     }
-    EXPECT_THAT(logged.back(), HasSubstr("GetPakFiles is empty!"));
+    EXPECT_THAT(log().back(), HasSubstr("GetPakFiles is empty!"));
 }
 
 TEST_F(PlatformSDKTest, HeapIsToldInMegabytes) {

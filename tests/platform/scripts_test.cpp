@@ -26,14 +26,6 @@ protected:
         scripts.state().classes().bind(L, engine::class_of<PlatformSDK>(), "PlatformSDK");
         scripts.state().classes().bind(L, engine::class_of<ZDevice>(), "ZDevice");
         lua_pop(L, 1);
-        engine::Preferences::clear();
-    }
-    ~PlatformScriptsTest() override {
-        PlatformSDK::DestroyInstance();  // it keeps scripts' functions
-        LuaScriptMgr::Destroy();
-        ClientInfo::login_in_loading = PlatformMsgHandler::is_open_vncrash = false;
-        engine::Device::current() = {};
-        engine::Preferences::clear();
     }
 
     std::string text(std::string_view name) {
@@ -131,7 +123,7 @@ TEST_F(PlatformScriptsTest, CrashReporterFollowsThePlatformsConfiguration) {
             EXPECT_THAT(host->requests, Not(asked));
         }
     }
-    EXPECT_THAT(logged, Contains(HasSubstr("Read Config Error: ")));
+    EXPECT_THAT(log(), Contains(HasSubstr("Read Config Error: ")));
 }
 
 }  // namespace

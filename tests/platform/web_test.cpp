@@ -29,16 +29,6 @@ protected:
             DesktopActivity::Settings{{"GetDeviceId", "device"}, {"GetSignalId", "static"}}));
         home->add_component<PlatformMsgHandler>();
     }
-    ~PlatformWebTest() override {
-        destroy_now(home);
-        engine::Objects::end_frame();
-        HostActivity::install(nullptr);
-        PlatformMsgHandler::SetHttpCallBack(nullptr);
-        ClientInfo::StaticUrl.clear();
-        ClientInfo::DitchName.clear();
-        engine::Device::current() = {};
-        CommonConst::IsIosShenhe = false;
-    }
     engine::SceneObject* home = engine::SceneObject::create("GameMain");
 };
 
@@ -88,8 +78,6 @@ TEST_F(PlatformWebTest, BeaconTellsWhoAndWhat) {
 }
 
 TEST_F(PlatformWebTest, LogOfTheRunBeforeGoesOutOnce) {
-    std::string pattern = testing::TempDir() + "logsXXXXXX";
-    Util::m_persistent_data_path = mkdtemp(pattern.data());
     FileHelperEx::WriteAllText("last_log.log", "it went wrong");
     studio.answer("/report", {.body = ""});
 
@@ -112,11 +100,6 @@ TEST_F(PlatformWebTest, LogOfTheRunBeforeGoesOutOnce) {
           "name=\"clientLog\"; filename=\"clientLog.dat\"", "\r\n\r\nit went wrong\r\n"}) {
         EXPECT_THAT(sent.body, HasSubstr(part));
     }
-    std::filesystem::remove_all(Util::m_persistent_data_path);
-    Util::m_persistent_data_path.clear();
-    ClientInfo::upLoad_clientLog_url.clear();
-    ClientInfo::upLoad_last_clientLog_flag = true;
-    ResService::DestroyInstance();
 }
 
 }  // namespace

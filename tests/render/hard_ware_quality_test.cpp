@@ -27,12 +27,6 @@ protected:
                                      .graphics = "gpu",
                                      .graphics_version = "ES 3.2"};
     }
-    ~HardWareQualityTest() override {
-        engine::Device::current() = {};
-        Quality::SetPlayerQualityLevel(Quality::Low);
-        engine::shader_globals().reset();
-        CommonConst::OpenTextureFormatASTCCheck = true;
-    }
 };
 
 TEST_F(HardWareQualityTest, LevelSetsUpTheEngineAndTheTuning) {
@@ -58,7 +52,7 @@ TEST_F(HardWareQualityTest, LevelSetsUpTheEngineAndTheTuning) {
         EXPECT_EQ(Quality::ModelCanLoadASTCTexture(), expected.model_astc);
         EXPECT_EQ(Quality::SceneCanLoadASTCTexture(), expected.scene_astc);
     }
-    EXPECT_THAT(logged.back(),
+    EXPECT_THAT(log().back(),
                 EndsWith("---------PlayerQualityLevel: Movie -level ---------------"));
     CommonConst::OpenTextureFormatASTCCheck = false;
     Quality::SetPlayerQualityLevel(Quality::Low);
@@ -66,18 +60,15 @@ TEST_F(HardWareQualityTest, LevelSetsUpTheEngineAndTheTuning) {
 }
 
 TEST_F(HardWareQualityTest, RecordInPlaceOfAnotherHoldsAtOnce) {
-    const Quality::Record before = Quality::mLowQuality;
     const auto record = std::make_shared<Quality::QualityInfo>();
     record->mTargetFrameRate = 60;
     Quality::SetLowQualityInfo(record);
     EXPECT_EQ(Quality::GetTargetFrameRate(), 60);
     Quality::SetLowQualityInfo(nullptr);
     EXPECT_EQ(Quality::GetTargetFrameRate(), 30);
-    Quality::SetLowQualityInfo(before);
 }
 
 TEST_F(HardWareQualityTest, ScriptsFillAndReplaceRecords) {
-    const Quality::Record before = Quality::mLowQuality;
     LuaScriptMgr& scripts = Singleton<LuaScriptMgr>::Instance();
     lua_State* L = scripts.GetL();
     lua_pushvalue(L, LUA_GLOBALSINDEX);
@@ -95,13 +86,11 @@ TEST_F(HardWareQualityTest, ScriptsFillAndReplaceRecords) {
     EXPECT_EQ(info.mTargetFrameRate, 45);
     EXPECT_EQ(info.mWornTime, 90);
     EXPECT_EQ(info.mPlayerCount, 7);
-    LuaScriptMgr::Destroy();
-    Quality::SetLowQualityInfo(before);
 }
 
 TEST_F(HardWareQualityTest, AnimationOnTheGraphicsProcessorIsDecidedOnce) {
     EXPECT_FALSE(Quality::SupportAnimationInstance());
-    EXPECT_THAT(logged, ElementsAre(EndsWith("[Key-Path] : Lua close AnimationInstance")));
+    EXPECT_THAT(log(), ElementsAre(EndsWith("[Key-Path] : Lua close AnimationInstance")));
     CommonConst::OpenAnimationInstance = true;
     EXPECT_FALSE(Quality::SupportAnimationInstance());
     CommonConst::OpenAnimationInstance = false;
@@ -114,19 +103,18 @@ TEST_F(HardWareQualityTest, DeviceIsAskedAndLogged) {
     EXPECT_TRUE(ZDevice::Instance().Is1024M());
     Quality::PrintDeviceInfo();
     EXPECT_THAT(
-        logged,
-        ElementsAre(
-            EndsWith("This Device's cpuName = ARM64, devcieModel = phone"),
-            EndsWith("processorCount = 8, cpuCores = 8, processorFreq = 2775.00(MHz)"),
-            EndsWith("graphicsDeviceName = gpu, graphicsDeviceVersion = ES 3.2, "
-                     "isMetalGraphicAPI = False, graphicsPixelFillrate = -1"),
-            EndsWith("systemMemorySize = 1024, graphicsMemorySize = 0"),
-            EndsWith("SupportImmageEffct = True, SupportRenderTexture = True, "
-                     "SupportStencilBuffer = 1"),
-            EndsWith("supportRenderTextureARGBHalf = True, "
-                     "supportRenderTextureRGB111110Float = True， "
-                     "supportRenderTextureDefaultHDR = True, supportTextureRGBAHalf = True"),
-            EndsWith("supportInstancing = True, supportTextureFormatASTC = False")));
+        log(), ElementsAre(
+                   EndsWith("This Device's cpuName = ARM64, devcieModel = phone"),
+                   EndsWith("processorCount = 8, cpuCores = 8, processorFreq = 2775.00(MHz)"),
+                   EndsWith("graphicsDeviceName = gpu, graphicsDeviceVersion = ES 3.2, "
+                            "isMetalGraphicAPI = False, graphicsPixelFillrate = -1"),
+                   EndsWith("systemMemorySize = 1024, graphicsMemorySize = 0"),
+                   EndsWith("SupportImmageEffct = True, SupportRenderTexture = True, "
+                            "SupportStencilBuffer = 1"),
+                   EndsWith("supportRenderTextureARGBHalf = True, "
+                            "supportRenderTextureRGB111110Float = True， "
+                            "supportRenderTextureDefaultHDR = True, supportTextureRGBAHalf = True"),
+                   EndsWith("supportInstancing = True, supportTextureFormatASTC = False")));
 
     engine::Device::current().memory = 1025;
     engine::Device::current().graphics_version = "METAL 2";

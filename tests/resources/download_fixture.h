@@ -18,11 +18,7 @@ protected:
         service().Reset();
         service().Start();
     }
-    ~DownloadTest() override {
-        WWWDownloader2::sizeAllowResumeDownload = 10485760;
-        WWWDownloader2::BCheckMd5 = true;
-        ClientInfo::resRoot = ClientInfo::resRootBak = "";
-    }
+    ~DownloadTest() override { end_client(); }  // before the service
 
     // The address that a resource is fetched from, without its query.
     static std::string at(const std::string& path, const std::string& root = "/res") {

@@ -1,13 +1,12 @@
 // A resource service of its own for one test, with its folders and databases.
 #pragma once
 
-#include <gmock/gmock.h>
-
 #include <map>
 #include <string>
 #include <vector>
 
 #include "core/data/json_helper.h"
+#include "engine/application/time.h"
 #include "resources/store/res_service.h"
 #include "tests/core/folders_fixture.h"
 
@@ -15,12 +14,7 @@ namespace client {
 
 class ResServiceTest : public FoldersTest {
 protected:
-    ResServiceTest() { ResService::DestroyInstance(); }
-    ~ResServiceTest() override {
-        ResService::DestroyInstance();
-        CommonProxy::BResReadOutSide = false;
-        CommonProxy::ResLevel = 0;
-    }
+    ResServiceTest() { engine::Time::set_clock({}); }
 
     static ResService& service() { return ResService::Instance(); }
 

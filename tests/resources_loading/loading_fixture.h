@@ -1,16 +1,12 @@
 // A client that loads bundles of a test's own making, frame by frame.
 #pragma once
 
-#include <mutex>
-
 #include "core/settings/common_const.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/log.h"
 #include "engine/application/time.h"
 #include "engine/content/bundle.h"
-#include "engine/content/classes.h"
 #include "engine/content/text_asset.h"
-#include "engine/graphics/classes.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
@@ -25,22 +21,12 @@ template <typename Folders>
 class Loading : public Folders {
 protected:
     Loading() {
-        static const bool added =
-            (engine::add_content_classes(), engine::add_graphics_classes(), true);
-        EXPECT_TRUE(added);
         Folders::make_file(this->package + "/pack/rawpack/local_res.json", "{\"/none\":{}}");
         Folders::service().Reset();
         zClientProxy::instance = &engine::SceneObject::create("driver")->transform();
-        BatchManager::DestroyInstance();
-        logged.clear();
-        VLog::remote_echo = [](std::string_view line) {
-            const std::lock_guard guard(log_lock);
-            logged.emplace_back(line);
-        };
     }
     ~Loading() override {
         frames(Util::DelayUnloadFrameConnt + CommonConst::BundleDelayUnLoadFrame);
-        VLog::remote_echo = nullptr;
         BatchManager::DestroyInstance();
         for (engine::Transform* root : std::vector(engine::Scene::roots())) {
             engine::destroy_now(&root->object());
@@ -51,8 +37,6 @@ protected:
         }
         engine::Objects::end_frame();
         EXPECT_EQ(engine::Objects::alive(), 0u) << "a bundle was left open";
-        CommonProxy::bPlayResDownload = false;
-        CommonConst::MaxConcurrentWWWCnt = 3;
     }
 
     static BatchManager& loads() { return BatchManager::Instance(); }
@@ -82,17 +66,7 @@ protected:
         run_frames_until(frame, holds);
     }
 
-    static bool has_logged(const std::string& text) {
-        const std::lock_guard guard(log_lock);
-        for (const std::string& line : logged) {
-            if (line.find(text) != line.npos) return true;
-        }
-        return false;
-    }
-
-private:
-    static inline std::mutex log_lock;
-    static inline std::vector<std::string> logged;
+    static bool has_logged(const std::string& text) { return Folders::logged(text) > 0; }
 };
 
 using LoadingTest = Loading<ResServiceTest>;

@@ -27,7 +27,6 @@ TEST(BundleNeeds, ComeBeforeWhoNeedsThem) {
 class Animations : public LoadingTest {
 protected:
     Animations() {
-        ShaderManager::DestroyInstance();
         bundle("kelvo/kelvo.xxx", {{"AssetBundleManifest.record.json", R"({
             "class": "BundleManifest",
             "bundles": [{"name": "hero.kessab", "needs": ["../other/skin.kessab", "shader.kessab"]},
@@ -44,7 +43,6 @@ protected:
     ~Animations() override {
         // These stay open for the whole run.
         for (const char* name : {"A", "B"}) engine::Bundle::find(name)->unload(true);
-        ShaderManager::DestroyInstance();
     }
 };
 

@@ -12,10 +12,8 @@ class CookieTest : public ScriptTest {
 protected:
     CookieTest() {
         start();
-        CookieManager::DestroyInstance();
         cookies = &CookieManager::Instance();
     }
-    ~CookieTest() override { CookieManager::DestroyInstance(); }
 
     void run(const std::string& text) { LuaScriptMgr::Instance()->DoString(text); }
     void save(const char* name) { cookies->WriteSingleCookie(name, name, ""); }
@@ -25,7 +23,7 @@ protected:
         cookies->CreateCookie(name, "");
     }
     std::filesystem::path file(const std::string& name) const {
-        return folder / "written/cookies" / name;
+        return folder / "writable/cookies" / name;
     }
     // Every table needs some length, or its text doesn't shrink.
     static constexpr const char* kPadding = "for i = 1, 20 do Cookies.t['padding' .. i] = i end ";
@@ -68,7 +66,7 @@ TEST_F(CookieTest, RefusesWhatCannotBeSaved) {
         {"local t = {} for i = 1, 51 do t[i] = {} end Cookies.f = t", "Table Has Cycle!"},
     };
     for (const auto& one : cases) {
-        lines.clear();
+        forget_log();
         run(one.text);
         EXPECT_GE(logged(one.refused), 1) << one.text;
         EXPECT_EQ(value("rawget(Cookies, 'f')"), "nil") << one.text;
@@ -122,7 +120,7 @@ TEST_F(CookieTest, DeletesWrongContentOnly) {
          "push cookie table to lua failed"},
     };
     for (const auto& one : cases) {
-        lines.clear();
+        forget_log();
         tools::write_file(file("t.cfg"), one.bytes);
         read_again("t");
         EXPECT_EQ(logged(std::string("Read cookie failed , error : ") + one.error), 1) << one.error;

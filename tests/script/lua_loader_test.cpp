@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 class LuaLoaderTest : public ScriptTest {
 protected:
-    static constexpr const char* kCopy = "written/scriptspak_source/android/game.pak";
+    static constexpr const char* kCopy = "writable/scriptspak_source/android/game.pak";
 
     std::string read(const std::string& script) {
         return std::string(LuaLoader::Instance().GetFileBuff("lua_source/" + script).text());
@@ -21,11 +21,11 @@ protected:
 
 TEST_F(LuaLoaderTest, ReadsInstalledThenWritablePackages) {
     pack(kPackage, {{"a.lua", "installed"}, {"b.lua", "installed"}});
-    pack("packaged/scriptspak/android/z.pak", {{"b.lua", "later"}});
-    pack("written/scriptspak/android/game.pak", {{"a.lua", "updated"}, {"b.lua", "updated"}});
-    pack("written/scriptspak/android/sub/config.pak", {{"c.lua", "c"}});
-    pack("written/scriptspak/android/new.pak", {{"a.lua", "new"}});
-    tools::write_file(folder / "packaged/scriptspak/android/readme.txt", {});
+    pack("package/scriptspak/android/z.pak", {{"b.lua", "later"}});
+    pack("writable/scriptspak/android/game.pak", {{"a.lua", "updated"}, {"b.lua", "updated"}});
+    pack("writable/scriptspak/android/sub/config.pak", {{"c.lua", "c"}});
+    pack("writable/scriptspak/android/new.pak", {{"a.lua", "new"}});
+    tools::write_file(folder / "package/scriptspak/android/readme.txt", {});
 
     LuaLoader& loader = LuaLoader::Instance();
     loader.Init();
@@ -65,8 +65,8 @@ TEST_F(LuaLoaderTest, MendsCopiesOfInstalledPackages) {
 
     // Another installation over the kept data.
     pack(kPackage, {{"a.lua", "two"}});
-    std::filesystem::create_directories(folder / "packaged/version");
-    tools::write_file(folder / "packaged/version/version.txt", as_bytes("2"));
+    std::filesystem::create_directories(folder / "package/version");
+    tools::write_file(folder / "package/version/version.txt", as_bytes("2"));
     EXPECT_TRUE(loader.ReloadPak());
     EXPECT_EQ(read("a.lua"), "two");
 
@@ -76,7 +76,7 @@ TEST_F(LuaLoaderTest, MendsCopiesOfInstalledPackages) {
 }
 
 TEST_F(LuaLoaderTest, TakesTheSeedFromTheKeyFile) {
-    tools::write_file(folder / "packaged/key.txt", as_bytes("secret\n"));
+    tools::write_file(folder / "package/key.txt", as_bytes("secret\n"));
     CommonProxy::lua_key_path = "key.txt";
     pack(kPackage, {{"a.lua", "sealed"}}, native::seed_from_text("secret"));
     LuaLoader::Instance().Init();

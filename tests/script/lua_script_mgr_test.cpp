@@ -75,7 +75,7 @@ TEST_F(LuaScriptMgrTest, SaysOnceWhatIsWrongAndGoesOn) {
          {"Error bad argument #1 to"}},
     };
     for (const auto& one : cases) {
-        lines.clear();
+        forget_log();
         one.call();
         for (const auto& text : one.wanted) EXPECT_EQ(logged(text), 1) << text;
     }

@@ -19,10 +19,6 @@ protected:
         scripts.state().classes().bind(L, engine::class_of<engine::SceneObject>(), "SceneObject");
         lua_pop(L, 1);
     }
-    ~SceneScriptsTest() override {
-        engine::Scene::clear();
-        engine::Objects::end_frame();
-    }
     LuaScriptMgr& scripts;
 };
 
@@ -77,7 +73,7 @@ TEST_F(SceneScriptsTest, CountsObjectsThatScriptsForgot) {
     ObjectTranslator::PrintNullObjectName();
     EXPECT_EQ(logged("name[ lost (SceneObject) ]  trace : "), 1);
     ObjectTranslator::PrintLuaObject();
-    const std::string report = tools::read_file(folder / "written/snap0.txt");
+    const std::string report = tools::read_file(folder / "writable/snap0.txt");
     EXPECT_NE(report.find("current_name[kept (SceneObject)]\tadd_name[]"), std::string::npos);
     EXPECT_NE(report.find("current_name[nil]\tadd_name[lost (SceneObject)]\ttrace[|stack"),
               std::string::npos);

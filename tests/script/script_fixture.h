@@ -1,13 +1,8 @@
-// A client of its own for one test: folders for the package and for what it writes, every log line,
-// and scripts that are read from packages as the game's are.
+// For tests of the script host itself: packages of their own making, and scripts that know no class
+// until the test binds it.
 #pragma once
 
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
-
 #include <filesystem>
-#include <string>
-#include <vector>
 
 #include "core/files/files.h"
 #include "core/host.h"
@@ -17,62 +12,36 @@
 #include "script/lua_binder.h"
 #include "script/lua_loader.h"
 #include "script/lua_script_mgr.h"
+#include "tests/support/client_fixture.h"
 #include "tools/files.h"
 #include "tools/script_packer/script_packer.h"
 
 namespace client {
 
-class ScriptTest : public testing::Test {
+class ScriptTest : public ClientTest {
 protected:
     ScriptTest() {
-        std::string pattern = testing::TempDir() + "scriptXXXXXX";
-        folder = mkdtemp(pattern.data());
-        std::filesystem::create_directories(folder / "packaged/scriptspak/android");
-        std::filesystem::create_directories(folder / "written");
-        host().streaming_assets_path = [this] { return (folder / "packaged").string(); };
-        host().persistent_data_path = [this] { return (folder / "written").string(); };
-        Util::Initpath();
-        lines.clear();
-        VLog::OpenLog(folder / "written");
-        VLog::remote_echo = [](std::string_view line) { lines.emplace_back(line); };
-    }
-
-    ~ScriptTest() override {
-        LuaScriptMgr::Destroy();
-        LuaLoader::DestroyInstance();
-        LuaBinder::register_over = false;
-        LuaScriptMgr::LuaPath.reset();
-        LuaScriptMgr::LuaGetBuf.reset();
-        VLog::QuitGame();
-        VLog::remote_echo = nullptr;
-        std::filesystem::remove_all(folder);
+        std::filesystem::create_directories(package + "/scriptspak/android");
+        VLog::OpenLog(writable);
     }
 
     void pack(const std::string& place, const tools::Scripts& scripts,
               std::uint32_t seed = native::GetEnctyptSeed()) const {
         tools::Scripts placed;
         for (const auto& [name, text] : scripts) placed["lua_source/" + name] = text;
-        std::filesystem::create_directories((folder / place).parent_path());
-        tools::write_file(folder / place, tools::pack_scripts(placed, seed));
+        make_file(folder / place, as_text(tools::pack_scripts(placed, seed)));
     }
 
     // Starts the scripts with these files beside the sample's "core/global".
     LuaScriptMgr& start(tools::Scripts scripts = {}) {
-        scripts["core/global.lua"] = tools::read_file(SOURCE_DIR "/sample/scripts/core/global.lua");
-        pack(kPackage, scripts);
+        install_scripts(std::move(scripts));
         LuaLoader::Instance().Init();
         EXPECT_TRUE(LuaLoader::Instance().ReloadPak());
         LuaLoader::Instance().Start();
-        lines.clear();
+        forget_log();
         return *LuaScriptMgr::Instance();
     }
 
-    // How many log lines hold that text.
-    static long logged(std::string_view text) {
-        return std::count_if(lines.begin(), lines.end(), [text](const std::string& line) {
-            return line.find(text) != std::string::npos;
-        });
-    }
     // The text of a value that a script works out, for comparing.
     static std::string value(const std::string& expression) {
         const auto results =
@@ -80,9 +49,8 @@ protected:
         return results && !results->empty() ? results->front().as<std::string>().value_or("") : "";
     }
 
-    static constexpr const char* kPackage = "packaged/scriptspak/android/game.pak";
-    static inline std::vector<std::string> lines;
-    std::filesystem::path folder;
+    static constexpr const char* kPackage = "package/scriptspak/android/game.pak";
+    const std::filesystem::path folder = ClientTest::folder;
 };
 
 }  // namespace client

@@ -1,8 +1,5 @@
 #include "core/util/util.h"
 
-#include "core/classes.h"
-#include "engine/physics/classes.h"
-#include "engine/scene/classes.h"
 #include "engine/scene/layers.h"
 #include "engine/scene/scene.h"
 #include "script/lua_binder.h"
@@ -13,9 +10,6 @@ namespace {
 
 // Scripts get everything by numbers and names, so they prove the helpers best.
 TEST_F(ScriptTest, UtilFindsAndMovesObjects) {
-    engine::add_scene_classes();
-    engine::add_physics_classes();
-    add_core_classes();
     engine::Layers::set_name(9, "Terrain");
     LuaScriptMgr& scripts = start();
     LuaBinder::BindFirst(scripts.GetL());
@@ -61,11 +55,9 @@ TEST_F(ScriptTest, UtilFindsAndMovesObjects) {
         passed = true
     )");
     EXPECT_TRUE(scripts.GetLuaTable("_G").get<bool>("passed").value_or(false))
-        << testing::PrintToString(lines);
+        << testing::PrintToString(log());
     EXPECT_EQ(logged("one of 2"), 1);
     EXPECT_EQ(logged("unheard"), 0);
-    engine::Scene::clear();
-    engine::Objects::end_frame();
 }
 
 }  // namespace

@@ -11,7 +11,6 @@ namespace {
 class CodeUpdate : public FoldersTest {
 protected:
     CodeUpdate() { ClientInfo::IsOpenDllUpdate = true; }
-    ~CodeUpdate() override { ClientInfo::IsOpenDllUpdate = false; }
 
     // What there is for the next start, and what it is told of it.
     std::string take() const {

@@ -2,8 +2,6 @@
 #include "engine/application/device.h"
 #include "engine/application/time.h"
 #include "engine/content/bundle.h"
-#include "engine/content/classes.h"
-#include "engine/graphics/classes.h"
 #include "engine/scene/frame.h"
 #include "resources/shaders/shader_manager.h"
 #include "resources/update/ui_load_panel.h"
@@ -21,7 +19,6 @@ protected:
         studio.release(7, {});
         engine::Time::set_clock([this] { return seconds; });
     }
-    ~LoadingTest() override { engine::Time::set_clock(nullptr); }
 
     double seconds = 0;
 };
@@ -50,8 +47,6 @@ TEST_F(LoadingTest, TheBarFollowsInSmallSteps) {
 }
 
 TEST_F(LoadingTest, ItsShadersComeFromItsOwnBundle) {
-    engine::add_content_classes();
-    engine::add_graphics_classes();
     const auto bundle =
         tools::pack_bundle({{"Text.shader", "shader \"Text\"\nvariant\nlevel 100\npass\n"}});
     write("/platform/android/PlatformBundle.kessab", as_text(bundle));

@@ -1,8 +1,6 @@
 // An installed game, the studio that updates it, and as many runs of the client as a test wants.
 #pragma once
 
-#include <gmock/gmock.h>
-
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -15,43 +13,31 @@
 #include "core/settings/client_info.h"
 #include "core/util/util.h"
 #include "engine/application/application.h"
+#include "engine/application/time.h"
 #include "resources/store/res_service.h"
 #include "script/lua_script_mgr.h"
+#include "tests/support/client_fixture.h"
 #include "tests/support/run_frames.h"
 #include "tests/update/updating_client.h"
 #include "tools/studio_service/studio.h"
 
 namespace client {
 
-class UpdateTest : public testing::Test {
+class UpdateTest : public ClientTest {
 protected:
     using Studio = service::Studio;
 
     UpdateTest() {
-        std::string pattern = testing::TempDir() + "updateXXXXXX";
-        folder = mkdtemp(pattern.data());
-        settings.package = folder + "/package";
-        settings.home = folder + "/home";
-        std::filesystem::create_directories(settings.home);
+        engine::Time::set_clock({});
+        settings.package = package;
+        settings.home = writable;
         std::filesystem::copy(SOURCE_DIR "/sample/package", settings.package,
                               std::filesystem::copy_options::recursive);
         // What is left out: the sources of the loading screen's bundle.
         std::filesystem::remove_all(settings.package + "/platform/android");
         settings.config_url = studio.config_url();
-        VLog::remote_echo = [](std::string_view line) {
-            const std::lock_guard guard(lock);
-            lines.emplace_back(line);
-        };
     }
-    ~UpdateTest() override {
-        client.reset();
-        VLog::remote_echo = nullptr;
-        lines.clear();
-        ClientInfo::LoginMode = 0;
-        ClientInfo::remoteResVersion = 0;
-        ClientInfo::nowifi_download_tips = false;
-        std::filesystem::remove_all(folder);
-    }
+    ~UpdateTest() override { client.reset(); }  // before the studio
 
     // A package of that version; at level 40 it has every file of the game, as they are now.
     void install(int version, int level = CommonProxy::kFullPackage) {
@@ -95,31 +81,12 @@ protected:
         return file_exists(place) ? std::string(as_text(read_file(place))) : "none";
     }
     void write(const std::string& path, std::string_view content) const {
-        const std::string place = settings.package + path;
-        std::filesystem::create_directories(std::filesystem::path(place).parent_path());
-        NewFile file(place);
-        file.write(as_bytes(content));
-        file.put_in_place();
+        make_file(package + path, content);
     }
 
-    static long logged(std::string_view text) {
-        const std::lock_guard guard(lock);
-        return std::ranges::count_if(
-            lines, [text](const std::string& line) { return line.find(text) != line.npos; });
-    }
-    static void forget_log() {
-        const std::lock_guard guard(lock);
-        lines.clear();
-    }
-
-    std::string folder;
     Studio studio;
     UpdatingClient::Settings settings;
     std::unique_ptr<UpdatingClient> client;
-
-private:
-    static inline std::mutex lock;
-    static inline std::vector<std::string> lines;
 };
 
 }  // namespace client

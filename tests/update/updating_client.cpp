@@ -1,19 +1,17 @@
 #include "tests/update/updating_client.h"
 
 #include "app/desktop/desktop_activity.h"
+#include "app/whole_client.h"
 #include "core/settings/client_info.h"
 #include "core/util/util.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/application.h"
 #include "engine/application/time.h"
 #include "engine/scene/frame.h"
-#include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
 #include "net/http/http_accessor.h"
-#include "net/http/web_requests.h"
 #include "platform/core_host.h"
 #include "platform/host_activity.h"
-#include "resources/shaders/shader_manager.h"
 #include "resources/store/res_service.h"
 #include "resources/update/download_manager.h"
 #include "resources/update/ui_load_panel.h"
@@ -43,24 +41,10 @@ UpdatingClient::UpdatingClient(const Settings& settings) {
 
 UpdatingClient::~UpdatingClient() {
     UILoadPanel::Instance()->Destroy();
-    engine::destroy_now(&UILoadPanel::Instance()->object());
-    ShaderManager::DestroyInstance();
-    UpdateControllerEx::Reload = nullptr;
-    UpdateControllerEx::DestroyInstance();
-    DownloadManager::DestroyInstance();
-    ZipLoader::DestroyInstance();
     ResService::Instance().OnDestroy();
-    ResService::DestroyInstance();
     HttpAccessor::Instance().OnDestroy();
-    HttpAccessor::DestroyInstance();
-    WebRequests::DestroyInstance();
-    engine::Scene::clear();
-    engine::Objects::end_frame();
-    LuaLoader::DestroyInstance();
-    LuaScriptMgr::Destroy();
-    LuaScriptMgr::LuaPath.reset();
-    LuaScriptMgr::LuaGetBuf.reset();
-    HostActivity::install(nullptr);
+    end_objects_and_services();
+    UpdateControllerEx::Reload = nullptr;
 }
 
 void UpdatingClient::run_frame() {

@@ -4,7 +4,7 @@
 //     UpdatingClient client({.package = ..., .home = ..., .config_url = studio.config_url()});
 //     while (!client.finished()) client.run_frame();
 //
-// There is one at a time. Its end leaves the process as if there had been none.
+// There is one at a time. Its end leaves no object and no service, and settings as they are.
 #pragma once
 
 #include <map>

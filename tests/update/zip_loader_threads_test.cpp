@@ -6,10 +6,7 @@
 namespace client {
 namespace {
 
-class ZipLoaderTest : public ResServiceTest {
-protected:
-    ~ZipLoaderTest() override { ZipLoader::DestroyInstance(); }
-};
+using ZipLoaderTest = ResServiceTest;
 
 TEST_F(ZipLoaderTest, UnpacksWhileTheGameGoesOnWithItsFiles) {
     package_has({{"/other", {1}}});

@@ -5,6 +5,7 @@
 
 #include "core/log/vlog.h"
 #include "core/text/text.h"
+#include "engine/reset.h"
 #include "native/block_cipher.h"
 
 namespace client {
@@ -17,6 +18,8 @@ std::uint32_t word(std::span<const std::uint8_t> bytes, std::size_t at) {
     std::memcpy(&value, bytes.data() + at, sizeof value);
     return value;
 }
+
+const engine::Reset reset{TextEncrypt::Key, TextEncrypt::Enabled};
 
 }  // namespace
 

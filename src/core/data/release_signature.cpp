@@ -6,6 +6,8 @@
 #include <charconv>
 #include <memory>
 
+#include "engine/reset.h"
+
 namespace client {
 namespace {
 
@@ -33,6 +35,7 @@ std::optional<Key> read_key(const std::string& digits) {
 }  // namespace
 
 std::string release_key = CLIENT_RELEASE_KEY;
+static const engine::Reset reset{release_key};
 
 std::optional<std::span<const std::uint8_t>> released_content(std::span<const std::uint8_t> file) {
     const std::optional<Key> key = read_key(release_key);

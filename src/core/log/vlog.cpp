@@ -12,6 +12,7 @@
 #include "core/text/text.h"
 #include "engine/application/log.h"
 #include "engine/object/describe.h"
+#include "engine/reset.h"
 #include "native/line_file.h"
 #include "native/local_clock.h"
 
@@ -140,6 +141,26 @@ private:
     std::string text_;
     std::string_view view_;
 };
+
+const engine::Reset reset{VLog::m_out_to_file,
+                          VLog::m_log_to_xcode_logcat,
+                          VLog::m_log_by_stream_write,
+                          VLog::m_log_by_agent,
+                          VLog::m_up_bug_log_level,
+                          VLog::debugUILog,
+                          VLog::m_record_level,
+                          VLog::m_out_to_console,
+                          VLog::m_log_isConfusion,
+                          VLog::remote_echo,
+                          VLog::alertWindow,
+                          VLog::getOpenLogDebug,
+                          [] {
+                              LogState& log = state();
+                              const std::lock_guard lock(log.mutex);
+                              log.agents.reset();
+                              log.stream = {};
+                              log.folder.clear();
+                          }};
 
 }  // namespace
 

@@ -9,6 +9,7 @@
 #include <string_view>
 
 #include "core/settings/common_proxy.h"
+#include "engine/reset.h"
 
 namespace client {
 
@@ -97,6 +98,9 @@ public:
     static void ReadConfigString(std::string_view key, std::string& value);
     // The first four entries of the table "ConfigTable.<key>"; left alone when there is none.
     static void ReadConfigVector4(std::string_view key, float (&value)[4]);
+
+private:
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

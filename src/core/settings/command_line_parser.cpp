@@ -4,6 +4,8 @@
 
 namespace client {
 
+const engine::Reset CommandLineParser::reset_{m_command_map};
+
 bool CommandLineParser::ParseCommandLine(std::string_view line) {
     constexpr std::string_view kDashes = "--";
     std::size_t start = line.find(kDashes);

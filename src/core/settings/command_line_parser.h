@@ -9,6 +9,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/reset.h"
+
 namespace client {
 
 class CommandLineParser {
@@ -22,6 +24,7 @@ public:
 
 private:
     static inline std::map<std::string, std::string, std::less<>> m_command_map;
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

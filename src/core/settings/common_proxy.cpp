@@ -28,6 +28,18 @@ std::string naming(const char* operation, Work&& work) {
 
 }  // namespace
 
+const engine::Reset CommonProxy::reset_{error_url,
+                                        sound_path,
+                                        lua_key_path,
+                                        m_data_path,
+                                        PlayerLevel,
+                                        debugUILog,
+                                        ResDownloadTimeoutSecond,
+                                        BResReadOutSide,
+                                        bSceneResDownload,
+                                        bPlayResDownload,
+                                        ResLevel};
+
 std::string with_single_slashes(std::string_view path) {
     std::string out;
     out.reserve(path.size() + 1);

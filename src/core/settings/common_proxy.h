@@ -11,6 +11,7 @@
 
 #include "core/data/bytes.h"
 #include "core/log/vlog.h"
+#include "engine/reset.h"
 
 namespace client {
 
@@ -54,6 +55,9 @@ public:
     static std::string Md5file(const std::string& path);
     static std::string MD5Buffer(std::span<const std::uint8_t> buffer);
     static std::string MD5Stream(const ByteReader& stream);
+
+private:
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

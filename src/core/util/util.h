@@ -13,6 +13,7 @@
 
 #include "core/settings/common_proxy.h"
 #include "engine/math.h"
+#include "engine/reset.h"
 
 namespace engine {
 class Bundle;
@@ -185,6 +186,9 @@ public:
     static void InitEncryptKey();
 
     static void describe(engine::Describe<Util>& c);  // core/classes.cpp
+
+private:
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

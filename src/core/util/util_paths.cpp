@@ -37,6 +37,17 @@ void load_path_map() {
 
 }  // namespace
 
+const engine::Reset Util::reset_{m_persistent_data_path,
+                                 m_streaming_assets_path,
+                                 m_android_loadfromfile_path,
+                                 m_temporary_cache_path,
+                                 m_lua_script_path,
+                                 m_Platform,
+                                 resConfuseDirMap,
+                                 isConfuse,
+                                 isCheckConfuse,
+                                 DelayUnloadFrameConnt};
+
 void Util::Initpath() {
     set_m_data_path(host().data_path());
     m_persistent_data_path = host().persistent_data_path();

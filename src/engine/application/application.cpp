@@ -4,6 +4,8 @@
 
 namespace engine {
 
+const Reset Application::reset_{folders, target_frame_rate, screen_may_sleep, ending_};
+
 void Application::quit() {
     if (ending_) return;
     ending_ = true;

@@ -10,6 +10,7 @@
 #include <string>
 
 #include "engine/application/event.h"
+#include "engine/reset.h"
 
 namespace engine {
 
@@ -42,6 +43,7 @@ public:
 
 private:
     static inline bool ending_ = false;
+    static const Reset reset_;
 };
 
 }  // namespace engine

@@ -1,8 +1,18 @@
 #include "engine/application/device.h"
 
+#include "engine/application/quality.h"
 #include "engine/object/describe.h"
+#include "engine/reset.h"
 
 namespace engine {
+namespace {
+
+const Reset reset{Device::current(), Quality::preset, Quality::pixel_lights, Quality::screen_waits};
+
+}  // namespace
+
+const Reset Screen::reset_{density,    orientation, turns_portrait, turns_upside_down,
+                           turns_left, turns_right, width_,         height_};
 
 Device& Device::current() {
     static Device device;

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/application/event.h"
+#include "engine/reset.h"
 
 namespace engine {
 
@@ -61,6 +62,7 @@ public:
 
 private:
     static inline int width_ = 1280, height_ = 720;
+    static const Reset reset_;
 };
 
 }  // namespace engine

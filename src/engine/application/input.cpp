@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/object/describe.h"
+#include "engine/reset.h"
 
 namespace engine {
 namespace {
@@ -70,6 +71,8 @@ void next_touches() {
     std::vector<int> busy;  // fingers that began or ended in this frame
     std::erase_if(state.coming_touches, [&](const Touch& touch) { return show(touch, busy); });
 }
+
+const Reset reset{state};
 
 }  // namespace
 

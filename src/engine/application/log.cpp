@@ -5,6 +5,8 @@
 #include <thread>
 #include <vector>
 
+#include "engine/reset.h"
+
 namespace engine {
 namespace {
 
@@ -20,6 +22,11 @@ void tell_listeners(LogKind kind, const std::string& text) {
     log_messages()(kind, text);
     telling = false;
 }
+
+const Reset reset{[] {
+    const std::lock_guard guard(waiting_lock);
+    waiting.clear();
+}};
 
 }  // namespace
 

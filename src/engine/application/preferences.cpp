@@ -12,6 +12,7 @@
 #include "engine/application/log.h"
 #include "engine/json_text.h"
 #include "engine/object/describe.h"
+#include "engine/reset.h"
 
 namespace engine {
 namespace {
@@ -47,6 +48,8 @@ const T* find(std::string_view key) {
     const auto found = values().find(key);
     return found == values().end() ? nullptr : std::get_if<T>(&found->second);
 }
+
+const Reset reset{loaded};
 
 }  // namespace
 

@@ -14,6 +14,7 @@ double machine_clock() {
 
 std::function<double()> clock = machine_clock;
 double start = machine_clock();
+const Reset reset{clock, [] { start = machine_clock(); }};
 
 // After a long pause only so many fixed steps are made up for.
 constexpr int kMostFixedSteps = 20;
@@ -29,6 +30,8 @@ float Time::fixed_step_ = 0.02f;
 double Time::now_ = 0;
 double Time::unscaled_now_ = 0;
 double Time::fixed_now_ = 0;
+const Reset Time::reset_{frame_,      delta_, unscaled_delta_, frame_delta_, scale_,
+                         fixed_step_, now_,   unscaled_now_,   fixed_now_};
 
 double Time::real() { return clock() - start; }
 
@@ -39,7 +42,7 @@ void Time::set_fixed_step(float seconds) {
 }
 
 void Time::set_clock(std::function<double()> source) {
-    const double passed = real();
+    const double passed = frame_ == 0 ? 0 : real();
     clock = source ? std::move(source) : machine_clock;
     start = clock() - passed;
 }

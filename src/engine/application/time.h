@@ -13,6 +13,8 @@
 #include <cstdint>
 #include <functional>
 
+#include "engine/reset.h"
+
 namespace engine {
 
 template <typename T>
@@ -39,7 +41,7 @@ public:
     static void set_fixed_step(float seconds);  // the next comes that long from now
 
     // Where `real` reads its seconds from; without one, the machine's clock. Time goes on from
-    // where it was.
+    // where it was; before the first frame, from 0.
     static void set_clock(std::function<double()> clock);
 
     static void describe(Describe<Time>& c);
@@ -54,6 +56,7 @@ private:
     static std::uint32_t frame_;
     static float delta_, unscaled_delta_, frame_delta_, scale_, fixed_step_;
     static double now_, unscaled_now_, fixed_now_;
+    static const Reset reset_;
 };
 
 }  // namespace engine

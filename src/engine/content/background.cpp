@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "engine/reset.h"
 #include "engine/scene/frame.h"
 #include "engine/threads/worker_pool.h"
 
@@ -10,20 +11,30 @@ namespace {
 
 constexpr int kWorkers = 2;
 
+// Comes back whole, so that what the work has captured ends on the main thread.
+struct Job {
+    std::function<Outcome()> work;
+    Outcome outcome = {};
+};
+
 struct Background {
     Background() { pool.start(kWorkers, Thread::kUsualStack); }
     ~Background() { Frame::events.remove(listener); }
 
     void work(int worker) {
-        while (const auto job = pool.next(worker)) pool.finish((*job)());
+        while (auto next = pool.next(worker)) {
+            std::unique_ptr<Job> job = std::move(*next);
+            job->outcome = job->work();
+            pool.finish(std::move(job));
+        }
     }
     void deliver() {
-        pool.deliver(std::numeric_limits<int>::max(), [](const Outcome& outcome) { outcome(); });
+        pool.deliver(std::numeric_limits<int>::max(), [](auto job) { job->outcome(); });
     }
 
     const int listener = Frame::events.add([this] { deliver(); });
-    WorkerPool<std::function<Outcome()>, Outcome> pool{
-        "content", [this](int worker) { work(worker); }, std::nullopt};
+    WorkerPool<std::unique_ptr<Job>> pool{"content", [this](int worker) { work(worker); },
+                                          std::nullopt};
 };
 
 std::optional<Background>& background() {
@@ -31,11 +42,13 @@ std::optional<Background>& background() {
     return running;
 }
 
+const Reset reset{[] { end_background_work(); }};
+
 }  // namespace
 
 void run_in_background(std::function<Outcome()> work) {
     if (!background()) background().emplace();
-    background()->pool.request(std::move(work));
+    background()->pool.request(std::make_unique<Job>(Job{std::move(work)}));
 }
 
 void end_background_work() { background().reset(); }

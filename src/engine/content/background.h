@@ -6,7 +6,7 @@
 //     });
 //
 // Work begins in the order it was given. It takes and returns plain data: engine objects belong to
-// the main thread, and so do these two functions.
+// the main thread, and so do these two functions. What the work has captured ends there too.
 #pragma once
 
 #include <functional>

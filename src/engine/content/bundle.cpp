@@ -6,6 +6,7 @@
 #include "engine/application/log.h"
 #include "engine/content/background.h"
 #include "engine/content/object_tree.h"
+#include "engine/reset.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 
@@ -25,14 +26,24 @@ void report(const std::filesystem::path& file, const std::string& reason) {
     log_error("can't open bundle \"" + file.string() + "\": " + reason);
 }
 
+std::vector<int> unfinished;  // listeners to the frame
+
 // Goes on with the work as each frame begins, until it says that it is done.
 template <typename Work>
 void over_frames(Work work) {
     const auto listener = std::make_shared<int>();
     *listener = Frame::events.add([work = std::move(work), listener] {
-        if (work()) Frame::events.remove(*listener);
+        if (!work()) return;
+        std::erase(unfinished, *listener);
+        Frame::events.remove(*listener);
     });
+    unfinished.push_back(*listener);
 }
+
+const Reset reset{[] {
+    for (const int listener : std::exchange(unfinished, {})) Frame::events.remove(listener);
+    while (!open_bundles.empty()) open_bundles.back()->unload(false);
+}};
 
 }  // namespace
 

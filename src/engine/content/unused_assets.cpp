@@ -3,6 +3,7 @@
 #include <unordered_set>
 
 #include "engine/content/bundle.h"
+#include "engine/reset.h"
 #include "engine/scene/frame.h"
 
 namespace engine {
@@ -12,6 +13,12 @@ constexpr std::chrono::milliseconds kPerFrame{2};
 constexpr std::chrono::hours kAtOnce{1};
 
 std::optional<UnusedAssets> over_frames;  // what the frames are at
+int requests = 0, listener = 0;
+
+const Reset reset{requests, [] {
+                      Frame::events.remove(std::exchange(listener, 0));
+                      over_frames.reset();
+                  }};
 
 }  // namespace
 
@@ -127,8 +134,6 @@ void unload_unused_assets() {
 }
 
 void unload_unused_assets_over_frames() {
-    static int requests = 0;
-    static int listener = 0;
     if (++requests > 1) return;
     listener = Frame::events.add([] {
         if (!over_frames) {

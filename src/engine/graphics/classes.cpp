@@ -24,7 +24,7 @@ void add_graphics_classes() {
     AssetKinds::add<MeshKind>();
     AssetKinds::add<PngKind>();
     AssetKinds::add<ShaderKind>();
-    Frame::cameras.add(draw_cameras);
+    [[maybe_unused]] static const int once = Frame::cameras.add(draw_cameras);
 }
 
 }  // namespace engine

@@ -2,7 +2,9 @@
 
 #include "engine/application/device.h"
 #include "engine/graphics/commands/recorder.h"
+#include "engine/graphics/shading/shader_globals.h"
 #include "engine/object/describe.h"
+#include "engine/reset.h"
 
 namespace engine {
 namespace {
@@ -35,6 +37,8 @@ void at_once(Record record) {
     Graphics::run(list);
     list.clear();
 }
+
+const Reset reset{state(), [] { shader_globals().reset(); }};
 
 }  // namespace
 

@@ -6,6 +6,8 @@
 #include <new>
 #include <stdexcept>
 
+#include "engine/reset.h"
+
 namespace engine::lua {
 namespace {
 
@@ -46,6 +48,8 @@ int index_value(lua_State* L) {
     lua_gettable(L, 1);
     return 1;
 }
+
+const Reset reset{State::report, ObjectTable::entered, ObjectTable::left};
 
 }  // namespace
 

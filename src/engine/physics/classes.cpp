@@ -11,7 +11,7 @@ namespace engine {
 void add_physics_classes() {
     Classes::add<BoxCollider, BoxCollider2D, CapsuleCollider, Collider, MeshCollider, Physics,
                  RayHit, RigidBody, SphereCollider>();
-    Frame::physics.add(&Physics::step);
+    [[maybe_unused]] static const int once = Frame::physics.add(&Physics::step);
 }
 
 }  // namespace engine

@@ -37,6 +37,7 @@ void tell(const Contact& contact, std::string_view what) {
 
 std::vector<Physics::Entry> Physics::entries_;
 bool Physics::simulates_ = true;
+const Reset Physics::reset_{simulates_};
 
 void Physics::join(Collider& collider) {
     entries_.push_back({&collider, &collider.transform(), 0, {}, {}});

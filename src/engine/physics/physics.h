@@ -20,6 +20,7 @@
 #include <vector>
 
 #include "engine/physics/collider.h"
+#include "engine/reset.h"
 
 namespace engine {
 
@@ -72,6 +73,7 @@ private:
 
     static std::vector<Entry> entries_;
     static bool simulates_;
+    static const Reset reset_;
 };
 
 }  // namespace engine

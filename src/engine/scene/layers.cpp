@@ -2,8 +2,13 @@
 
 #include <algorithm>
 #include <array>
+#include <nlohmann/json.hpp>
+#include <stdexcept>
 
+#include "engine/application/log.h"
+#include "engine/json_text.h"
 #include "engine/object/describe.h"
+#include "engine/reset.h"
 
 namespace engine {
 namespace {
@@ -17,6 +22,8 @@ std::array<std::string, Layers::kCount>& names() {
     }();
     return names;
 }
+
+const Reset reset{names()};
 
 }  // namespace
 
@@ -33,6 +40,22 @@ const std::string& Layers::name(int layer) {
 
 void Layers::set_name(int layer, std::string_view name) {
     if (layer >= 0 && layer < kCount) names()[layer] = name;
+}
+
+void Layers::read(std::string_view list) try {
+    const auto given = parse_json<nlohmann::json>(list).get<std::vector<std::string>>();
+    if (given.size() > kCount) throw std::length_error("there are only 32");
+    auto all = names();
+    for (std::size_t i = 0; i < given.size(); ++i) {
+        if (!given[i].empty()) all[i] = given[i];
+    }
+    for (const std::string& name : all) {
+        if (name.empty() || std::ranges::count(all, name) == 1) continue;
+        throw std::invalid_argument("two are \"" + name + "\"");
+    }
+    names() = all;
+} catch (const std::exception& error) {
+    log_error(std::string("can't name the layers: ") + error.what());
 }
 
 std::uint32_t Layers::mask(std::initializer_list<std::string_view> wanted) {

@@ -1,7 +1,7 @@
 // `Layers`: the names of the 32 layers that scene objects stand on.
 //
-// The game names them once, at start-up; "Default" and "UI" have theirs from the beginning. Cameras
-// and ray queries choose layers by a mask with one bit for each.
+// The game names them once, before its first scene; "Default" (0) and "UI" (5) have theirs from the
+// beginning. Cameras and ray queries choose layers by a mask with one bit for each.
 #pragma once
 
 #include <cstdint>
@@ -21,6 +21,10 @@ public:
     static int find(std::string_view name);     // -1 when no layer has that name
     static const std::string& name(int layer);  // empty for one without a name
     static void set_name(int layer, std::string_view name);
+
+    // Names them from a JSON list, the first being layer 0; an empty text leaves a layer as it is.
+    // A list that is damaged or too long, or gives two layers one name, is logged and names none.
+    static void read(std::string_view list);
 
     // Unknown names are left out.
     static std::uint32_t mask(std::initializer_list<std::string_view> names);

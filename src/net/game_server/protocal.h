@@ -26,6 +26,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/reset.h"
 #include "net/game_server/message_buffer.h"
 
 struct lua_State;
@@ -65,6 +66,9 @@ public:
     static inline std::int32_t g_write_msg_length = 0;
 
     static void describe(engine::Describe<Protocal>& c);
+
+private:
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

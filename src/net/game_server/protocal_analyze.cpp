@@ -17,6 +17,8 @@ void call_scripts(std::string_view function, const Args&... args) {
 
 }  // namespace
 
+const engine::Reset ProtocalAnalyze::reset_{onNetRecv};
+
 void ProtocalAnalyze::RegisterRecvCallback() {
     onNetRecv = Singleton<LuaScriptMgr>::Instance().GetLuaFunction("OnNetRecv");
 }

@@ -12,6 +12,7 @@
 #include <cstdint>
 
 #include "engine/lua/values.h"
+#include "engine/reset.h"
 #include "net/game_server/message_buffer.h"
 
 namespace client {
@@ -32,6 +33,7 @@ public:
 
 private:
     static inline engine::LuaFunction onNetRecv;
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

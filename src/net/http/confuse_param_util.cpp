@@ -70,6 +70,8 @@ std::optional<Bytes> run_cipher(bool encrypt, std::span<const std::uint8_t> inpu
 
 }  // namespace
 
+const engine::Reset ConfuseParamUtil::reset_{myKey, myIV};
+
 std::optional<Bytes> ConfuseParamUtil::EncryptLinkParametersPost(std::string_view link,
                                                                  const HttpParams& posted) {
     const std::size_t mark = link.find('?');

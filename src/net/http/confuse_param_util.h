@@ -20,6 +20,7 @@
 #include <string_view>
 
 #include "core/data/bytes.h"
+#include "engine/reset.h"
 #include "net/http/http_params.h"
 
 namespace client {
@@ -53,6 +54,9 @@ public:
                                            std::string_view iv);
     static std::optional<std::string> AESDecrypt(std::span<const std::uint8_t> data,
                                                  std::string_view key, std::string_view iv);
+
+private:
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

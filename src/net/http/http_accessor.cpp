@@ -22,6 +22,8 @@ HttpBody enciphered_body(const Bytes& data) {
 
 }  // namespace
 
+const engine::Reset HttpAccessor::reset_{threadNum, threadStackSize};
+
 void HttpAccessor::Start() {
     pool_.start(threadNum, threadStackSize);
     VLog::Log("key-path>>>>HttpRequest Start With {0} Thread", threadNum);

@@ -20,6 +20,7 @@
 
 #include "core/data/bytes.h"
 #include "core/singleton.h"
+#include "engine/reset.h"
 #include "engine/threads/stop.h"
 #include "engine/threads/worker_pool.h"
 #include "net/http/http_form.h"
@@ -90,6 +91,7 @@ private:
 
     void work(int worker);
     HttpRequestResult attempt(HttpRequestData request) const;
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

@@ -11,6 +11,8 @@ bool is_background(const DownResInfo& info) { return info.priority >= DownloadPR
 
 }  // namespace
 
+const engine::Reset DownloadQueue::reset_{m_download_thread_num, m_download_max_retry_time};
+
 DownloadQueue::Quest::Quest(DownResInfo request) : info(std::move(request)) {
     if (info.Callback) callbacks.push_back(info.Callback);
 }

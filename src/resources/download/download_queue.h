@@ -19,6 +19,7 @@
 #include <vector>
 
 #include "core/once.h"
+#include "engine/reset.h"
 #include "resources/download/www_downloader2.h"
 
 namespace client {
@@ -84,6 +85,7 @@ private:
     void wait(Quest quest);
     void send(std::map<Place, Quest>::iterator next, WWWDownloader2& downloader);
     void finish(DownResInfo result);
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

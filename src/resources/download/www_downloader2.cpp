@@ -46,6 +46,8 @@ bool succeeded(const HttpResponse& answer, const DownResInfo& info) {
 
 }  // namespace
 
+const engine::Reset WWWDownloader2::reset_{threadStackSize, sizeAllowResumeDownload, BCheckMd5};
+
 void WWWDownloader2::Start(int threads) {
     {
         const std::lock_guard guard(stop_lock_);

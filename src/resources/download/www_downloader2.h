@@ -22,6 +22,7 @@
 #include <optional>
 #include <string>
 
+#include "engine/reset.h"
 #include "engine/threads/stop.h"
 #include "engine/threads/worker_pool.h"
 #include "resources/download/down_res_info.h"
@@ -86,6 +87,7 @@ private:
     // Gives the digest of the whole file; none when it didn't come whole.
     std::optional<std::string> fetch_rest(const Task& task, const PartialFile& partial);
     DownloadResult record(const DownResInfo& info);
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

@@ -64,6 +64,8 @@ engine::Routine CallbackLater(engine::Ref<engine::SceneObject> object,
 
 }  // namespace
 
+const engine::Reset SkeletalAnimLoader::reset_{manifest, skeletalAnimCache, sweeper_};
+
 void SkeletalAnimLoader::LoadManifest() {
     const ResService& service = ResService::Instance();
     const std::string path = path_of(kManifest);

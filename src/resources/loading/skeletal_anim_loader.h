@@ -14,6 +14,7 @@
 
 #include "engine/content/bundle_manifest.h"
 #include "engine/lua/values.h"
+#include "engine/reset.h"
 #include "engine/scene/routine.h"
 
 namespace engine {
@@ -45,6 +46,7 @@ private:
     static inline engine::Ref<engine::BundleManifest> manifest;
     static inline std::unordered_map<std::string, SkeletalAnimResInfo> skeletalAnimCache;
     static inline engine::Routine sweeper_;
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

@@ -18,6 +18,8 @@ void LogErrorWithLuaStack(const std::string& content) { VLog::LuaLog(kError, con
 
 }  // namespace
 
+const engine::Reset WWWLoader::reset_{printLoadUrl};
+
 WWWLoader::~WWWLoader() {
     if (mAssetBundle && !mHandedOver) mAssetBundle->unload(false);
 }

@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "engine/object/object.h"
+#include "engine/reset.h"
 #include "resources/asset_pri.h"
 
 namespace engine {
@@ -84,6 +85,7 @@ private:
     std::shared_ptr<engine::BundleLoading> loadRequest;
 
     std::uint32_t mUnLoadFrame = 0;  // the first frame in which nobody held it
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

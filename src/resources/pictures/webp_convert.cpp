@@ -66,6 +66,9 @@ void set_ui_texture(const TexDecoderResult& result) {
 
 }  // namespace
 
+const engine::Reset WebPConvert::reset_{HandleModelTextureCallBack, HandleFxTextureCallBack,
+                                        effect_complete};
+
 std::string WebPConvert::GetUsedWebpVersion() { return format("{0:X}", WebPGetDecoderVersion()); }
 
 std::optional<WebpInfo> WebPConvert::GetTextureInfo(Bytes bytes, TextureCategory category) {

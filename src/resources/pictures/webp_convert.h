@@ -15,6 +15,7 @@
 #include <string_view>
 
 #include "engine/graphics/shading/material.h"
+#include "engine/reset.h"
 #include "resources/pictures/webp_image.h"
 
 namespace client {
@@ -77,6 +78,9 @@ public:
     static inline Handler HandleModelTextureCallBack;
     static inline Handler HandleFxTextureCallBack;
     static inline Handler effect_complete;
+
+private:
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

@@ -58,6 +58,8 @@ void resume(DiffFileList& files) {
 
 }  // namespace
 
+const engine::Reset ConfigRequestState::reset_{prelogin_flag};
+
 void ConfigRequestState::enter() {
     _bConfigResponsed = _resendConfig = _isConfirmingUpdate = false;
     _bConfigResponseFailedTimes = _requestCount = 0;

@@ -8,6 +8,7 @@
 
 #include <string>
 
+#include "engine/reset.h"
 #include "engine/scene/routine.h"
 #include "resources/update/mobile_json_table.h"
 #include "resources/update/update_state.h"
@@ -45,6 +46,7 @@ private:
     void DoUpdateStaff(MobileJsonTable table);
     engine::Routine ResourceCheck(MobileJsonTable table);
     void GoToDownload(MobileJsonTable table);
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

@@ -31,6 +31,8 @@ void read(const LuaTable& table, std::string_view key, T& value) {
 
 }  // namespace
 
+const engine::Reset UILoadPanel::reset_{windowStat, default_language, _timeStep, _sliderStep};
+
 UILoadPanel* UILoadPanel::Instance() {
     static engine::Ref<UILoadPanel> instance;
     if (!instance) {

@@ -19,6 +19,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/reset.h"
 #include "engine/scene/component.h"
 
 namespace client {
@@ -88,6 +89,7 @@ private:
     int focused_ = 0;  // the number of its listener
 
     static void read_scripts();
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

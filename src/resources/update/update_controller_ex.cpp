@@ -16,6 +16,8 @@ constexpr std::string_view kSink = "update_main";
 
 }  // namespace
 
+const engine::Reset UpdateControllerEx::reset_{Reload};
+
 struct UpdateControllerEx::States {
     ShowLoadingPanelState show_loading_panel;
     FirstTimeGameState first_time_game;

@@ -25,6 +25,7 @@
 #include <vector>
 
 #include "core/singleton.h"
+#include "engine/reset.h"
 #include "resources/update/loading_error.h"
 
 namespace client {
@@ -70,6 +71,7 @@ private:
     bool isUpdateFinish = false;
 
     void change_to(const UpdateState& state);
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

@@ -13,6 +13,7 @@
 #include <string_view>
 
 #include "engine/object/ref.h"
+#include "engine/reset.h"
 
 namespace engine {
 class Bundle;
@@ -51,6 +52,7 @@ public:
 private:
     static engine::Ref<engine::Bundle> updateBundle;
     static bool has_bundle();
+    static const engine::Reset reset_;
 };
 
 }  // namespace client

@@ -5,19 +5,16 @@
 #include "core/data/hash_util.h"
 #include "core/data/rot_encrypt.h"
 #include "native/block_cipher.h"
+#include "tests/support/client_fixture.h"
 
 namespace client {
 namespace {
 
-class EncryptBuffer : public testing::Test {
+class EncryptBuffer : public ClientTest {
 protected:
     EncryptBuffer() {
         TextEncrypt::Key = 0xCAFE1234;
         TextEncrypt::Enabled = true;
-    }
-    ~EncryptBuffer() override {
-        TextEncrypt::Key = 0;
-        TextEncrypt::Enabled = false;
     }
 };
 

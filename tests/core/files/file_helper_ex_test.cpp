@@ -10,8 +10,6 @@ namespace {
 
 class FileHelper : public FoldersTest {
 protected:
-    ~FileHelper() override { TextEncrypt::Enabled = false; }
-
     std::string make_archive(const std::vector<std::pair<std::string, std::string>>& entries) {
         const std::string path = folder + "/archive.zip";
         zip_t* const archive = zip_open(path.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);

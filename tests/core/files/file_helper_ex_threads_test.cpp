@@ -11,7 +11,7 @@ class FileHelperThreads : public FoldersTest {};
 TEST_F(FileHelperThreads, WriteDifferentFilesIntoOneNewFolder) {
     std::vector<std::thread> threads;
     for (int thread = 0; thread < 4; ++thread) {
-        threads.emplace_back([this, thread] {
+        threads.emplace_back([thread] {
             for (int i = 0; i < 50; ++i) {
                 const std::string name = std::to_string(thread) + "-" + std::to_string(i);
                 const std::string place =

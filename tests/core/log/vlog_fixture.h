@@ -1,7 +1,5 @@
-// A log of its own for one test: a temporary folder, recorded hooks, and all switches as at start.
+// A log of its own for one test: its folder, and recorded hooks.
 #pragma once
-
-#include <gtest/gtest.h>
 
 #include <filesystem>
 #include <fstream>
@@ -11,30 +9,19 @@
 
 #include "core/log/vlog.h"
 #include "engine/application/log.h"
+#include "tests/support/client_fixture.h"
 
 namespace client {
 
-class VLogTest : public testing::Test {
+class VLogTest : public ClientTest {
 protected:
     VLogTest() {
-        std::string pattern = testing::TempDir() + "vlogXXXXXX";
-        folder = mkdtemp(pattern.data());
         echoed.clear();
         printed.clear();
         alerts.clear();
     }
 
-    ~VLogTest() override {
-        VLog::QuitGame();
-        VLog::remote_echo = nullptr;
-        engine::log_messages().remove(console_);
-        VLog::alertWindow = nullptr;
-        VLog::getOpenLogDebug = nullptr;
-        VLog::m_log_to_xcode_logcat = VLog::m_log_by_stream_write = false;
-        VLog::m_up_bug_log_level = VLog::debugUILog = false;
-        VLog::m_out_to_file = VLog::m_log_by_agent = true;
-        std::filesystem::remove_all(folder);
-    }
+    ~VLogTest() override { engine::log_messages().remove(console_); }
 
     void record_hooks() {
         VLog::remote_echo = [](std::string_view text) { echoed.emplace_back(text); };
@@ -66,9 +53,8 @@ protected:
     // The name of this run's file: OpenLog writes it on the last line of "log.in".
     std::string log_name() const { return lines("log.in").back(); }
 
-    using Lines = std::vector<std::string>;
     static inline Lines echoed, printed, alerts;
-    std::filesystem::path folder;
+    const std::filesystem::path folder = writable;
 
 private:
     int console_ = 0;

@@ -12,7 +12,7 @@ namespace {
 
 using testing::ElementsAre;
 
-struct Record : IPooledObjSupporter {
+struct Record final : IPooledObjSupporter {
     Record() {
         if (fail) throw std::runtime_error("no room");
         ++alive;

@@ -7,13 +7,14 @@
 #include "engine/application/time.h"
 #include "engine/object/describe.h"
 #include "render/hard_ware_quality.h"
+#include "tests/support/client_fixture.h"
 
 using namespace client;
 using engine::SceneObject;
 
 namespace {
 
-class SceneObjects : public testing::Test {
+class SceneObjects : public ClientTest {
 protected:
     double now = 1000;
     std::vector<SceneObject*> released;
@@ -21,21 +22,13 @@ protected:
     SceneObjects() {
         engine::Time::set_clock([this] { return now; });
     }
-    ~SceneObjects() override {
-        engine::Time::set_clock(nullptr);
-        for (SceneObject* object : made) engine::destroy(object);
-        engine::Objects::end_frame();
-    }
-    SceneObject* object() { return made.emplace_back(SceneObject::create()); }
+    SceneObject* object() { return SceneObject::create(); }
     void fill(SceneObjectPool& pool, const std::string& key, int count) {
         for (int i = 0; i < count; ++i) pool.AddCache(key, object());
     }
     auto releaser() {
         return [this](SceneObject* object) { released.push_back(object); };
     }
-
-private:
-    std::vector<SceneObject*> made;
 };
 
 TEST_F(SceneObjects, ComeBackOldestFirst) {

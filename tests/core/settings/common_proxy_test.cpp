@@ -6,6 +6,7 @@
 #include "core/settings/command_line_parser.h"
 #include "core/settings/common_const.h"
 #include "engine/scene/layers.h"
+#include "tests/support/client_fixture.h"
 
 namespace client {
 namespace {
@@ -53,13 +54,15 @@ TEST(CommonProxy, MeasuresTheScreen) {
     host().screen = before;
 }
 
-TEST(CommonConst, SpreadsRenderQueuesFrom0To200) {
+using Settings = ClientTest;
+
+TEST_F(Settings, SpreadsRenderQueuesFrom0To200) {
     for (int i = 1; i <= 200; ++i) ASSERT_EQ(CommonConst::GetExtendRenderQueue(), i);
     EXPECT_EQ(CommonConst::GetExtendRenderQueue(), 0);
     EXPECT_EQ(CommonConst::GetExtendRenderQueue(), 1);
 }
 
-TEST(CommonConst, LooksLayersUpUntilTheyAreKnown) {
+TEST_F(Settings, LooksLayersUpUntilTheyAreKnown) {
     using engine::Layers;
     Layers::set_name(0, "");
     CommonConst::initLayers();
@@ -75,7 +78,7 @@ TEST(CommonConst, LooksLayersUpUntilTheyAreKnown) {
     EXPECT_EQ(CommonConst::WaterLayer, -1) << "they were known by then";
 }
 
-TEST(CommandLineParser, StoresSwitchesUpToTheFirstFault) {
+TEST_F(Settings, StoresSwitchesUpToTheFirstFault) {
     const auto parse = CommandLineParser::ParseCommandLine;
     const auto value = CommandLineParser::GetValue;
     EXPECT_FALSE(parse("game"));

@@ -9,28 +9,21 @@
 #include "net/game_server/protocal.h"
 #include "net/game_server/protocal_analyze.h"
 #include "tests/net/script_state.h"
+#include "tests/support/client_fixture.h"
 #include "tools/files.h"
 #include "tools/studio_service/game_server.h"
 
 namespace client {
 namespace {
 
-struct NetManagerTest : testing::Test {
+struct NetManagerTest : ClientTest {
     ScriptState scripts{&engine::class_of<Protocal>(), &engine::class_of<NetManager>()};
     tools::GameServer server;
 
-    const std::filesystem::path folder = testing::TempDir() + "net" + std::to_string(getpid());
+    const std::filesystem::path folder = writable;
 
-    NetManagerTest() {
-        scripts.run("port = " + std::to_string(server.port()));
-        std::filesystem::create_directories(folder);
-        Util::m_persistent_data_path = folder.string();
-    }
-    ~NetManagerTest() override {
-        NetManager::DestroyInstance();
-        std::filesystem::remove_all(folder);
-        Util::m_persistent_data_path.clear();
-    }
+    NetManagerTest() { scripts.run("port = " + std::to_string(server.port())); }
+    ~NetManagerTest() override { NetManager::DestroyInstance(); }  // before the server
 
     // Lets the scripts pump until that expression is true.
     void wait(const std::string& expression) {

@@ -7,22 +7,15 @@
 #include "core/files/files.h"
 #include "core/util/util.h"
 #include "tests/net/script_state.h"
+#include "tests/support/client_fixture.h"
 #include "tools/files.h"
 
 namespace client {
 namespace {
 
-struct ProtocalTest : testing::Test {
+struct ProtocalTest : ClientTest {
     ScriptState scripts{&engine::class_of<Protocal>()};
-    std::filesystem::path folder{testing::TempDir() + "protocal" + std::to_string(getpid())};
-
-    ProtocalTest() {
-        std::filesystem::create_directories(folder);
-        Util::m_persistent_data_path = folder.string();
-        Protocal::g_cur_savefile_path.clear();
-        Protocal::g_cur_savefile_format = "tmp";
-    }
-    ~ProtocalTest() override { std::filesystem::remove_all(folder); }
+    const std::filesystem::path folder = writable;
 
     // What the script writes into a message of type 7, behind the type, and its results.
     std::string written(const std::string& script) {

@@ -4,17 +4,15 @@
 
 #include <ctime>
 
+#include "tests/support/client_fixture.h"
+
 namespace client {
 namespace {
 
-struct ConfuseParams : testing::Test {
+struct ConfuseParams : ClientTest {
     ConfuseParams() {
         ConfuseParamUtil::myKey = "0123456789abcdef0123456789abcdef";
         ConfuseParamUtil::myIV = "fedcba9876543210";
-    }
-    ~ConfuseParams() override {
-        ConfuseParamUtil::myKey.clear();
-        ConfuseParamUtil::myIV.clear();
     }
 
     // The JSON up to the time, which is checked here.

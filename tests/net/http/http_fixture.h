@@ -1,10 +1,7 @@
 // The HTTP engine against a service of its own, with frames that the test runs, and what it logs.
 #pragma once
 
-#include <gmock/gmock.h>
-
 #include <chrono>
-#include <mutex>
 #include <string>
 #include <thread>
 #include <vector>
@@ -12,26 +9,15 @@
 #include "core/log/vlog.h"
 #include "net/http/http_accessor.h"
 #include "net/http/web_requests.h"
+#include "tests/support/client_fixture.h"
 #include "tools/studio_service/http_service.h"
 
 namespace client {
 
-class HttpTest : public testing::Test {
+class HttpTest : public ClientTest {
 protected:
-    HttpTest() {
-        lines.clear();
-        VLog::remote_echo = [](std::string_view line) {
-            const std::lock_guard guard(lock);
-            lines.emplace_back(line);
-        };
-        HttpAccessor::Instance().Start();
-    }
-    ~HttpTest() override {
-        HttpAccessor::Instance().OnDestroy();
-        HttpAccessor::DestroyInstance();
-        WebRequests::DestroyInstance();
-        VLog::remote_echo = nullptr;
-    }
+    HttpTest() { HttpAccessor::Instance().Start(); }
+    ~HttpTest() override { end_client(); }  // before the service
 
     // Runs frames until the condition holds. Returns how many it took.
     template <typename Condition>
@@ -46,20 +32,14 @@ protected:
         return frames;
     }
 
-    static std::vector<std::string> logged(std::string_view part) {
-        const std::lock_guard guard(lock);
-        std::vector<std::string> found;
-        for (const std::string& line : lines) {
-            if (line.find(part) != line.npos) found.push_back(line);
-        }
+    static Lines logged(std::string_view part) {
+        Lines found = log();
+        std::erase_if(found,
+                      [part](const std::string& line) { return line.find(part) == line.npos; });
         return found;
     }
 
     service::HttpService studio;
-
-private:
-    static inline std::mutex lock;
-    static inline std::vector<std::string> lines;
 };
 
 }  // namespace client

@@ -39,11 +39,6 @@ struct ScriptRequest : HttpTest {
             heard.push_back({code, std::string(text), length, flag});
         });
     }
-    ~ScriptRequest() override {
-        ClientInfo::IsPrivateCfuLink = ClientInfo::IsTimeCfuLink = false;
-        ConfuseParamUtil::myKey.clear();
-        ConfuseParamUtil::myIV.clear();
-    }
 
     Heard answer() {
         frames_until([&] { return !heard.empty(); });
@@ -166,16 +161,7 @@ TEST_F(ScriptRequest, IsMadeByScripts) {
 }
 
 struct ScriptFile : ScriptRequest {
-    const std::string folder = testing::TempDir() + "script_file" + std::to_string(getpid());
-
-    ScriptFile() {
-        std::filesystem::create_directories(folder);
-        Util::m_persistent_data_path = folder;
-    }
-    ~ScriptFile() override {
-        std::filesystem::remove_all(folder);
-        Util::m_persistent_data_path.clear();
-    }
+    const std::string folder = writable;
 };
 
 TEST_F(ScriptFile, SavesADownload) {

@@ -18,9 +18,6 @@ struct Pictures : HttpTest {
     };
     std::vector<Heard> heard;
     UploadFile pictures;
-    const std::string folder = testing::TempDir() + "pictures" + std::to_string(getpid());
-
-    ~Pictures() override { std::filesystem::remove_all(folder); }
 
     UploadFile::CallBack hear() {
         return [this](bool success, std::optional<std::string_view> text) {

@@ -15,8 +15,6 @@ using testing::IsEmpty;
 
 class Queue : public DownloadTest {
 protected:
-    ~Queue() override { DownloadQueue::m_download_thread_num = 6; }
-
     void one_thread() {
         DownloadQueue::m_download_thread_num = 1;
         ResService::DestroyInstance();
@@ -128,13 +126,6 @@ protected:
         CommonConst::BackGDownloadCntPerF = 1;
         CommonProxy::bPlayResDownload = true;
         zClientProxy::instance = &engine::SceneObject::create("driver")->transform();
-    }
-    ~Silent() override {
-        ResService::DestroyInstance();
-        engine::Scene::clear();
-        engine::Objects::end_frame();
-        CommonConst::BackGDownloadCntPerF = 10;
-        CommonProxy::bPlayResDownload = false;
     }
 
     static void run_frame() {

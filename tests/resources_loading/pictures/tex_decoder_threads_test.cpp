@@ -5,6 +5,7 @@
 #include "core/settings/common_const.h"
 #include "resources/pictures/tex_decoder.h"
 #include "tests/resources_loading/webp_file.h"
+#include "tests/support/client_fixture.h"
 
 namespace client {
 namespace {
@@ -13,18 +14,8 @@ using engine::Color32;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-class Decoder : public testing::Test {
+class Decoder : public ClientTest {
 protected:
-    Decoder() { TexDecoder::DestroyInstance(); }
-    ~Decoder() override {
-        decoder().OnDestroy();
-        TexDecoder::DestroyInstance();
-        WebPConvert::effect_complete = nullptr;
-        for (auto* asset : std::vector(engine::Asset::all().begin(), engine::Asset::all().end())) {
-            engine::destroy_now(asset);
-        }
-        engine::Objects::end_frame();
-    }
     static TexDecoder& decoder() { return TexDecoder::Instance(); }
 
     engine::Material* add(const std::string& key, const std::string& name, Bytes file,

@@ -4,6 +4,7 @@
 
 #include "core/settings/common_const.h"
 #include "tests/resources_loading/webp_file.h"
+#include "tests/support/client_fixture.h"
 
 namespace client {
 namespace {
@@ -15,15 +16,7 @@ using engine::TextureFormat;
 
 constexpr auto kUI = TextureCategory::UITexture;
 
-class WebP : public testing::Test {
-protected:
-    ~WebP() override {
-        for (auto* asset : std::vector(engine::Asset::all().begin(), engine::Asset::all().end())) {
-            engine::destroy_now(asset);
-        }
-        engine::Objects::end_frame();
-    }
-};
+using WebP = ClientTest;
 
 TEST_F(WebP, BecomesATextureOfTheSmallestFormatThatServes) {
     // Three pixels wide, so that rows don't end on a multiple of four bytes.

@@ -3,7 +3,6 @@
 #include "engine/graphics/commands/recorder.h"
 #include "engine/graphics/graphics.h"
 #include "engine/graphics/shading/shader_globals.h"
-#include "resources/classes.h"
 #include "resources/shaders/all_shader_load_manager_ex.h"
 #include "tests/resources_loading/loading_fixture.h"
 
@@ -28,17 +27,13 @@ protected:
     };
 
     Shaders() {
-        add_resource_classes();
         auto made = std::make_unique<Device>();
         device = made.get();
         engine::Graphics::set_device(std::move(made));
-        ShaderManager::DestroyInstance();
     }
     ~Shaders() override {
         AllShaderLoadManagerEx::Instance().ClearAllDependencyShaderBundle();
-        ShaderManager::DestroyInstance();
-        engine::Graphics::set_device(nullptr);
-        engine::shader_globals().reset();
+        ShaderManager::DestroyInstance();  // closes its bundle
     }
     static ShaderManager& shaders() { return ShaderManager::Instance(); }
 
@@ -63,7 +58,7 @@ protected:
     void load() {
         shaders().LoadShaderBundle([this] { ++completed; }, true);
         EXPECT_FALSE(shaders().CheckAllShaderLoadComplete());
-        frames_until([this] { return shaders().CheckAllShaderLoadComplete(); });
+        frames_until([] { return shaders().CheckAllShaderLoadComplete(); });
     }
 
     Device* device;

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/reset.h"
+
 namespace engine {
 namespace {
 
@@ -14,6 +16,8 @@ struct Pooled {
 };
 
 std::vector<Pooled> pool;
+
+const Reset reset{pool};
 
 }  // namespace
 

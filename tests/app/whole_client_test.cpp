@@ -1,0 +1,62 @@
+#include "app/whole_client.h"
+
+#include "core/settings/common_const.h"
+#include "engine/content/bundle.h"
+#include "engine/graphics/shading/shader.h"
+#include "engine/scene/layers.h"
+#include "tests/support/client_fixture.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class WholeClient : public ClientTest {};
+
+// Twice, since the second finds whatever the first has left behind.
+class SampleAgain : public ClientTest, public testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(, SampleAgain, testing::Values(1, 2));
+
+TEST_P(SampleAgain, NamesItsLayersAndHasGroundToStandOn) {
+    start_game();
+    frames(3);
+    EXPECT_EQ(logged("This is visit 1"), 1);
+    EXPECT_EQ(lua(R"(
+        for name in ([[Default UI UIUp UIDown UIUp2 UIDown2 Terrain User Player Avatar Effect
+                AttachEffect SceneEffect AirWall UI3D ShadowOnly Water]]):gmatch("%w+") do
+            if CommonConst[name .. "Layer"] < 0 then return name end
+        end)"),
+              "");
+    EXPECT_EQ(lua("math.abs(Util.GetTerrainPos(Vector3.New(1, 50, 1)).y) < 1"), "true");
+}
+
+TEST_F(WholeClient, AResetLeavesNothingOfWhatScriptsHaveSet) {
+    const std::string look = "CommonConst.MaxAvatarCount, Engine.Time.scale, Engine.Time.frame";
+    lua("CommonConst.MaxAvatarCount = 9 Engine.Time.scale = 3 Engine.SceneObject.New('kept')");
+    frames(2);
+    EXPECT_EQ(lua(look), "9, 3, 2");
+    EXPECT_THAT(lua_failure("Engine.Time.scale = {}"), HasSubstr("number"));
+    sample_bundle("shader/shaderEX");
+    EXPECT_TRUE(engine::Shader::find("Unlit/Text"));
+
+    reset_client();
+
+    EXPECT_EQ(CommonConst::MaxAvatarCount, 6);
+    EXPECT_EQ(engine::Objects::alive(), 0u);
+}
+
+TEST_F(WholeClient, ADamagedListNamesNoLayer) {
+    std::string too_long = "[\"A\"";
+    for (int i = 0; i < engine::Layers::kCount; ++i) too_long += ", \"\"";
+    for (const std::string& list :
+         Lines{"[\"A\"", "[\"A\", 2]", "[\"A\", \"UI\"]", too_long + "]"}) {
+        forget_log();
+        engine::Layers::read(list);
+        EXPECT_THAT(errors(), ElementsAre(HasSubstr("can't name the layers"))) << list;
+        EXPECT_EQ(engine::Layers::find("A"), -1) << list;
+    }
+}
+
+}  // namespace
+}  // namespace client
