@@ -1,8 +1,8 @@
 #include "engine/application/device.h"
 #include "engine/graphics/gles/gles_device.h"
 #include "engine/graphics/shading/shader_warm_up.h"
-#include "picture.h"
 #include "stage.h"
+#include "tests/support/picture.h"
 
 using namespace engine;
 

@@ -1,21 +1,11 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/routine.h"
 #include "stage.h"
-
-// Of the address sanitizer, which tests are built with; g++ comes without the header.
-extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*on_allocation)(const volatile void*,
-                                                                               std::size_t),
-                                                         void (*on_release)(const volatile void*));
+#include "tests/support/allocations.h"
 
 using namespace engine;
 
 namespace {
-
-int allocations = 0;
-bool counting = false;
-
-void on_allocation(const volatile void*, std::size_t) { allocations += counting; }
-void on_release(const volatile void*) {}
 
 class Spinner : public Component {
 public:
@@ -33,7 +23,6 @@ public:
 using SteadyFrame = Stage;
 
 TEST_F(SteadyFrame, NeedsNoNewMemory) {
-    ASSERT_GT(__sanitizer_install_malloc_and_free_hooks(on_allocation, on_release), 0);
     Graphics::set_device(nullptr);  // one that keeps nothing
     PropertyBlock block;
     block.set("_Place", Matrix4x4(2));
@@ -57,10 +46,7 @@ TEST_F(SteadyFrame, NeedsNoNewMemory) {
         Frame::run();
     };
     for (int i = 0; i < 3; ++i) frame(i);
-    counting = true;
-    frame(3);
-    counting = false;
-    EXPECT_EQ(allocations, 0);
+    EXPECT_EQ(allocations_of([&] { frame(3); }), 0);
 }
 
 }  // namespace

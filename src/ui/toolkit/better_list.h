@@ -170,6 +170,7 @@ public:
             }
         }
     }
+    static void ClearPool() { pool().clear(); }
     static std::size_t idle_buffers(int length) { return pool()[length].size(); }
 
 private:

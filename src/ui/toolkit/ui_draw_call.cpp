@@ -4,6 +4,7 @@
 
 #include "core/log/vlog.h"
 #include "engine/graphics/meshes/renderer.h"
+#include "engine/reset.h"
 #include "engine/scene/scene.h"
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/local_space.h"
@@ -19,6 +20,7 @@ const std::string kPlainShader = "Unlit/Transparent Colored";
 
 Ref<Transform> manager, shelf;
 std::vector<Ref<UIDrawCall>> inactive;
+const engine::Reset reset{manager, shelf, inactive, UIDrawCall::useConstBounds};
 
 void make_manager() {
     if (manager && shelf) return;
@@ -303,7 +305,8 @@ bool UIDrawCall::fill() {
     int count = 0;
     widgets.walk([&](UIWidget& widget) {
         if (!widget.drawn()) return widget.set_drawCall(nullptr);
-        count += widget.geometry.transformed().size;
+        widget.written_ = {count, widget.geometry.transformed().size, widget.extras_};
+        count += widget.written_.count;
         extras.uv2 |= widget.extras_.uv2;
         extras.uv3 |= widget.extras_.uv3;
         extras.normal |= widget.extras_.normal;
@@ -326,12 +329,24 @@ bool UIDrawCall::fill() {
     return true;
 }
 
+void UIDrawCall::take_anew(UIWidget& widget) {
+    const UIGeometry& quads = widget.geometry;
+    const auto [first, count, its_extras] = widget.written_;
+    isDirty |= !widget.drawn() || count == 0 || verts.size < first + count ||
+               quads.transformed().size != count || quads.uvs.size != count ||
+               quads.cols.size != count || widget.extras_ != its_extras || mTriangles == 0;
+    if (isDirty) return;
+    quads.WriteOver(*this, first, extras);
+    mesh_is_behind_ = true;
+}
+
 void UIDrawCall::empty_mesh() {
     mTriangles = 0;
     if (mMesh) mMesh->clear();
 }
 
 void UIDrawCall::UpdateGeometry() {
+    mesh_is_behind_ = false;
     if (!mRendererEnable) return;
     const int count = verts.size;
     const auto whole = [count](const auto& list, bool wanted = true) {

@@ -115,7 +115,8 @@ private:
     friend class UIWidget;
 
     static ChangingList<UIDrawCall>& active();
-    bool fill();  // from its widgets; false when they have no quads
+    bool fill();                       // from its widgets; false when they have no quads
+    void take_anew(UIWidget& widget);  // its quads have changed
     void leave_panel();
     void empty_mesh();
     void show_renderer();
@@ -135,6 +136,7 @@ private:
     bool mRebuildMat = true, mLegacyShader = false, mTextureClip = false;
     bool mActive = true, mRendererEnable = true;
     bool widgets_joined_ = false;  // since its last fill, so they may be out of order
+    bool mesh_is_behind_ = false;  // the vertex lists, of which only parts were written over
     bool taken_back_ = false;      // by the rebuild that is running
     bool distance_field_ = false;  // by its shader's name
 };

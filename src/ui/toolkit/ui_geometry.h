@@ -26,6 +26,7 @@ struct ExtraChannels {
     bool uv2 = false, uv3 = false, normal = false;
 
     bool any() const { return uv2 || uv3 || normal; }
+    bool operator==(const ExtraChannels&) const = default;
 };
 
 class UIGeometry : public VertexLists {
@@ -41,6 +42,8 @@ public:
 
     // Appends the transformed quads; nothing when there are none.
     void WriteToBuffers(VertexLists& to, ExtraChannels extras = {}) const;
+    // Writes them over as many vertices that the lists already hold, from `first` on.
+    void WriteOver(VertexLists& to, int first, ExtraChannels extras) const;
 
 private:
     BetterListVector3 mRtpVerts;

@@ -1,6 +1,7 @@
 #include "engine/application/time.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/meshes/renderer.h"
+#include "engine/reset.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
@@ -14,6 +15,8 @@ namespace {
 constexpr int kRounds = 4;
 
 bool passing = false, refill = false, listChanged = false, unsorted = false;
+const engine::Reset reset{UIPanel::processResRequest, UIPanel::profilerUpdate,
+                          UIPanel::selfLateUpdate, UIPanel::mPerDrawcallRQStep};
 
 struct Passing {
     Passing() { passing = true; }
@@ -201,7 +204,7 @@ bool UIPanel::update_geometry(UIWidget& widget, bool retest, bool clipped) {
         draw_calls_.release(widget);
     }
     if (widget.mDrawCall) {
-        widget.mDrawCall->isDirty = true;
+        widget.mDrawCall->take_anew(widget);
     } else {
         placing_due_ = true;
     }
@@ -212,9 +215,12 @@ void UIPanel::fill_draw_calls() {
     bool filled = false;
     for (std::size_t i = drawCalls().size(); i-- > 0;) {
         UIDrawCall* const drawCall = drawCalls()[i];
-        if (!drawCall->isDirty) continue;
-        filled = true;
-        if (!drawCall->fill()) UIDrawCall::Destroy(drawCall);
+        filled |= drawCall->isDirty || drawCall->mesh_is_behind_;
+        if (drawCall->isDirty) {
+            if (!drawCall->fill()) UIDrawCall::Destroy(drawCall);
+        } else if (drawCall->mesh_is_behind_) {
+            drawCall->UpdateGeometry();
+        }
     }
     UIWidget::tell_of_new_draw_calls();
     const int count = drawCallCount();

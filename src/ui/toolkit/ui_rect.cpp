@@ -2,6 +2,7 @@
 
 #include "engine/application/time.h"
 #include "engine/graphics/cameras/camera.h"
+#include "engine/reset.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/local_space.h"
 #include "ui/toolkit/ui_root.h"
@@ -12,6 +13,8 @@ namespace client {
 namespace {
 
 constexpr std::uint32_t kNever = ~0u;
+
+const engine::Reset reset{UIRect::autoClearAnchor};
 
 // Where the anchor stands without its offset; none for a target without sides.
 std::optional<float> on_sides(const UIRect::AnchorPoint& anchor, Transform* space, int axis) {
@@ -187,9 +190,10 @@ void UIRect::apply_anchors() {
     if (!has_anchor_target()) return;
     for (AnchorPoint* anchor : anchors()) {
         UIRect* const target = anchor->rect.get();
+        if (target && target->active()) target->start();  // which may give it anchors
         if (target && target->mUpdateFrame != mUpdateFrame) target->UpdateAnchors();
     }
-    OnAnchor();
+    if (!hasBeenDestroyed) OnAnchor();
 }
 
 void UIRect::ClearAnchor() {

@@ -3,6 +3,7 @@
 
 #include "engine/color.h"
 #include "engine/graphics/shading/material.h"
+#include "engine/reset.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/local_space.h"
 #include "ui/toolkit/ui_panel.h"
@@ -19,6 +20,7 @@ struct Placed {
 };
 std::vector<Placed> placed;
 std::vector<Ref<UIWidget>> fading;
+const engine::Reset reset{placed, fading, UIWidget::sizeofThreeDElement};
 
 // Takes those that wait now; the list keeps its memory.
 template <typename T, typename Visit>

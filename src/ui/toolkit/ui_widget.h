@@ -221,8 +221,12 @@ private:
     bool fade_due_ = false;
     bool being_placed_ = false;  // it is being told of its draw call
     bool enableFollow = false, threeDMode = false;
-    ExtraChannels extras_;            // of the last fill
-    float even_alpha_ = 0;            // that all vertices got with the last fill; else 0
+    ExtraChannels extras_;  // of the last fill
+    struct {
+        int first = 0, count = 0;
+        ExtraChannels extras;
+    } written_;             // where its draw call holds its vertices, unless that is dirty
+    float even_alpha_ = 0;  // that all vertices got with the last fill; else 0
     std::uint32_t seen_changes_ = 0;  // of its transform
     std::uint32_t updated_in_ = 0;    // the last pass that ran `UpdateSelf`
     ListPlace place_in_panel_ = 0, place_in_draw_call_ = 0, place_in_queue_ = 0;

@@ -1,6 +1,7 @@
 // The widget's rectangle: its size, pivot and anchors, and following a target.
 #include "engine/application/device.h"
 #include "engine/graphics/cameras/camera.h"
+#include "engine/reset.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
@@ -15,6 +16,7 @@ constexpr int kLargest = 1 << 29;
 constexpr Vector3 kBehindTheCamera{-10000};
 
 Ref<Camera> game_camera, ui_camera;
+const engine::Reset reset{game_camera, ui_camera};
 
 void find_cameras(UIWidget& widget) {
     if (!game_camera) game_camera = Camera::main();

@@ -4,6 +4,7 @@
 #include "core/log/vlog.h"
 #include "engine/application/application.h"
 #include "engine/content/bundle.h"
+#include "engine/reset.h"
 #include "engine/scene/scene.h"
 #include "ui/toolkit/bridge/ui_loader.h"
 
@@ -11,6 +12,7 @@ namespace client {
 namespace {
 
 std::unique_ptr<ResCommon> mInstance;
+const engine::Reset reset{mInstance, ResCommon::m_Platform};
 
 std::string packaged(std::string_view path) {
     return engine::Application::folders.packaged + "/" + std::string(path);

@@ -8,6 +8,7 @@
 #include "core/settings/client_info.h"
 #include "core/util/util.h"
 #include "engine/object/describe.h"
+#include "engine/reset.h"
 
 namespace client {
 
@@ -27,6 +28,34 @@ std::function<void(const engine::LuaFunction&, const std::vector<engine::Value>&
             }
             call.run(count, 0);
         };
+
+namespace {
+
+using H = UIHelper;
+const engine::Reset reset{H::GameRunning,
+                          H::UIUseAsynDecode,
+                          H::openWindowSyn,
+                          H::IsHorizontal,
+                          H::betterListTrimNeverDown,
+                          H::openInterceptChar,
+                          H::is_open_hook,
+                          H::uiCamera,
+                          H::isOpenRecord,
+                          H::ForceOpenFrameCount,
+                          H::openUIProfiler,
+                          H::openDetailProfiler,
+                          H::openPanelProfiler,
+                          H::openUIRectProfiler,
+                          H::openUIRichLabelProfiler,
+                          H::openReportStatics,
+                          H::beginRecord,
+                          H::endRecord,
+                          H::doLuaString,
+                          H::callLuaFunction,
+                          H::getTransparentVersion,
+                          H::findShader};
+
+}  // namespace
 
 std::string UIHelper::GetStackTraceModelName() { return Util::GetStackTraceModelName(); }
 
