@@ -5,8 +5,8 @@
 #include <filesystem>
 #include <fstream>
 
-#include "tests/engine_graphics/picture.h"
 #include "tests/support/in_order.h"
+#include "tests/support/picture.h"
 #include "tests/support/process.h"
 #include "tools/files.h"
 #include "tools/game_writer/game_writer.h"
