@@ -2,6 +2,7 @@
 
 #include "bench/ratio.h"
 #include "engine/content/bundle.h"
+#include "engine/content/bundle_manifest.h"
 #include "engine/content/classes.h"
 #include "engine/content/object_tree.h"
 #include "tools/bundle_writer/bundle_writer.h"
@@ -66,6 +67,50 @@ const bench::Group opening([] {
         [] {
             while (Bundle* bundle = Bundle::find("")) bundle->unload(true);
             Objects::end_frame();
+        });
+});
+
+class Link : public Asset {
+public:
+    Ref<Link> next;
+    static void describe(Describe<Link>& c) { c.base<Asset>().stored<&Link::next>("next"); }
+};
+
+// Records that each refer to one far from it, and a manifest of as many bundles.
+std::vector<std::uint8_t> linked_records(int count) {
+    tools::BundleFiles files;
+    Json listed = Json::array();
+    for (int i = 0; i < count; ++i) {
+        const std::string name = "link" + std::to_string(i);
+        const std::string next = "link" + std::to_string((i * 7 + count / 2) % count);
+        files.push_back(
+            {name + ".record.json", Json{{"class", "Link"}, {"next", {{"asset", next}}}}.dump()});
+        listed.push_back({{"name", name}, {"needs", Json::array({next})}});
+    }
+    files.push_back(
+        {"manifest.record.json", Json{{"class", "BundleManifest"}, {"bundles", listed}}.dump()});
+    return tools::pack_bundle(files);
+}
+
+const bench::Group growing([] {
+    add_content_classes();
+    Classes::add<Link>();
+    const auto large = linked_records(10000), small = linked_records(1000);
+    const auto use = [](const std::vector<std::uint8_t>& bytes) {
+        Bundle* bundle = Bundle::open(bytes);
+        bundle->load_all();
+        const auto* manifest = bundle->load<BundleManifest>("manifest");
+        for (const BundleManifest::Entry& entry : manifest->bundles) {
+            if (!bundle->load<Link>(manifest->needs(entry.name).at(0))->next) std::abort();
+        }
+        bundle->unload(true);
+        Objects::end_frame();
+    };
+    bench::ratio(
+        "a bundle of 10,000 assets that refer to each other, to ten times 1,000", 1.5,
+        [&] { use(large); },
+        [&] {
+            for (int i = 0; i < 10; ++i) use(small);
         });
 });
 

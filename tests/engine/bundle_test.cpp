@@ -48,6 +48,18 @@ TEST_F(ContentTest, UnloadingEndsWhatWasTakenOrLeavesIt) {
     EXPECT_FALSE(b);
 }
 
+TEST_F(ContentTest, WhatWasParsedStaysOnlyPackedAndCanBeMadeAgain) {
+    const std::string title(5000, 't');
+    BundleFile file = read_bundle(
+        tools::pack_bundle({{"a.record.json", R"({"class": "Card", "title": ")" + title + "\"}"}}));
+    const std::weak_ptr text = file.entries[0].bytes;
+    Bundle* bundle = make<Bundle>(std::move(file));
+    destroy_now(bundle->load("a"));
+    EXPECT_TRUE(text.expired());
+    EXPECT_EQ(bundle->load<Card>("a")->title, title);
+    bundle->unload(true);
+}
+
 TEST_F(ContentTest, ReferencesReachOtherBundlesAndGoInCircles) {
     const auto card = [](const char* next, const char* owner) {
         return std::string(R"({"class": "Card", "next": [{"asset": ")") + next +

@@ -109,6 +109,25 @@ TEST_F(RoutineTest, FollowsAnotherStartedOne) {
     EXPECT_EQ(worker->take(), "after ");
 }
 
+TEST_F(RoutineTest, FollowersGoOnInTheOrderOfTheirLastStart) {
+    Routine count;
+    const auto follow = [](Worker* worker, Routine* count, std::string name) -> Routine {
+        co_await next_frame();
+        co_await *count;
+        worker->done += name;
+    };
+    Routine again = worker->start_routine(follow(worker, &count, "again "));
+    Routine stopped = worker->start_routine(follow(worker, &count, "stopped "));
+    worker->start_routine(follow(worker, &count, "first "));
+    count = worker->start_routine(worker->Count("a", 2));
+    step();
+    stopped.stop();
+    again.stop();
+    worker->start_routine(again);
+    EXPECT_TRUE(count.finish());
+    EXPECT_EQ(worker->take(), "a1 a2 first again ");
+}
+
 TEST_F(RoutineTest, BelongsToItsComponent) {
     Routine count = worker->start_routine(worker->Count("a", 9));
     worker->set_enabled(false);

@@ -1,6 +1,8 @@
 #include "engine/content/archive.h"
 
 #include <zip.h>
+#define ZLIB_CONST
+#include <zlib.h>
 
 #include <memory>
 
@@ -36,7 +38,32 @@ std::unique_ptr<zip_t, Discard> open(std::span<const std::uint8_t> bytes) {
     return std::unique_ptr<zip_t, Discard>(archive);
 }
 
+PackedFile read_packed(zip_t* archive, const zip_stat_t& stat) {
+    const std::unique_ptr<zip_file_t, Discard> file(
+        zip_fopen_index(archive, stat.index, ZIP_FL_COMPRESSED));
+    PackedFile packed{std::vector<std::uint8_t>(stat.comp_size), stat.size};
+    if (!file || zip_fread(file.get(), packed.deflated.data(), stat.comp_size) !=
+                     static_cast<zip_int64_t>(stat.comp_size)) {
+        throw ContentError(std::string(stat.name) + ": damaged");
+    }
+    return packed;
+}
+
 }  // namespace
+
+std::vector<std::uint8_t> PackedFile::unpack() const {
+    std::vector<std::uint8_t> bytes(size);
+    z_stream stream{};
+    stream.next_in = deflated.data();
+    stream.avail_in = static_cast<uInt>(deflated.size());
+    stream.next_out = bytes.data();
+    stream.avail_out = static_cast<uInt>(size);
+    if (inflateInit2(&stream, -MAX_WBITS) != Z_OK) throw std::bad_alloc();
+    inflate(&stream, Z_FINISH);
+    inflateEnd(&stream);
+    if (stream.total_out != size) throw ContentError("can't be unpacked");
+    return bytes;
+}
 
 std::vector<ArchiveFile> read_archive(std::span<const std::uint8_t> bytes) {
     if (bytes.empty()) throw ContentError("empty file");
@@ -75,6 +102,9 @@ std::vector<ArchiveFile> read_archive(std::span<const std::uint8_t> bytes) {
             throw ContentError(name + ": damaged");
         }
         files.push_back({name, std::move(content)});
+        if (stat.comp_method == ZIP_CM_DEFLATE && stat.comp_size < stat.size / 2) {
+            files.back().packed = read_packed(archive.get(), stat);
+        }
     }
     return files;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <map>
 
 #include "engine/application/log.h"
 #include "engine/content/background.h"
@@ -15,7 +16,8 @@ namespace {
 
 constexpr std::chrono::milliseconds kMakingPerFrame{4};
 
-std::vector<Bundle*> open_bundles;  // in the order they were opened
+std::map<std::uint32_t, Bundle*> open_bundles;                     // by id: as they were opened
+std::map<std::string, std::vector<Bundle*>, std::less<>> by_name;  // likewise
 
 std::string text(const Json& in, const char* member) {
     const auto found = in.find(member);
@@ -42,7 +44,7 @@ void over_frames(Work work) {
 
 const Reset reset{[] {
     for (const int listener : std::exchange(unfinished, {})) Frame::events.remove(listener);
-    while (!open_bundles.empty()) open_bundles.back()->unload(false);
+    while (!open_bundles.empty()) open_bundles.rbegin()->second->unload(false);
 }};
 
 }  // namespace
@@ -114,10 +116,16 @@ private:
 
 Bundle::Bundle(BundleFile file) : file_(std::move(file)) {
     set_name(file_.name);
-    open_bundles.push_back(this);
+    open_bundles[id()] = this;
+    by_name[file_.name].push_back(this);
 }
 
-void Bundle::dismantle() { std::erase(open_bundles, this); }
+void Bundle::dismantle() {
+    open_bundles.erase(id());
+    const auto named = by_name.find(file_.name);
+    std::erase(named->second, this);
+    if (named->second.empty()) by_name.erase(named);
+}
 
 Bundle* Bundle::open(const std::filesystem::path& file) {
     try {
@@ -168,13 +176,12 @@ std::shared_ptr<BundleOpening> Bundle::open_async(std::vector<std::uint8_t> byte
 }
 
 Bundle* Bundle::find(std::string_view name) {
-    const auto found = std::find_if(open_bundles.begin(), open_bundles.end(),
-                                    [&](const Bundle* bundle) { return bundle->name() == name; });
-    return found == open_bundles.end() ? nullptr : *found;
+    const auto found = by_name.find(name);
+    return found == by_name.end() ? nullptr : found->second.front();
 }
 
 void Bundle::each_taken(const RefVisitor& visitor) {
-    for (Bundle* bundle : open_bundles) {
+    for (const auto& [id, bundle] : open_bundles) {
         for (BundleFile::Entry& entry : bundle->file_.entries) {
             if (entry.asset) visitor(entry.asset, class_of<Asset>());
         }
@@ -187,7 +194,7 @@ Object* Bundle::take(BundleFile::Entry& entry, Links& links) {
     }
     try {
         std::shared_ptr<void> data = std::exchange(entry.data, nullptr);
-        if (!data) data = entry.kind->read(*entry.bytes);
+        if (!data) data = entry.read();
         Asset* asset = entry.kind->make(data.get());
         if (asset->name().empty()) asset->set_name(entry.name);
         entry.asset = asset;
@@ -200,11 +207,10 @@ Object* Bundle::take(BundleFile::Entry& entry, Links& links) {
 }
 
 Object* Bundle::find(std::string_view name, const ClassInfo* type, Links& links) {
-    for (BundleFile::Entry& entry : file_.entries) {
-        if (entry.name != name && entry.file != name) continue;
-        const ClassInfo& kind = entry.kind->type();
+    for (auto* entry = file_.find(name); entry; entry = file_.find(name, entry)) {
+        const ClassInfo& kind = entry->kind->type();
         if (type && !type->is(kind) && !kind.is(*type)) continue;
-        Object* object = take(entry, links);
+        Object* object = take(*entry, links);
         if (object && (!type || object->is(*type))) return object;
     }
     return nullptr;
@@ -249,7 +255,8 @@ std::shared_ptr<BundleLoading> Bundle::load_all_async() {
     std::vector<std::pair<std::size_t, BundleFile::Entry>> unread;
     for (std::size_t i = 0; i < file_.entries.size(); ++i) {
         const BundleFile::Entry& entry = file_.entries[i];
-        if (!entry.asset && !entry.data) unread.push_back({i, {"", "", entry.kind, entry.bytes}});
+        if (entry.asset || entry.data) continue;
+        unread.push_back({i, {"", "", entry.kind, entry.bytes, entry.packed}});
     }
     run_in_background([loading, unread = std::move(unread)]() mutable -> Outcome {
         for (auto& [index, entry] : unread) entry.read_ahead();
@@ -257,6 +264,7 @@ std::shared_ptr<BundleLoading> Bundle::load_all_async() {
             if (Bundle* bundle = loading->bundle_.get()) {
                 for (const auto& [index, read] : unread) {
                     BundleFile::Entry& entry = bundle->file_.entries[index];
+                    entry.bytes = read.bytes;
                     if (!entry.asset) entry.data = read.data;  // somebody may have been faster
                 }
             }
@@ -320,7 +328,7 @@ void Bundle::describe(Describe<Bundle>& c) {
 }
 
 bool load_scene(std::string_view name) {
-    for (Bundle* bundle : open_bundles) {
+    for (const auto& [id, bundle] : open_bundles) {
         const auto& scenes = bundle->file_.scenes;
         const auto scene = std::find_if(scenes.begin(), scenes.end(),
                                         [&](const auto& known) { return known.name == name; });

@@ -28,15 +28,26 @@ Json parse(const ArchiveFile& file) {
     }
 }
 
+std::size_t hash_of(std::string_view name) { return std::hash<std::string_view>()(name); }
+
+void add_entry(BundleFile& bundle, ArchiveFile file) {
+    const AssetKind& kind = AssetKinds::of_file(file.name);
+    std::string name = short_name(file.name, kind.suffix);
+    bundle.keys.push_back({hash_of(name), bundle.entries.size()});
+    bundle.keys.push_back({hash_of(file.name), bundle.entries.size()});
+    bundle.entries.push_back(
+        {std::move(file.name), std::move(name), &kind,
+         std::make_shared<std::vector<std::uint8_t>>(std::move(file.bytes)),
+         file.packed ? std::make_shared<PackedFile>(std::move(*file.packed)) : nullptr});
+}
+
 void describe(BundleFile& bundle, const Json& description) {
     bundle.name = description.value("name", "");
     const std::string main = description.value("main", "");
     if (main.empty()) return;
-    const auto found = std::find_if(
-        bundle.entries.begin(), bundle.entries.end(),
-        [&](const BundleFile::Entry& entry) { return entry.name == main || entry.file == main; });
-    if (found == bundle.entries.end()) throw ContentError("no main asset \"" + main + "\"");
-    bundle.main = static_cast<std::size_t>(found - bundle.entries.begin());
+    const BundleFile::Entry* found = bundle.find(main);
+    if (!found) throw ContentError("no main asset \"" + main + "\"");
+    bundle.main = static_cast<std::size_t>(found - bundle.entries.data());
 }
 
 }  // namespace
@@ -50,17 +61,10 @@ BundleFile read_bundle(std::span<const std::uint8_t> bytes) {
         } else if (file.name.ends_with(kScene)) {
             bundle.scenes.push_back({short_name(file.name, kScene), parse(file)});
         } else {
-            const AssetKind& kind = AssetKinds::of_file(file.name);
-            std::string name = short_name(file.name, kind.suffix);
-            bundle.entries.push_back(
-                {std::move(file.name),
-                 std::move(name),
-                 &kind,
-                 std::make_shared<std::vector<std::uint8_t>>(std::move(file.bytes)),
-                 {},
-                 {}});
+            add_entry(bundle, std::move(file));
         }
     }
+    std::ranges::sort(bundle.keys);
     try {
         if (!description.is_null()) describe(bundle, description);
     } catch (const Json::exception& error) {
@@ -80,9 +84,26 @@ BundleFile read_bundle(const std::filesystem::path& file) {
     return bundle;
 }
 
+BundleFile::Entry* BundleFile::find(std::string_view wanted, const Entry* after) {
+    const Key first{hash_of(wanted),
+                    after ? static_cast<std::size_t>(after - entries.data()) + 1 : 0};
+    for (auto key = std::ranges::lower_bound(keys, first);
+         key != keys.end() && key->hash == first.hash; ++key) {
+        Entry& entry = entries[key->entry];
+        if (entry.name == wanted || entry.file == wanted) return &entry;
+    }
+    return nullptr;
+}
+
+std::shared_ptr<void> BundleFile::Entry::read() {
+    if (!bytes) return kind->read(packed->unpack());
+    const auto plain = packed ? std::exchange(bytes, nullptr) : bytes;
+    return kind->read(*plain);
+}
+
 void BundleFile::Entry::read_ahead() {
     try {
-        data = kind->read(*bytes);
+        data = read();
     } catch (const std::exception&) {
     }
 }

@@ -7,6 +7,7 @@
 #include <nlohmann/json.hpp>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/content/asset.h"
@@ -14,18 +15,27 @@
 
 namespace engine {
 
+struct PackedFile;
+
 struct BundleFile {
     struct Entry {
         std::string file;  // with its folders and ending
         std::string name;  // without
         const AssetKind* kind;
-        std::shared_ptr<const std::vector<std::uint8_t>> bytes;
-        std::shared_ptr<void> data = nullptr;  // what `kind` read of them, until the asset is made
 
+        // An asset that has ended is made anew, so its file stays; but once it has been read, only
+        // in its packed form where there is one.
+        std::shared_ptr<const std::vector<std::uint8_t>> bytes;
+        std::shared_ptr<const PackedFile> packed;
+
+        std::shared_ptr<void> data = nullptr;  // what `kind` read of it, until the asset is made
+        Ref<Asset> asset = nullptr;            // once made; main thread only
+
+        // What `kind` reads of the file. Throws when that is damaged.
+        std::shared_ptr<void> read();
         // Reads ahead, so that nothing but making the asset is left to the main thread. Damage is
         // reported when somebody asks for the asset.
         void read_ahead();
-        Ref<Asset> asset = nullptr;  // once made; main thread only
     };
     struct Scene {
         std::string name;
@@ -36,6 +46,16 @@ struct BundleFile {
     std::size_t main = 0;  // of `entries`
     std::vector<Entry> entries;
     std::vector<Scene> scenes;
+
+    // Each entry stands here for both its names.
+    struct Key {
+        std::size_t hash, entry;
+        auto operator<=>(const Key&) const = default;
+    };
+    std::vector<Key> keys;  // sorted
+
+    // The first entry with that name or file, or the next one; null when there is none.
+    Entry* find(std::string_view name, const Entry* after = nullptr);
 };
 
 // Both throw `ContentError` when the bundle is damaged or can't be read.

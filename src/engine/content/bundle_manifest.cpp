@@ -1,5 +1,8 @@
 #include "engine/content/bundle_manifest.h"
 
+#include <algorithm>
+#include <numeric>
+
 namespace engine {
 
 std::vector<std::string> BundleManifest::names() const {
@@ -10,10 +13,14 @@ std::vector<std::string> BundleManifest::names() const {
 
 const std::vector<std::string>& BundleManifest::needs(std::string_view bundle) const {
     static const std::vector<std::string> none;
-    for (const Entry& entry : bundles) {
-        if (entry.name == bundle) return entry.needs;
+    const auto name_at = [this](std::size_t i) -> std::string_view { return bundles[i].name; };
+    if (by_name_.size() != bundles.size()) {
+        by_name_.resize(bundles.size());
+        std::iota(by_name_.begin(), by_name_.end(), 0);
+        std::ranges::sort(by_name_, {}, [&](std::size_t i) { return std::pair(name_at(i), i); });
     }
-    return none;
+    const auto found = std::ranges::lower_bound(by_name_, bundle, {}, name_at);
+    return found != by_name_.end() && name_at(*found) == bundle ? bundles[*found].needs : none;
 }
 
 void BundleManifest::Entry::describe(Describe<Entry>& c) {

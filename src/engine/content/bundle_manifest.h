@@ -19,7 +19,7 @@ public:
         static void describe(Describe<Entry>& c);
     };
 
-    std::vector<Entry> bundles;
+    std::vector<Entry> bundles;  // stays as it is once `needs` was asked
 
     std::vector<std::string> names() const;
 
@@ -27,6 +27,9 @@ public:
     const std::vector<std::string>& needs(std::string_view bundle) const;
 
     static void describe(Describe<BundleManifest>& c);
+
+private:
+    mutable std::vector<std::size_t> by_name_;  // places in `bundles`
 };
 
 }  // namespace engine
