@@ -20,6 +20,19 @@ protected:
     }
 };
 
+TEST_F(TransformTest, NoTreeGrowsTooDeepToWalk) {
+    Transform& root = made("root");
+    Transform* lowest = &root;
+    for (int level = 2; level <= Transform::kMostLevels; ++level) lowest = &made("link", lowest);
+    EXPECT_EQ(&lowest->root(), &root);
+
+    EXPECT_EQ(made("below", lowest).parent(), nullptr);
+    root.set_parent(&made("above"));
+    EXPECT_EQ(root.parent(), nullptr);
+    EXPECT_EQ(copy(&root.object(), &root)->transform().parent(), nullptr);
+    EXPECT_EQ(logged("can't be put below"), 3);
+}
+
 TEST_F(TransformTest, PlacesStackUp) {
     Transform& parent = made("parent");
     Transform& child = made("child", &parent);

@@ -223,6 +223,8 @@ std::string VLog::Confusion(std::string_view text) {
 
 std::string VLog::GetRandomString(int length, bool useNum, bool useLow, bool useUpp, bool useSpe,
                                   std::string_view custom) {
+    constexpr int kLongest = 1 << 16;
+    length = std::min(length, kLongest);
     std::string alphabet(custom);
     if (useNum) alphabet += "0123456789";
     if (useLow) alphabet += "abcdefghijklmnopqrstuvwxyz";

@@ -1,5 +1,7 @@
 #include "engine/application/device.h"
 
+#include <algorithm>
+
 #include "engine/application/quality.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
@@ -20,6 +22,8 @@ Device& Device::current() {
 }
 
 void Screen::set_size(int width, int height) {
+    width = std::clamp(width, 1, Device::current().largest_texture);
+    height = std::clamp(height, 1, Device::current().largest_texture);
     if (width == width_ && height == height_) return;
     width_ = width;
     height_ = height;

@@ -22,7 +22,8 @@ struct Device {
 
     std::string graphics;
     std::string graphics_version;
-    int graphics_memory = 0;  // MB
+    int graphics_memory = 0;     // MB
+    int largest_texture = 8192;  // pixels of a side
     int pixel_fill_rate = -1;
     bool image_effects = true;
     bool stencil = true;
@@ -46,7 +47,8 @@ class Screen {
 public:
     static int width() { return width_; }
     static int height() { return height_; }
-    static void set_size(int width, int height);  // raises `resized` when it changes
+    // Kept within what a texture can have. Raises `resized` when it changes.
+    static void set_size(int width, int height);
     static inline Event<> resized;
 
     static inline float density = 160;  // pixels an inch

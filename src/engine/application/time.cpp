@@ -1,6 +1,8 @@
 #include "engine/application/time.h"
 
+#include <algorithm>
 #include <chrono>
+#include <utility>
 
 #include "engine/object/describe.h"
 
@@ -35,10 +37,13 @@ const Reset Time::reset_{frame_,      delta_, unscaled_delta_, frame_delta_, sca
 
 double Time::real() { return clock() - start; }
 
+// Beyond these limits a fixed step would be lost in the rounding of the time, and never end.
+void Time::set_scale(float scale) { scale_ = scale > 0 ? std::min(scale, 100.0f) : 0; }
+
 void Time::set_fixed_step(float seconds) {
-    if (!(seconds > 0) || seconds == fixed_step_) return;
-    fixed_step_ = seconds;
-    fixed_now_ = now_;
+    if (!(seconds > 0)) return;
+    seconds = std::clamp(seconds, 0.0001f, 10.0f);
+    if (std::exchange(fixed_step_, seconds) != seconds) fixed_now_ = now_;
 }
 
 void Time::set_clock(std::function<double()> source) {

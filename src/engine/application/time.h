@@ -36,9 +36,9 @@ public:
     static double real();
 
     static float scale() { return scale_; }
-    static void set_scale(float scale) { scale_ = scale < 0 ? 0 : scale; }
+    static void set_scale(float scale);  // kept from 0 to 100
     static float fixed_step() { return fixed_step_; }
-    static void set_fixed_step(float seconds);  // the next comes that long from now
+    static void set_fixed_step(float seconds);  // 0.0001 to 10; the next comes that long from now
 
     // Where `real` reads its seconds from; without one, the machine's clock. Time goes on from
     // where it was; before the first frame, from 0.

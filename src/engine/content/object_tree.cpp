@@ -9,8 +9,6 @@
 namespace engine {
 namespace {
 
-constexpr int kDeepest = 500;  // more than any real tree, and safe to walk by calling oneself
-
 const Json* member(const Json& in, const char* name) {
     const auto found = in.find(name);
     return found == in.end() ? nullptr : &*found;
@@ -134,7 +132,8 @@ ObjectTree::ObjectTree(const Json& roots) {
 
 void ObjectTree::make(const Json& in, SceneObject* parent, int depth) {
     if (!in.is_object()) throw ContentError("expected an object");
-    if (depth > kDeepest) throw ContentError("objects stand too deep below each other");
+    if (depth >= Transform::kMostLevels)
+        throw ContentError("objects stand too deep below each other");
     auto* object = engine::make<SceneObject>();
     if (parent) {
         object->transform().attach(&parent->transform());

@@ -1,5 +1,6 @@
 #include "engine/physics/collider.h"
 
+#include <algorithm>
 #include <limits>
 
 #include "engine/object/describe.h"
@@ -105,11 +106,11 @@ void SphereCollider::each_part(const Bounds&,
 
 Bounds CapsuleCollider::place() {
     const Vector3 scale = glm::abs(transform().world_scale());
-    const float radius =
-        radius_ * glm::max(scale[(direction_ + 1) % 3], scale[(direction_ + 2) % 3]);
+    const int along = std::clamp(direction_, kX, kZ);
+    const float radius = radius_ * glm::max(scale[(along + 1) % 3], scale[(along + 2) % 3]);
     Vector3 axis(0);
-    axis[direction_] = 1;
-    const float half = glm::max(height_ * 0.5f * scale[direction_] - radius, 0.0f);
+    axis[along] = 1;
+    const float half = glm::max(height_ * 0.5f * scale[along] - radius, 0.0f);
     const Vector3 middle = transform().point_to_world(center_);
     const Vector3 reach = transform().direction_to_world(axis) * half;
     shape_ = Convex({middle - reach, middle + reach}, radius);

@@ -96,7 +96,7 @@ private:
 
 class CapsuleCollider : public Collider {
 public:
-    enum Direction { kX, kY, kZ };
+    enum Direction : int { kX, kY, kZ };
 
     Vector3 center() const { return center_; }
     float radius() const { return radius_; }

@@ -16,7 +16,7 @@ public:
     }
 
     static void place(SceneObject& object, Transform* parent) {
-        if (parent) {
+        if (parent && parent->can_hold(*object.transform_)) {
             object.transform_->attach(parent);
             object.settle();
         } else {

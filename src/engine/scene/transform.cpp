@@ -47,6 +47,19 @@ Quaternion turn(Vector3 from, Vector3 to) {
     return glm::normalize(Quaternion(1 + cosine, axis.x, axis.y, axis.z));
 }
 
+// A root stands on level 1.
+int level_of(const Transform& transform) {
+    int level = 0;
+    for (const Transform* at = &transform; at; at = at->parent()) ++level;
+    return level;
+}
+
+int levels_in(const Transform& tree) {
+    int below = 0;
+    for (const Transform* child : tree.children()) below = std::max(below, levels_in(*child));
+    return below + 1;
+}
+
 }  // namespace
 
 void Transform::changed() {
@@ -195,11 +208,20 @@ void Transform::detach() {
     parent_ = nullptr;
 }
 
-void Transform::set_parent(Transform* parent, bool keep_world) {
-    if (parent == parent_ || object().left_) return;
-    if (parent && parent->is_child_of(this)) {
-        return log_error("\"" + name() + "\" can't be put below itself");
+bool Transform::can_hold(const Transform& child) const {
+    if (is_child_of(&child)) {
+        log_error("\"" + child.name() + "\" can't be put below itself");
+        return false;
     }
+    const int level = level_of(*this) + 1;
+    if (level <= level_of(child) || level - 1 + levels_in(child) <= kMostLevels) return true;
+    log_error("\"" + child.name() + "\" can't be put below \"" + name() + "\": a tree has " +
+              std::to_string(kMostLevels) + " levels at most");
+    return false;
+}
+
+void Transform::set_parent(Transform* parent, bool keep_world) {
+    if (parent == parent_ || object().left_ || (parent && !parent->can_hold(*this))) return;
     const Matrix4x4 world = local_to_world();
     const Quaternion turned = rotation();
     const bool in_scene = root().object().in_scene_;

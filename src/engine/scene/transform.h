@@ -59,9 +59,13 @@ public:
 
     Transform* parent() const { return parent_; }
     // Keeps the place in the world, or the local pose. Null puts it at the root. It becomes the
-    // last child. A parent that stands below this transform is refused with a logged error. An
-    // object that was told of its end stays where it is.
+    // last child. A parent that `can_hold` denies is refused. An object that
+    // was told of its end stays where it is.
     void set_parent(Transform* parent, bool keep_world = true);
+    // False, with a logged error, for one above it, and where the tree would have more than
+    // `kMostLevels`: so whatever walks a tree may call itself for the children.
+    bool can_hold(const Transform& child) const;
+    static constexpr int kMostLevels = 500;
 
     const std::vector<Transform*>& children() const { return children_; }
     int child_index() const;  // at the root: among all root objects

@@ -123,7 +123,7 @@ public:
         Queue<Result> taken;
         {
             const std::lock_guard lock(result_lock_);
-            while (limit-- > 0 && !results_.empty()) {
+            for (; limit > 0 && !results_.empty(); --limit) {
                 taken.insert(taken.end(), results_.extract(results_.begin()));
             }
         }

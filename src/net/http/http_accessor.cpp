@@ -1,5 +1,7 @@
 #include "net/http/http_accessor.h"
 
+#include <algorithm>
+
 #include "core/files/files.h"
 #include "core/log/vlog.h"
 #include "core/settings/client_info.h"
@@ -135,7 +137,7 @@ HttpRequestResult HttpAccessor::attempt(HttpRequestData request) const {
         result.Url = request.Url;
         result.Buffer = std::move(answer.body);
     } else {
-        --request.RetryTime;
+        request.RetryTime = std::max(request.RetryTime, 0) - 1;
     }
     result.Request = std::move(request);
     return result;

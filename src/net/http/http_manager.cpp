@@ -1,5 +1,8 @@
 #include "net/http/http_manager.h"
 
+#include <algorithm>
+#include <limits>
+
 #include "core/files/file_helper_ex.h"
 #include "core/log/vlog.h"
 #include "core/settings/client_info.h"
@@ -130,6 +133,11 @@ void HttpManager::call_back(int code, std::string_view text, bool flag) const {
     // A copy: the script may set another from within.
     const CallBack call = call_back_;
     if (call) call(code, text, static_cast<int>(utf16_length(text)), flag);
+}
+
+void HttpManager::SetConnectTimeOut(int seconds) {
+    constexpr int kMost = std::numeric_limits<int>::max() / 1000;
+    connect_time_out_ = std::clamp(seconds, -kMost, kMost) * 1000;
 }
 
 void HttpManager::describe(engine::Describe<HttpManager>& c) {

@@ -32,7 +32,7 @@ public:
     // `flag` is false only for a file that couldn't be fetched or written.
     using CallBack = std::function<void(int code, std::string_view text, int length, bool flag)>;
 
-    void SetConnectTimeOut(int seconds) { connect_time_out_ = seconds * 1000; }
+    void SetConnectTimeOut(int seconds);
     const std::string& GetUrl() const { return url_; }
     void SetUrl(std::string_view url) { url_ = url; }
     void SetRetryCount(int attempts) { retry_count_ = attempts; }  // in total

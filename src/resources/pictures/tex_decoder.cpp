@@ -17,6 +17,8 @@ void TexDecoder::Start() {
 }
 
 void TexDecoder::SetDecodeTextureThreadCount(int count) {
+    constexpr int kMostThreads = 32;  // more than any phone has processors
+    count = std::min(count, kMostThreads);
     if (count <= thread_count_) return;
     thread_count_ = count;
     if (pool_.running()) Start();

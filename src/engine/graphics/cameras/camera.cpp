@@ -78,9 +78,9 @@ Rect Camera::pixel_area() const {
 }
 
 float Camera::aspect() const {
-    if (aspect_) return *aspect_;
+    if (aspect_ && std::isfinite(*aspect_)) return *aspect_;
     const Rect area = pixel_area();
-    return area.height > 0 ? area.width / area.height : 1;
+    return area.width > 0 && area.height > 0 ? area.width / area.height : 1;
 }
 
 Matrix4x4 Camera::view() const {

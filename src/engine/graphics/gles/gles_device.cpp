@@ -63,6 +63,7 @@ GlesDevice::GlesDevice(std::unique_ptr<Context> context) : context_(std::move(co
     Device& device = Device::current();
     device.graphics = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     device.graphics_version = reinterpret_cast<const char*>(glGetString(GL_VERSION));
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &device.largest_texture);
     device.half_float_targets = can_draw_into(PixelFormat::kArgbHalf);
     device.hdr_targets = can_draw_into(PixelFormat::kDefaultHdr);
     device.packed_float_targets = can_draw_into(PixelFormat::kR11G11B10);

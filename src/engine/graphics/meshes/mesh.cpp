@@ -9,9 +9,11 @@
 
 namespace engine {
 
+constexpr int kMostSubMeshes = 4096;
+
 template <typename Index>
 void Mesh::put_triangles(int sub_mesh, std::span<const Index> indices) {
-    if (sub_mesh < 0) return;
+    if (sub_mesh < 0 || sub_mesh >= kMostSubMeshes) return;
     if (std::size_t(sub_mesh) >= sub_meshes_.size()) set_sub_mesh_count(sub_mesh + 1);
     SubMesh& part = sub_meshes_[std::size_t(sub_mesh)];
     part.indices.assign(indices.begin(), indices.end());
@@ -27,7 +29,7 @@ void Mesh::set_triangles(int sub_mesh, std::span<const std::int32_t> indices) {
 }
 
 void Mesh::set_sub_mesh_count(int count) {
-    sub_meshes_.resize(std::size_t(std::max(count, 0)));
+    sub_meshes_.resize(std::size_t(std::clamp(count, 0, kMostSubMeshes)));
     ++changes_;
 }
 

@@ -16,7 +16,10 @@ void CubeMap::set_face(Face face, std::span<const Color32> pixels) {
 }
 
 void CubeMap::describe(Describe<CubeMap>& c) {
-    c.base<Texture>().function<[](int side) { return make<CubeMap>(side); }>("New");
+    c.base<Texture>().function<[](int side) {
+        check_size(side, side);
+        return make<CubeMap>(side);
+    }>("New");
 }
 
 Image CubeMapKind::read(std::span<const std::uint8_t> file) {

@@ -72,13 +72,16 @@ void RenderTexture::describe(Describe<RenderTexture>& c) {
                                              {"R11G11B10", PixelFormat::kR11G11B10},
                                              {"Depth", PixelFormat::kDepth}})
         .function<[](int width, int height, int depth_bits) {
+            check_size(width, height);
             return make<RenderTexture>(RenderTextureFormat{width, height, depth_bits});
         }>("New")
         .function<[](int width, int height, int depth_bits, PixelFormat pixels) {
+            check_size(width, height);
             return make<RenderTexture>(RenderTextureFormat{width, height, depth_bits, pixels});
         }>("New")
         .function<&RenderTexture::discard>("Discard")
         .function<[](int width, int height, int depth_bits) {
+            check_size(width, height);
             return take({width, height, depth_bits});
         }>("Take")
         .function<&RenderTexture::give_back>("GiveBack");

@@ -1,6 +1,16 @@
 #include "engine/graphics/textures/texture.h"
 
+#include <stdexcept>
+
+#include "engine/application/device.h"
+
 namespace engine {
+
+void Texture::check_size(int width, int height) {
+    const int largest = Device::current().largest_texture;
+    if (width <= largest && height <= largest) return;
+    throw std::invalid_argument("a side can have " + std::to_string(largest) + " pixels at most");
+}
 
 void Texture::describe(Describe<Texture>& c) {
     c.base<Asset>()

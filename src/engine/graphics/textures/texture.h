@@ -34,6 +34,9 @@ public:
     std::uint32_t settings() const { return settings_; }
     GpuSlot& gpu() { return gpu_; }
 
+    // For sizes that scripts ask for: throws when a side is beyond the device's largest.
+    static void check_size(int width, int height);
+
     static void describe(Describe<Texture>& c);
 
 protected:

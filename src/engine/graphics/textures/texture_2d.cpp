@@ -197,8 +197,12 @@ void Texture2D::describe(Describe<Texture2D>& c) {
                                                {"Alpha8", TextureFormat::kAlpha8},
                                                {"Half", TextureFormat::kHalf},
                                                {"RgbaHalf", TextureFormat::kRgbaHalf}})
-        .function<[](int width, int height) { return make<Texture2D>(width, height); }>("New")
+        .function<[](int width, int height) {
+            check_size(width, height);
+            return make<Texture2D>(width, height);
+        }>("New")
         .function<[](int width, int height, TextureFormat format, bool mip_maps) {
+            check_size(width, height);
             return make<Texture2D>(width, height, format, mip_maps);
         }>("New")
         .function<[](Texture2D& texture, const std::vector<std::uint8_t>& file) {

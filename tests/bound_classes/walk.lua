@@ -1,0 +1,95 @@
+-- What the lines of the walk over all bound members use (see walk_test.cpp). From C++ come
+-- `class(name)`, `make(name)` and `ways_to_get(name)`.
+
+local SceneObject = class("SceneObject")
+
+-- How to get an object of a class that the walk can't find a way to, or only to a hollow one.
+local recipes = {
+    Transform = function() return new("SceneObject").transform end,
+    Bundle = function()
+        return Util.LoadBundleFile(Util.GetAssetPath("start.kessab"))
+    end,
+    Mesh = function()
+        local mesh = class("Mesh").New()
+        mesh.positions = { Vector3.zero, Vector3.up, Vector3.right }
+        mesh:SetTriangles({ 0, 1, 2 }, 0)
+        return mesh
+    end,
+    Shader = function() return class("Shader").Find("Unlit/Transparent Colored") end,
+}
+
+-- Members that aren't tried, as "Class.Member", and why not.
+left_out = {
+    ["Application.Quit"] = "ends the client",
+}
+
+ring = {}
+ring[1], ring.x = ring, ring
+
+local made, seeking = {}, {}
+
+function destroy(object) pcall(SceneObject.DestroyNow, object) end
+
+function component(name)
+    local object = SceneObject.New(name)
+    made[#made + 1] = object
+    return object:AddComponent(class(name))
+end
+
+local known_way = {}
+
+local function try(way)
+    local done, got = pcall(way)
+    if done and type(got) == "table" then got = got[1] end
+    return done and got or nil
+end
+
+local function seek(name)
+    if known_way[name] then return try(known_way[name]) end
+    for _, text in ipairs(ways_to_get(name)) do
+        local way = assert(loadstring("return " .. text))
+        local got = try(way)
+        if got then
+            known_way[name] = way
+            return got
+        end
+    end
+end
+
+-- An object or record of the class; nil when there is no way to one.
+function new(name)
+    if seeking[name] then return nil end
+    seeking[name] = true
+    local got = recipes[name] and try(recipes[name]) or seek(name)
+    seeking[name] = nil
+    if name == "SceneObject" then made[#made + 1] = got end
+    return got
+end
+
+function gone(name)
+    local object = name == "Shader" and make(name) or new(name)
+    destroy(object)
+    return object
+end
+
+-- What `self` is or has of the class, for calls that bite their own tail.
+function own(name)
+    if name == "SceneObject" then return self.object or self end
+    return self.object and try(function() return self.object:GetComponent(class(name)) end) or self
+end
+
+-- A vector or the like whose numbers are all the same.
+function value(name, number)
+    local function fill(fields)
+        for key, field in pairs(fields) do
+            fields[key] = type(field) == "table" and fill(field) or number
+        end
+        return fields
+    end
+    return fill(_G[name].New())
+end
+
+function destroy_what_was_made()
+    for _, object in ipairs(made) do destroy(object) end
+    made, self = {}, nil
+end
