@@ -1,6 +1,8 @@
 #include "engine/application/device.h"
 #include "tests/support/ui_fixture.h"
+#include "tools/bundle_writer/bundle_writer.h"
 #include "ui/toolkit/bridge/res_common.h"
+#include "ui/toolkit/bridge/ui_loader.h"
 #include "ui/toolkit/ui_root.h"
 #include "ui/toolkit/wdgt_math.h"
 
@@ -109,6 +111,19 @@ TEST_F(Tools, TheOfflineBridgeFindsShadersAndNoAtlas) {
     bridge.getsprite("a:one|plain|b:two:2", atlas, sprites, nullptr, [&] { called = true; });
     EXPECT_THAT(sprites, ElementsAre("one", "two:2"));
     EXPECT_TRUE(called && !atlas);
+}
+
+TEST_F(Tools, TheOfflineLoaderReadsItsSettingsFromTheResources) {
+    EXPECT_EQ(lua("Engine.Resources.Load('UIAtlasSetting')"), "nil");
+    const auto bundle = tools::pack_bundle({{"UIAtlasSetting.txt", R"({"mIconDatas": {
+        "icons": {"mPanelData": {"mType": 1}, "mDependence": [{"mPath": "a", "mSize": 3}]},
+        "letters": {"mPanelData": {"mType": 2}},
+        "common": {"mPanelData": {"mType": 1}}}})"}});
+    make_file(package + "/resources.kessab", std::string(bundle.begin(), bundle.end()));
+    UILoader& loader = UILoader::instance();
+    loader.CollectAtlasNames();
+    EXPECT_THAT(loader.Atlas(), ElementsAre("icons", "common"));
+    EXPECT_EQ(loader.iconData().GetData("icons")->mDependence.at(0).mSize, 3);
 }
 
 using Driver = ClientTest;

@@ -4,6 +4,7 @@
 #include "engine/content/bundle.h"
 #include "engine/content/bundle_manifest.h"
 #include "engine/content/object_tree.h"
+#include "engine/content/resources.h"
 #include "engine/content/scene_loader.h"
 #include "engine/content/text_asset.h"
 #include "engine/json_text.h"
@@ -65,7 +66,7 @@ struct RecordFile {
 }  // namespace
 
 void add_content_classes() {
-    Classes::add<Asset, TextAsset, BundleManifest, Bundle, SceneLoader>();
+    Classes::add<Asset, TextAsset, BundleManifest, Bundle, Resources, SceneLoader>();
     AssetKinds::add<ObjectFile>();
     AssetKinds::add<RecordFile>();
 }
