@@ -308,7 +308,11 @@ V read_spread(lua_State* L) {
     V value{};
     int index = 1;
     const auto read = [&](float& field) {
-        if (!lua_isnil(L, ++index)) field = Convert<float>::read(L, index);
+        if (const lua_Number number = lua_tonumber(L, ++index)) {
+            field = number_cast<float>(number);
+        } else if (!lua_isnil(L, index)) {
+            field = Convert<float>::read(L, index);
+        }
     };
     std::apply([&](const auto&... field) { (read(value.*field.field), ...); },
                ValueType<V>::fields);
