@@ -5,9 +5,12 @@
 
 namespace engine {
 
-// 0 to 1 as 0 to 255, rounded. What lies outside is clamped; not-a-number gives 0.
+// Not-a-number gives 0.
+inline float clamp01(float value) { return value > 0 ? (value < 1 ? value : 1) : 0; }
+
+// 0 to 1 as 0 to 255, clamped and rounded.
 inline std::uint8_t to_byte(float part) {
-    return part > 0 ? static_cast<std::uint8_t>((part < 1 ? part : 1) * 255.0f + 0.5f) : 0;
+    return static_cast<std::uint8_t>(clamp01(part) * 255.0f + 0.5f);
 }
 
 inline Color32 to_color32(const Color& c) {
