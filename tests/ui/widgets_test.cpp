@@ -83,6 +83,7 @@ TEST_F(Widgets, KeepTheEdgesThatShouldStay) {
          {-20, -10, 20, 10}}};
     for (const auto& entry : cases) {
         auto* const widget = add<UIWidget>();
+        widget->autoResizeBoxCollider = true;
         WDGTTools::AddWidgetCollider(&widget->object());
         entry.first(*widget);
         EXPECT_EQ(edges(*widget), entry.second) << &entry - cases;
@@ -114,6 +115,20 @@ TEST_F(Widgets, FollowTheirAnchorsWhenTheScreenChanges) {
 
     outer->SetAnchor(&inner->transform());  // a ring
     frame();
+}
+
+TEST_F(Widgets, MayChangePlacesWithTheirParentsInSilence) {
+    UIPanel* const outer = clipping({0, 0, 200, 200});
+    UIPanel* const inner = clipping({0, 0, 100, 100}, outer);
+    Patch* const widget = patch(0, first, outer);
+    frame();
+    inner->transform().set_parent(&root->transform(), false);
+    outer->transform().set_parent(&inner->transform(), false);
+    WDGTTools::MarkParentAsChanged(&outer->object());
+    inner->set_alpha(0.6f);
+    frame();
+    EXPECT_EQ(drawn_alpha(*widget), 153);
+    EXPECT_EQ(outer->clipCount(), 2);
 }
 
 TEST_F(Widgets, FollowATargetOfTheWorld) {

@@ -304,12 +304,10 @@ void UIPanel::Invalidate(bool includeChildren) {
 }
 
 void UIPanel::find_parent_panel() {
-    UIPanel* const found = Find(transform().parent());
-    // Parents that were found before a move might close a ring.
-    for (UIPanel* above = found; above; above = above->parentPanel()) {
-        if (above->parentPanel() == this) above->mParentPanel = Find(above->transform().parent());
+    // Of all above too: one that was moved in silence might otherwise close a ring.
+    for (UIPanel* panel = this; panel; panel = panel->parentPanel()) {
+        panel->mParentPanel = Find(panel->transform().parent());
     }
-    mParentPanel = found;
     mResized = true;
 }
 

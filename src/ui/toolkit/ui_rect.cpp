@@ -76,6 +76,13 @@ UIRect* UIRect::parent() {
     UIRect* const found = above ? above->object().component_in_parents<UIRect>(true) : nullptr;
     // Neither would it be told of a move, nor would a rect that is ending let go of it.
     if (!WidgetActived || (found && found->hasBeenDestroyed)) return found;
+    // Rects above that were moved in silence may still take this one for their parent.
+    for (UIRect* known = found; known; known = known->mParent.get()) {
+        if (known != this) continue;
+        for (UIRect* rect : above->object().components_in_parents<UIRect>(true))
+            rect->leave_parent();
+        break;
+    }
     mParent = found;
     mParentFound = true;
     if (found) found->mChildren.add(this);

@@ -123,8 +123,6 @@ void WDGTTools::AddWidgetCollider(SceneObject* object, bool considerInactive) {
     if (!object) return;
     if (!object->component<engine::Collider>() && !object->component<engine::BoxCollider2D>()) {
         object->add_component<engine::BoxCollider>()->set_trigger(true);
-        if (auto* const widget = object->component<UIWidget>())
-            widget->autoResizeBoxCollider = true;
     }
     UpdateWidgetCollider(object, considerInactive);
 }
