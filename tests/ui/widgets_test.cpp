@@ -207,6 +207,7 @@ TEST_F(Widgets, AreWorkedByScripts) {
               "950, 180, true, true");
     EXPECT_EQ(lua("WDGTTools.GetHierarchy(widget.object)"), "UI Root\\Panel\\Widget");
     EXPECT_EQ(lua("UIRoot.list[1].activeHeight, UIPanel.nextUnusedDepth"), "720, 1");
+    EXPECT_EQ(lua("WDGTTools.AddSprite(root, nil, 'gem').spriteName"), "gem");
     lua("anchor = widget.leftAnchor WDGTTools.Destroy(panel.transform)");
     frame();
     EXPECT_EQ(lua("ended, anchor.absolute"), "true, 0");

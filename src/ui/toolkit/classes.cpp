@@ -3,6 +3,7 @@
 #include "engine/object/describe.h"
 #include "ui/toolkit/bridge/ui_behaviour_helper.h"
 #include "ui/toolkit/bridge/ui_helper.h"
+#include "ui/toolkit/sprites/classes.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
 #include "ui/toolkit/wdgt_math.h"
@@ -13,6 +14,7 @@ namespace client {
 void add_toolkit_classes() {
     engine::Classes::add<UIHelper, UIBehaviourHelper, UIRect, UIWidget, UIPanel, UIDrawCall, UIRoot,
                          WDGTMath, WDGTTools>();
+    add_sprite_classes();
 }
 
 }  // namespace client

@@ -4,6 +4,8 @@
 #include "engine/graphics/textures/texture_2d.h"
 #include "engine/lua/boxed.h"
 #include "engine/object/describe.h"
+#include "ui/toolkit/sprites/ui_atlas.h"
+#include "ui/toolkit/sprites/ui_sprite.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/wdgt_math.h"
 #include "ui/toolkit/wdgt_tools.h"
@@ -140,6 +142,7 @@ void WDGTTools::describe(engine::Describe<WDGTTools>& c) {
         .function<&R::NormalizePanelDepths>("NormalizePanelDepths")
         .function<&R::SetChildLayer>("SetChildLayer")
         .function<&R::SetLayer>("SetLayer")
+        .function<&R::AddSprite>("AddSprite")
         .function<&R::AddPanel>("AddPanel")
         .function<&R::GetRoot>("GetRoot")
         .function<&R::IsChild>("IsChild")

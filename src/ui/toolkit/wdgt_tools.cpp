@@ -11,6 +11,7 @@
 #include "engine/color.h"
 #include "engine/graphics/textures/texture_2d.h"
 #include "engine/scene/scene.h"
+#include "ui/toolkit/sprites/ui_sprite.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
 #include "ui/toolkit/ui_widget.h"
@@ -97,6 +98,13 @@ UIWidget* WDGTTools::AddWidget(SceneObject* parent) {
     UIWidget* const widget = AddWidget<UIWidget>(parent);
     widget->set_name("Container");
     return widget;
+}
+
+UISprite* WDGTTools::AddSprite(SceneObject* parent, UIAtlas* atlas, const std::string& spriteName) {
+    UISprite* const sprite = AddWidget<UISprite>(parent);
+    sprite->set_spriteName(spriteName);
+    sprite->set_atlas(atlas);
+    return sprite;
 }
 
 UIPanel* WDGTTools::AddPanel(SceneObject* parent) {

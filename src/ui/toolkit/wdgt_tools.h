@@ -18,7 +18,9 @@ enum class Key : int;
 
 namespace client {
 
+class UIAtlas;
 class UIPanel;
+class UISprite;
 class UIWidget;
 
 class WDGTTools {
@@ -40,6 +42,7 @@ public:
         return static_cast<T*>(AddWidget(parent, engine::class_of<T>()));
     }
     static UIWidget* AddWidget(SceneObject* parent);  // a plain one, "Container"
+    static UISprite* AddSprite(SceneObject* parent, UIAtlas* atlas, const std::string& spriteName);
     static UIPanel* AddPanel(SceneObject* parent);
     template <typename T>
     static T* AddMissingComponent(SceneObject& object) {

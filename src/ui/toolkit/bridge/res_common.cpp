@@ -7,6 +7,8 @@
 #include "engine/reset.h"
 #include "engine/scene/scene.h"
 #include "ui/toolkit/bridge/ui_loader.h"
+#include "ui/toolkit/sprites/ui_sprite.h"
+#include "ui/toolkit/sprites/ui_texture.h"
 
 namespace client {
 namespace {
@@ -49,6 +51,8 @@ void ResCommon::BindResDelegate() {
         UILoader::instance().GetSprite(symbol, atlas, sprites, fun);
     };
     hooks.getIcon = [](UITexture*, Text, Text, const voidDelegate&, bool) {};
+    hooks.pushSpriteIntoCreateContentList = std::mem_fn(&UISprite::InitAtlas);
+    hooks.pushTextureIntoCreateContentList = std::mem_fn(&UITexture::GetTexture);
     hooks.pushLabelIntoCreateContentList = [](UILabel*) {};
     hooks.getSpriteFromPool = [] { return nullptr; };
     hooks.getButtonFromPool = [] { return nullptr; };
