@@ -12,6 +12,7 @@
 #include "resources/update/zip_loader.h"
 #include "script/lua_loader.h"
 #include "script/lua_script_mgr.h"
+#include "ui/toolkit/controls/tweens/ui_tweener.h"
 #include "ui/toolkit/ui_panel.h"
 
 namespace client {
@@ -27,6 +28,7 @@ void zClientProxy::update() {
     ResService::Instance().Update(seconds);
     ZipLoader::Instance().Update();
     TexDecoder::Instance().OnUpdate();
+    UITweener::UpdateTweener();
     unload_check();
 }
 

@@ -71,6 +71,8 @@ void Util::describe(engine::Describe<Util>& c) {
         .function<&GetStackTraceModelName>("GetStackTraceModelName")
         .function<&GetChild>("GetChild")
         .function<&GetControl>("GetControl")
+        .function<&GetChildUISprite>("GetChildUISprite")
+        .function<&AddSlicedSpriteComponent>("AddSlicedSpriteComponent")
         .function<&SetObjectAndChildrenLayer>("SetObjectAndChildrenLayer")
         .function<&GetTerrainPos>("GetTerrainPos")
         .function<&GetTransformPos>("GetTransformPos")

@@ -5,6 +5,7 @@
 #include "engine/object/describe.h"
 #include "script/lua_script_mgr.h"
 #include "tests/support/picture.h"
+#include "ui/toolkit/controls/tweens/ui_tweener.h"
 #include "ui/toolkit/ui_root.h"
 
 namespace client {
@@ -12,6 +13,7 @@ namespace {
 
 class UiDriver : public engine::Component {
 public:
+    void update() override { UITweener::UpdateTweener(); }
     void late_update() override { UIPanel::UpdatePanel(); }
 
     static void describe(engine::Describe<UiDriver>& c) { c.base<Component>(); }

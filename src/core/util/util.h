@@ -120,6 +120,13 @@ public:
     static void DelayToUnload(engine::Bundle* bundle);
     static inline int DelayUnloadFrameConnt = 5;
 
+    // ---- Sprites (ui/toolkit/sprites/util_sprites.cpp) ----
+
+    // The `UISprite` of that child; the second gives the child one if it has none.
+    static engine::Component* GetChildUISprite(engine::SceneObject* go, std::string_view name);
+    static engine::Component* AddSlicedSpriteComponent(engine::SceneObject* go,
+                                                       std::string_view name);
+
     // ---- Objects in the scene (core/util/util_scene.cpp) ----
 
     // The object of that name among `go` and everything below, inactive ones too.

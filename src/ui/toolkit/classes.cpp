@@ -3,6 +3,7 @@
 #include "engine/object/describe.h"
 #include "ui/toolkit/bridge/ui_behaviour_helper.h"
 #include "ui/toolkit/bridge/ui_helper.h"
+#include "ui/toolkit/controls/tweens/classes.h"
 #include "ui/toolkit/sprites/classes.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
@@ -15,6 +16,7 @@ void add_toolkit_classes() {
     engine::Classes::add<UIHelper, UIBehaviourHelper, UIRect, UIWidget, UIPanel, UIDrawCall, UIRoot,
                          WDGTMath, WDGTTools>();
     add_sprite_classes();
+    add_tween_classes();
 }
 
 }  // namespace client

@@ -140,6 +140,7 @@ public:
     CallbackField<> onDrawCallsChanged;   // a pass has refilled one, or their number is new
 
     void enable() override;
+    void update() override;
     void late_update() override;
     void disable() override;
     void end() override;

@@ -3,6 +3,7 @@
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/reset.h"
 #include "engine/scene/scene_object.h"
+#include "ui/toolkit/controls/tweens/ui_tweener.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
 #include "ui/toolkit/wdgt_math.h"
@@ -38,6 +39,10 @@ int sum(std::int64_t queue, std::int64_t steps) {
 void UIPanel::list_changed() { listChanged = unsorted = true; }
 
 void UIPanel::RefillInThisPass() { refill = true; }
+
+void UIPanel::update() {
+    if (selfLateUpdate) UITweener::UpdateTweener();
+}
 
 void UIPanel::late_update() {
     static std::uint32_t last = 0;

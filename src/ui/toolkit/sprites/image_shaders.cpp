@@ -4,10 +4,16 @@
 
 #include "engine/application/time.h"
 #include "engine/graphics/shading/material.h"
+#include "engine/reset.h"
 #include "ui/toolkit/bridge/res_common.h"
 
 namespace client {
 namespace {
+
+// The shader whose gray twin was last looked for in vain, and in which frame.
+std::string missing;
+std::uint32_t missing_in = 0;
+const engine::Reset reset{missing};
 
 bool is_called(const Shader& shader, std::string_view part) {
     return shader.name().find(part) != std::string::npos;
@@ -20,8 +26,6 @@ bool is_premultiplied(const Shader* shader) {
 }
 
 Shader* find_gray_shader(std::string_view name) {
-    static std::string missing;
-    static std::uint32_t missing_in = 0;
     if (missing_in == engine::Time::frame() && missing == name) return nullptr;
     Shader* const gray = ResCommon::FindShader(std::string(name) + "_Gray");
     if (!gray) {

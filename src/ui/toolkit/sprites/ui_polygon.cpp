@@ -175,7 +175,7 @@ void UIPolygon::OnFill(BetterListVector3& verts, BetterListVector2& uvs, BetterL
     for (const Vector2 corner : quad_over({0, 0, 1, 1}, {}).positions) {
         verts.Add(corner.x, corner.y);
         uvs.Add(corner);
-        cols.Add(engine::to_color32(tint()));
+        cols.Add(engine::to_color32({mColor.r, mColor.g, mColor.b, 0}));  // or it shows as a speck
     }
 }
 

@@ -3,6 +3,7 @@
 #include "core/log/vlog.h"
 #include "engine/graphics/shading/material.h"
 #include "engine/object/describe.h"
+#include "engine/reset.h"
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
 #include "ui/toolkit/ui_draw_call.h"
@@ -11,6 +12,8 @@
 
 namespace client {
 namespace {
+
+const engine::Reset reset{UISprite::ReduceAtlasCountHandler};
 
 bool decoder_serves_sprites() { return UIHelper::UIUseAsynDecode && UIHelper::GameRunning; }
 

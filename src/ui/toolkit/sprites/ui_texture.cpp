@@ -4,6 +4,7 @@
 #include "engine/graphics/textures/render_texture.h"
 #include "engine/lua/boxed.h"
 #include "engine/object/describe.h"
+#include "engine/reset.h"
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/sprites/blurred_copy.h"
 #include "ui/toolkit/sprites/image_shaders.h"
@@ -13,6 +14,8 @@
 
 namespace client {
 namespace {
+
+const engine::Reset reset{UITexture::reduceResRefDelegate};
 
 Vector2 size_of(const Texture& texture) { return {texture.width(), texture.height()}; }
 
