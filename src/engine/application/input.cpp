@@ -72,7 +72,7 @@ void next_touches() {
     std::erase_if(state.coming_touches, [&](const Touch& touch) { return show(touch, busy); });
 }
 
-const Reset reset{state};
+const Reset reset{state, Input::pointer_visible};
 
 }  // namespace
 

@@ -94,6 +94,7 @@ public:
     static bool mouse_button_down(int button) { return key_down(mouse_key(button)); }
     static bool mouse_button_up(int button) { return key_up(mouse_key(button)); }
     static Vector2 pointer();
+    static inline bool pointer_visible = true;
 
     static float axis(std::string_view name);  // 0 for one that nobody set
 

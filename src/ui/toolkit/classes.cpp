@@ -4,6 +4,7 @@
 #include "ui/toolkit/bridge/ui_behaviour_helper.h"
 #include "ui/toolkit/bridge/ui_helper.h"
 #include "ui/toolkit/controls/tweens/classes.h"
+#include "ui/toolkit/input/classes.h"
 #include "ui/toolkit/sprites/classes.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
@@ -17,6 +18,7 @@ void add_toolkit_classes() {
                          WDGTMath, WDGTTools>();
     add_sprite_classes();
     add_tween_classes();
+    add_input_classes();
 }
 
 }  // namespace client

@@ -4,6 +4,7 @@
 #include "engine/physics/box_collider_2d.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/layers.h"
+#include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/local_space.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
@@ -47,17 +48,24 @@ void add_camera(UIRoot& root, bool advanced3D) {
         camera->set_near_plane(-10);
         camera->set_far_plane(10);
     }
+    camera->object().add_component<UICamera>();
 }
 
 }  // namespace
 
 Camera* UIRoot::camera() {
     if (mCamera) return mCamera.get();
-    mCamera = object().component_in_children<Camera>();
+    if (const UICamera* events = object().component_in_children<UICamera>()) {
+        mCamera = events->object().component<Camera>();
+    }
     return mCamera.get();
 }
 
-bool UIPanel::takes_pointer_in_3d() { return false; }
+bool UIPanel::takes_pointer_in_3d() {
+    const UICamera* events =
+        anchorCamera() ? anchorCamera()->object().component<UICamera>() : nullptr;
+    return events && events->eventType == UICamera::EventType::UI_3D;
+}
 
 UIPanel* WDGTTools::CreateUI(bool advanced3D, int layer, Transform* transform) {
     if (layer < 0) layer = engine::Layers::find("UI");
@@ -83,6 +91,9 @@ UIPanel* WDGTTools::CreateUI(bool advanced3D, int layer, Transform* transform) {
 }
 
 Camera* WDGTTools::FindCameraForLayer(int layer) {
+    if (const UICamera* events = UICamera::FindCameraForLayer(layer)) {
+        return events->object().component<Camera>();
+    }
     if (Camera* const main = Camera::main(); draws(main, layer)) return main;
     for (Camera* camera : Camera::all()) {
         if (draws(camera, layer)) return camera;
@@ -122,7 +133,12 @@ Vector2 WDGTTools::screenSize() {
 void WDGTTools::AddWidgetCollider(SceneObject* object, bool considerInactive) {
     if (!object) return;
     if (!object->component<engine::Collider>() && !object->component<engine::BoxCollider2D>()) {
-        object->add_component<engine::BoxCollider>()->set_trigger(true);
+        const UICamera* const events = UICamera::FindCameraForLayer(object->layer());
+        if (events && events->eventType == UICamera::EventType::World_2D) {
+            object->add_component<engine::BoxCollider2D>()->trigger = true;
+        } else {
+            object->add_component<engine::BoxCollider>()->set_trigger(true);
+        }
     }
     UpdateWidgetCollider(object, considerInactive);
 }

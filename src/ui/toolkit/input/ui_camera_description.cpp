@@ -1,0 +1,200 @@
+// What content and scripts see of `UICamera`.
+#include "engine/graphics/cameras/camera.h"
+#include "engine/object/describe.h"
+#include "engine/scene/scene_object.h"
+#include "ui/toolkit/input/ui_camera.h"
+
+namespace client {
+namespace {
+
+using C = UICamera;
+using Description = engine::Describe<UICamera>;
+
+template <auto Field>
+void setting(Description& c, std::string_view name) {
+    c.stored<Field>(name).template property<Field>(name);
+}
+
+template <auto* Field>
+struct Assigned {
+    using Function = typename std::remove_pointer_t<decltype(Field)>::Function;
+    static Function get() { return Field->assigned(); }
+    static void set(Function function) { *Field = std::move(function); }
+};
+
+template <auto* Field>
+void callback(Description& c, std::string_view name) {
+    c.property<&Assigned<Field>::get, &Assigned<Field>::set>(name);
+}
+
+}  // namespace
+
+void UICamera::MouseOrTouch::describe(engine::Describe<MouseOrTouch>& c) {
+    using P = MouseOrTouch;
+    c.constructor<>()
+        .property<&P::key>("key")
+        .property<&P::pos>("pos")
+        .property<&P::lastPos>("lastPos")
+        .property<&P::delta>("delta")
+        .property<&P::totalDelta>("totalDelta")
+        .property<&P::pressedCam>("pressedCam")
+        .property<&P::last>("last")
+        .property<&P::current>("current")
+        .property<&P::pressed>("pressed")
+        .property<&P::dragged>("dragged")
+        .property<&P::pressTime>("pressTime")
+        .property<&P::clickTime>("clickTime")
+        .property<&P::clickNotification>("clickNotification")
+        .property<&P::touchBegan>("touchBegan")
+        .property<&P::pressure>("pressure")
+        .property<&P::pressStarted>("pressStarted")
+        .property<&P::dragStarted>("dragStarted")
+        .property<&P::ignoreDelta>("ignoreDelta")
+        .property<&P::deltaTime>("deltaTime")
+        .property<&P::isOverUI>("isOverUI");
+}
+
+void UICamera::Touch::describe(engine::Describe<Touch>& c) {
+    c.constructor<>()
+        .property<&Touch::fingerId>("fingerId")
+        .property<&Touch::phase>("phase")
+        .property<&Touch::position>("position")
+        .property<&Touch::tapCount>("tapCount");
+}
+
+void UICamera::describe(Description& c) {
+    c.base<Component>()
+        .needs<Camera>()
+        .nested<MouseOrTouch, Touch>()
+        .enumeration<ControlScheme>("ControlScheme", {{"Mouse", ControlScheme::Mouse},
+                                                      {"Touch", ControlScheme::Touch},
+                                                      {"Controller", ControlScheme::Controller}})
+        .enumeration<ClickNotification>("ClickNotification",
+                                        {{"None", ClickNotification::None},
+                                         {"Always", ClickNotification::Always},
+                                         {"BasedOnDelta", ClickNotification::BasedOnDelta}})
+        .enumeration<EventType>("EventType", {{"World_3D", EventType::World_3D},
+                                              {"UI_3D", EventType::UI_3D},
+                                              {"World_2D", EventType::World_2D},
+                                              {"UI_2D", EventType::UI_2D}});
+
+    setting<&C::eventType>(c, "eventType");
+    setting<&C::eventsGoToColliders>(c, "eventsGoToColliders");
+    setting<&C::eventReceiverMask>(c, "eventReceiverMask");
+    setting<&C::debug>(c, "debug");
+    setting<&C::useMouse>(c, "useMouse");
+    setting<&C::useTouch>(c, "useTouch");
+    setting<&C::allowMultiTouch>(c, "allowMultiTouch");
+    setting<&C::useKeyboard>(c, "useKeyboard");
+    setting<&C::useController>(c, "useController");
+    setting<&C::stickyTooltip>(c, "stickyTooltip");
+    setting<&C::tooltipDelay>(c, "tooltipDelay");
+    setting<&C::longPressTooltip>(c, "longPressTooltip");
+    setting<&C::mouseDragThreshold>(c, "mouseDragThreshold");
+    setting<&C::mouseClickThreshold>(c, "mouseClickThreshold");
+    setting<&C::touchDragThreshold>(c, "touchDragThreshold");
+    setting<&C::touchClickThreshold>(c, "touchClickThreshold");
+    setting<&C::rangeDistance>(c, "rangeDistance");
+    setting<&C::horizontalAxisName>(c, "horizontalAxisName");
+    setting<&C::verticalAxisName>(c, "verticalAxisName");
+    setting<&C::horizontalPanAxisName>(c, "horizontalPanAxisName");
+    setting<&C::verticalPanAxisName>(c, "verticalPanAxisName");
+    setting<&C::scrollAxisName>(c, "scrollAxisName");
+    setting<&C::commandClick>(c, "commandClick");
+    setting<&C::raycastRect>(c, "raycastRect");
+    setting<&C::submitKey0>(c, "submitKey0");
+    setting<&C::submitKey1>(c, "submitKey1");
+    setting<&C::cancelKey0>(c, "cancelKey0");
+    setting<&C::cancelKey1>(c, "cancelKey1");
+    setting<&C::inputCamera>(c, "inputCamera");
+
+    callback<&onClick>(c, "onClick");
+    callback<&onDoubleClick>(c, "onDoubleClick");
+    callback<&onDragStart>(c, "onDragStart");
+    callback<&onDragEnd>(c, "onDragEnd");
+    callback<&onHover>(c, "onHover");
+    callback<&onPress>(c, "onPress");
+    callback<&onSelect>(c, "onSelect");
+    callback<&onTooltip>(c, "onTooltip");
+    callback<&onScroll>(c, "onScroll");
+    callback<&onDrag>(c, "onDrag");
+    callback<&onPan>(c, "onPan");
+    callback<&onDragOver>(c, "onDragOver");
+    callback<&onDragOut>(c, "onDragOut");
+    callback<&onDrop>(c, "onDrop");
+    callback<&onKey>(c, "onKey");
+    callback<&onNavigate>(c, "onNavigate");
+    callback<&onMouseMove>(c, "onMouseMove");
+    callback<&onScreenResize>(c, "onScreenResize");
+    callback<&onSchemeChange>(c, "onSchemeChange");
+    callback<&onCustomInput>(c, "onCustomInput");
+
+    c.property<&C::cachedCamera>("cachedCamera")
+        .property<&C::handlesEvents>("handlesEvents")
+        .property<&C::list>("list")
+        .property<&C::eventHandler>("eventHandler")
+        .property<&C::mainCamera>("mainCamera")
+        .property<&C::GetKeyDown>("GetKeyDown")
+        .property<&C::GetKeyUp>("GetKeyUp")
+        .property<&C::GetKey>("GetKey")
+        .property<&C::GetAxis>("GetAxis")
+        .property<&C::GetAnyKeyDown>("GetAnyKeyDown")
+        .property<&C::GetInputTouchCount>("GetInputTouchCount")
+        .property<&C::GetInputTouch>("GetInputTouch")
+        .property<&C::fallThrough>("fallThrough")
+        .property<&C::genericEventHandler>("genericEventHandler")
+        .property<&C::current>("current")
+        .property<&C::currentTouch>("currentTouch")
+        .property<&C::currentTouchID>("currentTouchID")
+        .property<&C::isDragging>("isDragging")
+        .property<&C::currentRay>("currentRay")
+        .property<&C::currentCamera>("currentCamera")
+        .property<&C::lastHit>("lastHit")
+        .property<&C::lastWorldPosition>("lastWorldPosition")
+        .property<&C::lastTouchPosition>("lastTouchPosition")
+        .property<&C::minPressureValue>("minPressureValue")
+        .property<&C::dragCount>("dragCount")
+        .property<&C::isOverUI>("isOverUI")
+        .property<&C::inputHasFocus>("inputHasFocus")
+        .property<&C::showTooltips>("showTooltips")
+        .property<&C::tooltipObject>("tooltipObject")
+        .property<&C::showDrawCall>("showDrawCall")
+        .property<&C::currentKey, &C::set_currentKey>("currentKey")
+        .property<&C::currentScheme, &C::set_currentScheme>("currentScheme")
+        .property<&C::hoveredObject, &C::set_hoveredObject>("hoveredObject")
+        .property<&C::selectedObject, &C::set_selectedObject>("selectedObject")
+        .property<&C::controllerNavigationObject, &C::set_controllerNavigationObject>(
+            "controllerNavigationObject")
+        .property<&lastEventPosition, [](Vector2 position) { lastTouchPosition = position; }>(
+            "lastEventPosition")
+        .property<[] { return false; }, [](bool on) { mDisableController = on; }>(
+            "disableController")
+        .property<[] { return activeTouches; }>("activeTouches")
+        .property<[] { return controller; }>("controller")
+        .property<&CountInputSources>("touchCount")
+        .property<[](UICamera&) { return true; }>("stickyPress");
+
+    c.function<&C::IsPressed>("IsPressed")
+        .function<&C::CountInputSources>("CountInputSources")
+        .function<&C::IsHighlighted>("IsHighlighted")
+        .function<&C::FindCameraForLayer>("FindCameraForLayer")
+        .function<&C::GetMouse>("GetMouse")
+        .function<&C::RemoveTouch>("RemoveTouch")
+        .function<&C::ShowTooltip>("ShowTooltip")
+        .function<&C::HideTooltip>("HideTooltip")
+        .function<&C::ProcessTouches>("ProcessTouches")
+        .function<&C::ProcessMouse>("ProcessMouse")
+        .function<&C::ProcessOthers>("ProcessOthers")
+        .function<&C::ProcessTouch>("ProcessTouch")
+        .function<[](Vector3 position) { return Raycast(position); }>("Raycast")
+        .function<[](MouseOrTouch& pointer) { Raycast(pointer); }>("Raycast")
+        .function<[](int id, std::optional<bool> create) {
+            return GetTouch(id, create.value_or(false));
+        }>("GetTouch")
+        .function<[](SceneObject* object, std::string_view name,
+                     std::optional<engine::Value> value) {
+            Notify(object, name, value.value_or(engine::Value()));
+        }>("Notify");
+}
+
+}  // namespace client
