@@ -4,13 +4,12 @@
 #include "ui/toolkit/controls/tweens/tween_alpha.h"
 #include "ui/toolkit/controls/tweens/tween_color.h"
 #include "ui/toolkit/controls/tweens/tween_fov.h"
-#include "ui/toolkit/controls/tweens/tween_height.h"
 #include "ui/toolkit/controls/tweens/tween_ortho_size.h"
 #include "ui/toolkit/controls/tweens/tween_position.h"
 #include "ui/toolkit/controls/tweens/tween_rotation.h"
 #include "ui/toolkit/controls/tweens/tween_scale.h"
+#include "ui/toolkit/controls/tweens/tween_size.h"
 #include "ui/toolkit/controls/tweens/tween_transform.h"
-#include "ui/toolkit/controls/tweens/tween_width.h"
 
 namespace client {
 
