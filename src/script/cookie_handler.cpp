@@ -124,12 +124,19 @@ std::string open_cookie(Bytes file) {
 
 std::string run_cookie(std::string_view text, const std::string& name) {
     if (!is_plain_data(text)) return name + ": not a saved table";
-    Call call(*State::live());
+    // A chunk may have 65,536 constants, and each takes more than one letter. Every line is a whole
+    // statement.
+    constexpr std::size_t kPiece = 65536;
     std::string error;
-    if (luaL_loadbuffer(call.L, text.data(), text.size(), name.c_str())) {
-        error = lua_tostring(call.L, -1);
-    } else {
-        call.run(0, 0, &error);
+    while (!text.empty() && error.empty()) {
+        const std::size_t length = std::min(text.find('\n', kPiece), text.size() - 1) + 1;
+        Call call(*State::live());
+        if (luaL_loadbuffer(call.L, text.data(), length, name.c_str())) {
+            error = lua_tostring(call.L, -1);
+        } else {
+            call.run(0, 0, &error);
+        }
+        text.remove_prefix(length);
     }
     return error;
 }

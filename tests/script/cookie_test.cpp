@@ -54,6 +54,20 @@ TEST_F(CookieTest, EveryValueReadsBackEqual) {
     EXPECT_FALSE(std::filesystem::exists(file("t_bak.cfg")));
 }
 
+TEST_F(CookieTest, ATableWithMoreTextsThanAChunkMayHaveReadsBack) {
+    cookies->CreateCookie("t", "");
+    run("for i = 1, 33000 do Cookies.t['key' .. i] = 'line\\n' .. i end");
+    save("t");
+    read_again("t");
+    run(R"(
+        found = 0
+        for i = 1, 33000 do
+            if Cookies.t["key" .. i] == "line\n" .. i then found = found + 1 end
+        end
+    )");
+    EXPECT_EQ(value("found"), "33000");
+}
+
 TEST_F(CookieTest, RefusesWhatCannotBeSaved) {
     const struct {
         const char* text;
