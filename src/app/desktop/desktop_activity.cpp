@@ -112,7 +112,7 @@ void fetch(const std::string& url) {
         url,
         [](const HttpRequestResult& result) {
             HostActivity::call_back("HttpGetResponse",
-                                    result.Error.empty() ? std::string(result.Content()) : "error");
+                                    result.Error.empty() ? result.Content() : "error");
         },
         0, 1);
 }

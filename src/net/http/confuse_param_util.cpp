@@ -9,6 +9,7 @@
 #include "core/data/json_helper.h"
 #include "core/log/vlog.h"
 #include "core/settings/client_info.h"
+#include "core/text/text.h"
 #include "net/http/http_address.h"
 
 namespace client {
@@ -111,7 +112,7 @@ std::optional<std::string> ConfuseParamUtil::GetResultFromBinaryEncryptData(
     const std::string_view text = as_text(answer);
     if (text.find("error") != text.npos) {
         VLog::LogError("ConfuseParamUtil decryption error:{0}", text);
-        return std::string(text);
+        return valid_utf8(text);
     }
     return AESDecrypt(answer, myKey, myIV);
 }
@@ -135,7 +136,7 @@ std::optional<std::string> ConfuseParamUtil::AESDecrypt(std::span<const std::uin
                                                         std::string_view key, std::string_view iv) {
     const std::optional<Bytes> plain = run_cipher(false, data, key, iv);
     if (!plain) return {};
-    return std::string(as_text(*plain));
+    return valid_utf8(as_text(*plain));
 }
 
 }  // namespace client

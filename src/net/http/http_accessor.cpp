@@ -5,6 +5,7 @@
 #include "core/files/files.h"
 #include "core/log/vlog.h"
 #include "core/settings/client_info.h"
+#include "core/text/text.h"
 #include "net/http/http_address.h"
 #include "net/http/web_requests.h"
 
@@ -25,6 +26,8 @@ HttpBody enciphered_body(const Bytes& data) {
 }  // namespace
 
 const engine::Reset HttpAccessor::reset_{threadNum, threadStackSize};
+
+std::string HttpRequestResult::Content() const { return valid_utf8(as_text(Buffer)); }
 
 void HttpAccessor::Start() {
     pool_.start(threadNum, threadStackSize);

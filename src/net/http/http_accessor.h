@@ -54,7 +54,7 @@ struct HttpRequestResult {
     std::string Error = {};  // empty after a success
     HttpRequestData Request = {};
 
-    std::string_view Content() const { return as_text(Buffer); }
+    std::string Content() const;  // the body as text, with U+FFFD for what isn't UTF-8
 };
 
 class HttpAccessor : public Singleton<HttpAccessor> {

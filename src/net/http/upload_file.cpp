@@ -5,6 +5,7 @@
 #include "core/files/file_helper_ex.h"
 #include "core/files/files.h"
 #include "core/log/vlog.h"
+#include "core/text/text.h"
 #include "engine/graphics/textures/image_file.h"
 #include "engine/lua/values.h"
 #include "engine/object/describe.h"
@@ -66,7 +67,7 @@ void UploadFile::StartUploadFile(const std::string& url, const std::string& path
         },
         [callback = std::move(callback)](HttpResponse answer) {
             const bool success = answer.error.empty();
-            const std::string_view text = success ? as_text(answer.body) : answer.error;
+            const std::string text = success ? valid_utf8(as_text(answer.body)) : answer.error;
             VLog::Log(success ? "UploadFile : {0}" : "UploadFile error : {0}", text);
             if (callback) callback(success, text);
         });

@@ -47,7 +47,7 @@ void request_launch_configuration(const std::string& config_url, HttpCallback ca
 
 std::optional<std::string> launch_configuration_text(const HttpRequestResult& answer) {
     if (is_enciphered()) return ConfuseParamUtil::GetResultFromBinaryEncryptData(answer.Buffer);
-    return std::string(answer.Content());
+    return answer.Content();
 }
 
 }  // namespace client

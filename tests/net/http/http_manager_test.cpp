@@ -82,6 +82,11 @@ TEST_F(ScriptRequest, SendsItsParametersInOrder) {
     EXPECT_EQ(studio.requests().back().body, "a=3&b=2%263%204");
 }
 
+TEST_F(ScriptRequest, HearsTextWhateverBytesCame) {
+    studio.answer("/odd", {.body = "ok \xff 好"});
+    EXPECT_EQ(ask("/odd").text, "ok \uFFFD 好");
+}
+
 TEST_F(ScriptRequest, OutlivesItsScript) {
     studio.answer("/", {.body = "x"});
     request->SetUrl(studio.url("/"));
