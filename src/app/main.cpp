@@ -16,13 +16,13 @@
 
 #include "app/desktop/desktop.h"
 #include "app/desktop/desktop_activity.h"
+#include "app/desktop/home_lock.h"
 #include "app/desktop/options.h"
 #include "app/whole_client.h"
 #include "engine/application/application.h"
 #include "engine/application/time.h"
 #include "engine/scene/frame.h"
 #include "platform/core_host.h"
-#include "script/lua_script_mgr.h"
 
 namespace client {
 namespace {
@@ -60,6 +60,10 @@ int run(const Options& options) {
                      .headless = options.number("headless", 0) != 0,
                      .frames = options.number("frames", 0),
                      .screenshot = options.text("screenshot")});
+    // However the run ends: a worker must not outlive the libraries that it uses.
+    struct Ending {
+        ~Ending() { end_objects_and_services(); }
+    } ending;
     return open_first_scene() ? desktop.run() : 1;
 }
 
@@ -73,6 +77,7 @@ int main(int count, char** words) try {
     if (options.number("update", 1) == 0) setenv("STORE_REVIEW", "1", 1);
     add_all_classes();
     set_folders(options);
+    const HomeLock home(engine::Application::folders.persistent);
     if (const double length = std::atof(options.text("frame-time").c_str()); length > 0) {
         set_frame_time(length);
     }
@@ -82,8 +87,9 @@ int main(int count, char** words) try {
     connect_core_to_host();
 
     const int result = run(options);
-    LuaScriptMgr::Destroy();
-    if (desktop.restart_wanted()) execv("/proc/self/exe", words);
+    const bool restart = desktop.restart_wanted();
+    reset_client();
+    if (restart) execv("/proc/self/exe", words);
     return result;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());

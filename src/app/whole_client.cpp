@@ -8,6 +8,7 @@
 #include "engine/animation/classes.h"
 #include "engine/application/application.h"
 #include "engine/application/classes.h"
+#include "engine/content/background.h"
 #include "engine/content/bundle.h"
 #include "engine/content/classes.h"
 #include "engine/graphics/classes.h"
@@ -78,6 +79,7 @@ void end_objects_and_services() {
     Services::destroy_all();
     end_scene_objects();  // the end of one may have called for the other
     Services::destroy_all();
+    engine::end_background_work();
 }
 
 void reset_client() {

@@ -14,7 +14,7 @@ void add_all_classes();
 // scene "start", which starts the driver. False, with a logged error, when there is none.
 bool open_first_scene();
 
-// Ends every scene object, then every service.
+// Ends every scene object, then every service, and with them every thread.
 void end_objects_and_services();
 
 // Quits, ends these and all assets, and puts all static state back (`engine/reset.h`). The classes
