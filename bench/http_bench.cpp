@@ -1,66 +1,117 @@
-#include <atomic>
+#include <unistd.h>
+
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <list>
 #include <string>
-#include <vector>
 
 #include "bench/ratio.h"
-#include "engine/threads/thread.h"
+#include "core/host.h"
+#include "core/settings/client_info.h"
+#include "core/util/util.h"
+#include "engine/application/application.h"
 #include "net/http/http_client.h"
+#include "resources/store/res_service.h"
 #include "tools/studio_service/http_service.h"
 
 namespace {
 
-constexpr int kFiles = 1000, kTransfers = 6;
+using namespace client;
+namespace fs = std::filesystem;
 
-const bench::Group group([] {
-    std::string folder = std::filesystem::temp_directory_path() / "http_benchXXXXXX";
-    if (!mkdtemp(folder.data())) std::abort();
-    const std::string content = folder + "/content", ours = folder + "/ours/";
-    std::filesystem::create_directories(content);
-    std::filesystem::create_directories(ours);
-    std::ofstream(content + "/large").close();
-    std::filesystem::resize_file(content + "/large", 64 << 20);
-    for (int i = 1; i <= kFiles; ++i) {
-        std::ofstream(content + "/small" + std::to_string(i)) << std::string(16 << 10, 'x');
-    }
+constexpr int kFiles = 1000;
 
+void run(const std::string& command) {
+    if (std::system((command + " 2>/dev/null").c_str()) != 0) std::abort();
+}
+
+// A server, and a folder "fetched" that is empty whenever either side begins.
+struct Stage {
+    std::string folder = fs::temp_directory_path() / "http_benchXXXXXX";
     service::HttpService studio;
-    studio.serve_folder("/res", content);
-    const auto fetch = [&](const std::string& name) {
-        std::filesystem::remove(ours + name);
-        const auto answer =
-            client::http_fetch_to_file({.url = studio.url("/res/" + name)}, ours + name);
-        if (!answer.error.empty()) std::abort();
-    };
-    const std::string curl =
-        "cd '" + folder + "' && curl -s --create-dirs -o 'theirs/#1' " + studio.url("/res/");
-    const auto run = [](const std::string& command) {
-        if (std::system((command + " 2>/dev/null").c_str()) != 0) std::abort();
-    };
 
+    Stage() {
+        if (!mkdtemp(folder.data())) std::abort();
+        fs::create_directories(folder + "/content/fetched");
+        studio.serve_folder("/res", folder + "/content");
+        tidy();
+    }
+    ~Stage() { fs::remove_all(folder); }
+
+    void tidy() {
+        fs::remove_all(folder + "/fetched");
+        fs::create_directories(folder + "/fetched");
+        studio.forget_requests();
+        run("sync -f '" + folder + "'");
+    }
+    void curl(const std::string& files_and_more) const {
+        run("cd '" + folder + "' && curl -s -o 'fetched/#1' " + studio.url("/res/fetched/") +
+            files_and_more);
+    }
+};
+
+const bench::Group large([] {
+    Stage stage;
+    const std::string content = stage.folder + "/content/fetched/large";
+    std::ofstream(content).close();
+    fs::resize_file(content, 64 << 20);
     bench::ratio(
-        "one file of 64 MiB over HTTP, to the curl command", 1.2, [&] { fetch("large"); },
-        [&] { run(curl + "{large}"); });
-    bench::ratio(
-        "1000 files of 16 KiB over HTTP, to the curl command", 1.2,
+        "one file of 64 MiB over HTTP, to the curl command", 1.2,
         [&] {
-            std::atomic<int> next = 1;
-            std::list<engine::Thread> workers;
-            for (int i = 0; i < kTransfers; ++i) {
-                workers.emplace_back([&] {
-                    for (int file; (file = next++) <= kFiles;)
-                        fetch("small" + std::to_string(file));
-                });
-            }
+            const HttpResponse answer = http_fetch_to_file(
+                {.url = stage.studio.url("/res/fetched/large")}, stage.folder + "/fetched/large");
+            if (!answer.error.empty()) std::abort();
         },
+        [&] { stage.curl("{large}"); }, [&] { stage.tidy(); });
+});
+
+// The whole way of an update's files: queue, digest, syncs and rows.
+const bench::Group small([] {
+    Stage stage;
+    const std::string content(16 << 10, 'x');
+    for (int i = 1; i <= kFiles; ++i) {
+        std::ofstream(stage.folder + "/content/fetched/" + std::to_string(i)) << content;
+    }
+    engine::Application::folders.persistent = stage.folder;
+    host().persistent_data_path = host().streaming_assets_path = [&] { return stage.folder; };
+    Util::Initpath();
+    VLog::OpenLog(stage.folder);
+    ClientInfo::resRoot = stage.studio.url("/res");
+    ResService& service = ResService::Instance();
+    service.Reset();
+    service.Start();
+
+    int waiting = 0;
+    DownResInfo request;
+    request.md5 = CommonProxy::MD5Buffer(as_bytes(content));
+    request.size = std::ssize(content);
+    request.Callback = make_download_callback([&](const DownResInfo& file) {
+        if (file.Result != DownloadResult::SUCCESS) std::abort();
+        --waiting;
+    });
+    const auto download = [&] {
+        ++request.version;
+        for (int i = 1; i <= kFiles; ++i, ++waiting) {
+            request.Path = "/fetched/" + std::to_string(i);
+            request.OutputPath = stage.folder + request.Path;
+            service.CreateNewLoadQuest(request);
+        }
+        // Each frame one goes out and one is heard, so frames come as fast as they are of use.
+        for (int frame = 0; waiting > 0; ++frame) {
+            const int before = waiting;
+            service.Update(0);
+            if (frame >= kFiles && waiting == before) usleep(200);
+        }
+    };
+    bench::ratio(
+        "1000 downloads of 16 KiB with their syncs, to curl and one sync", 1.3, download,
         [&] {
-            run(curl + "small[1-" + std::to_string(kFiles) + "] --parallel --parallel-max " +
-                std::to_string(kTransfers));
-        });
-    std::filesystem::remove_all(folder);
+            stage.curl(
+                client::format("[1-{0}] --parallel --parallel-max {1} 2>/dev/null && sync -f .",
+                               kFiles, DownloadQueue::m_download_thread_num));
+        },
+        [&] { stage.tidy(); });
+    ResService::DestroyInstance();
 });
 
 }  // namespace

@@ -33,7 +33,9 @@ std::vector<std::string> install_files() {
     for (auto next = arriving.begin(); arriving.end() - next >= kThreads; next += kThreads) {
         std::shuffle(next, next + kThreads, random);
     }
-    for (const std::string& path : arriving) service.UpdateRes(path, kVersion, md5);
+    std::vector<ResDatabase::FileRow> rows;
+    for (const std::string& path : arriving) rows.push_back({path, kVersion, md5});
+    service.UpdateRes(rows);
     FileHelperEx::WriteAllText(ResService::GetRemoteListPath("remote_file"),
                                JsonHelper::ToJson(list));
     service.ReloadRemoteVersionJson();
@@ -57,6 +59,11 @@ const bench::Group group([] {
         while (row.step()) rows += !row.text(0).empty() && row.integer(1) == kVersion;
         if (rows != kFiles) std::abort();
     };
+    // A list of differences in an order of its own, and in memory as one is that was just read.
+    std::vector<std::string_view> order(paths.begin(), paths.end());
+    std::shuffle(order.begin(), order.end(), std::mt19937(2));
+    const std::vector<std::string> shuffled(order.begin(), order.end());
+
     std::vector<std::string> needed;
     bench::ratio(
         "check of 50,000 resources in one call, to one query for them", 1,
@@ -65,10 +72,10 @@ const bench::Group group([] {
         },
         query);
     bench::ratio(
-        "check of 50,000 resources one by one, to one query for them", 1,
+        "check of 50,000 shuffled resources one by one, to one query for them", 1,
         [&] {
             int newer = 0;
-            for (const std::string& path : paths) {
+            for (const std::string& path : shuffled) {
                 newer += service.CheckIsNeedUpdate(path, kVersion + 1);
             }
             if (newer != kFiles) std::abort();

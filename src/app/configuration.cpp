@@ -217,7 +217,6 @@ void ClientInfo::ReadEngineConfig() {
     };
 
     ReadConfigNumber("EngineModule.http_thread", HttpAccessor::threadNum);
-    // Its neighbour "download_buffer_size" has no use: one size suits every request.
     if (const int size = ReadConfigNumber("EngineModule.size_allow_resume_download")) {
         WWWDownloader2::sizeAllowResumeDownload = size;
     }
@@ -225,6 +224,9 @@ void ClientInfo::ReadEngineConfig() {
                      DownloadQueue::m_download_thread_num);
     ReadConfigNumber("EngineModule.download_max_retry_time",
                      DownloadQueue::m_download_max_retry_time);
+    if (const int size = ReadConfigNumber("EngineModule.download_buffer_size")) {
+        WWWDownloader2::downloadBufferSize = size;
+    }
     VLog::m_out_to_console = flag("PrintModule.out_to_console");
     zClientProxy::m_upload_engine_error = flag("upload_engine_error");
     ReadConfigBool("open_vncrash", PlatformMsgHandler::is_open_vncrash);

@@ -26,7 +26,11 @@ engine::Routine zClientProxy::Reload() {
         ClientInfo::ReadAllConfig(true);
         co_await engine::next_frame();
     }
-    if (!LuaLoader::Instance().ReloadPak()) VLog::Log("[keypath] LuaLoad reload pak error");
+    if (!LuaLoader::Instance().ReloadPak()) {
+        VLog::Log("[keypath] LuaLoad reload pak error");
+        ResService::Instance().drop_if_damaged(LuaLoader::Instance().unread_package());
+        if (UpdateControllerEx::Instance().fetch_lost_files()) co_return;
+    }
     co_await engine::next_frame();
 
     ResService::Instance().ClearList();

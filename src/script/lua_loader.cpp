@@ -158,6 +158,7 @@ bool LuaLoader::ReloadPak() {
 
 bool LuaLoader::LoadPak() {
     loaded_ = true;
+    unread_package_.clear();
     ReInitPakFiles();
     return std::all_of(pak_files_.begin(), pak_files_.end(),
                        [this](const std::string& name) { return load_package(name); });
@@ -173,6 +174,7 @@ bool LuaLoader::load_package(const std::string& name) {
     if (parse(path)) return true;
     if (is_copy && !copied && copy_package(name) && parse(path)) return true;
 
+    unread_package_ = relative;
     VLog::Log("Rread path {0}", path);
     VLog::LogError("/scriptspak/{0}/{1} Reaad Failed !!\n{2}", Util::kPlatform, name,
                    LuaScriptMgr::GetErrorFunc(1));

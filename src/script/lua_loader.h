@@ -43,6 +43,8 @@ public:
     bool ReloadPak();
     // Stops at the first package that can't be read.
     bool LoadPak();
+    // That one, as a resource; empty after a load that succeeded.
+    const std::string& unread_package() const { return unread_package_; }
     void ClearLuaPak();
 
     bool IsFileExist(const std::string& file_path) const;
@@ -79,6 +81,7 @@ private:
 
     std::vector<std::string> pak_files_;  // without folders, in the order they are read
     Packages packages_;
+    std::string unread_package_;
     bool loaded_ = false;  // from the first load on
     Packages in_memory_;
     int parsed_ = 0;

@@ -9,6 +9,7 @@
 #include "core/z_client_proxy.h"
 #include "net/http/http_accessor.h"
 #include "platform/host_activity.h"
+#include "resources/download/www_downloader2.h"
 #include "script/lua_script_mgr.h"
 #include "tests/platform/host_fixture.h"
 #include "tools/files.h"
@@ -34,7 +35,8 @@ TEST_F(ConfigurationTest, PutsEachKeyWhereItBelongs) {
     host->answers["GetOrientation"] = "landscape";
     read(R"(login_mode = "3", ditch_name = "shop", config_url = "http://a/", play_res_download = 1,
             logo_position_x = 7)",
-         R"(ConfigTable = { EngineModule = { http_thread = 4, max_download_thread_count = 0 },
+         R"(ConfigTable = { EngineModule = { http_thread = 4, max_download_thread_count = 0,
+                                              download_buffer_size = 4096 },
             PrintModule = { out_to_file = true }, res_download_timeout_second = 30,
             upload_engine_error = 1,
             lua_key_path = " keys\\a.txt " })");
@@ -46,6 +48,7 @@ TEST_F(ConfigurationTest, PutsEachKeyWhereItBelongs) {
     EXPECT_EQ(ClientInfo::logoPositionY, 90);
     EXPECT_TRUE(ClientInfo::IsHorizontal);
     EXPECT_EQ(HttpAccessor::threadNum, 4);
+    EXPECT_EQ(WWWDownloader2::downloadBufferSize, 4096);
     EXPECT_TRUE(VLog::m_out_to_file);
     EXPECT_EQ(CommonProxy::ResDownloadTimeoutSecond, 30);
     EXPECT_EQ(CommonProxy::lua_key_path, "keys/a.txt");

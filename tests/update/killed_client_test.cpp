@@ -1,7 +1,7 @@
-// Kills a client again and again while it updates, and looks at what is left each time. For more
-// than the few kills of a normal test run:
+// Kills a client again and again while it updates, or cuts its power, and looks at what is left
+// each time. For more than the few of a normal test run:
 //
-//     UPDATE_KILLS=200 update_tests --gtest_filter='KilledClient*'
+//     UPDATE_KILLS=200 POWER_CUTS=100 update_tests --gtest_filter='KilledClient*'
 #include <csignal>
 #include <cstdio>
 #include <random>
@@ -164,6 +164,64 @@ TEST_F(KilledClient, GoesOnWhereItStood) {
     for (const char* step :
          {"ConfigRequest", "ResourceCheck", "FileDownload", "FileExtract", "UpdateFinish"}) {
         EXPECT_GT(killed_in[step], 0) << step;
+    }
+}
+
+TEST_F(KilledClient, LosesNothingWhenThePowerGoes) {
+    namespace fs = std::filesystem;
+    const char* const wanted = std::getenv("POWER_CUTS");
+    const std::size_t started_again = wanted ? std::atoi(wanted) : 3;  // of each update
+    const std::string home = settings.home, cuts = folder + "/cuts";
+
+    // Each file is the old one or the new one, and no row or version says more than is true. Gives
+    // the version.
+    const auto look_at = [this](const fs::path& cut) {
+        settings.home = Util::m_persistent_data_path = cut;
+        const SQLTools::Db db = SQLTools::OpenOrCreateDB("pack/rawpack/update_res.vzdb", false);
+        EXPECT_TRUE(db);
+        const auto number = [&db](const char* query, const std::string& key) {
+            Statement row(db.get(), query, key);
+            return row.step() ? row.integer(0) : 0;
+        };
+        const int version =
+            number("select info_value from client_info where info_type = ?", "local_version");
+        for (const auto& [path, file] : studio.files) {
+            if (file.version == 7) continue;
+            const int row = number("select version from update_file_info where path = ?", path);
+            EXPECT_TRUE(row == file.version || version != studio.version) << path;
+            const std::string content = read(path),
+                              old = before.contains(path) ? before[path].content : "none";
+            EXPECT_TRUE(content == file.content || (content == old && row != file.version)) << path;
+        }
+        return version;
+    };
+
+    // The first is also the first start. Archives need fewer syncs.
+    for (const auto& [version, form, one_in] :
+         {std::tuple(8, Studio::kPlain, "20"), {9, Studio::kArchives, "4"}}) {
+        SCOPED_TRACE(version);
+        release(version, form);
+        Process recorded({Process::own_folder() / "updating_client", settings.package, home,
+                          settings.config_url, cuts, one_in});
+        ASSERT_FALSE(recorded.comes_to("its end"));
+        ASSERT_EQ(recorded.end(), 0);
+        EXPECT_EQ(look_at(cuts + "/last"), version);
+
+        std::vector<fs::path> left(fs::directory_iterator(cuts), {});
+        std::ranges::shuffle(left, std::random_device());
+        for (std::size_t i = 0; i < left.size() && !HasFailure(); ++i) {
+            SCOPED_TRACE(left[i]);
+            if (i < started_again) {
+                settings.home = left[i].string() + " again";
+                fs::copy(left[i], settings.home, fs::copy_options::recursive);
+                EXPECT_FALSE(ClientRun(settings).was_killed());
+                expect_up_to_date();
+            }
+            look_at(left[i]);
+        }
+        std::printf("%zu power cuts, %zu started again\n", left.size(),
+                    std::min(left.size(), started_again));
+        fs::remove_all(cuts);
     }
 }
 

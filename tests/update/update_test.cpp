@@ -40,6 +40,21 @@ TEST_F(UpdateTest, APartialClientFetchesTheListsOfTheNewVersion) {
     EXPECT_EQ(studio.requests("/version/remote/android_remain_file.json"), 1u);
 }
 
+TEST_F(UpdateTest, FetchesAListAgainThatIsDamagedOnTheDisk) {
+    install(7, kPartial);
+    studio.release(8, {{"/a", "new"}});
+    EXPECT_EQ(update(), "finished");
+    for (const std::string name : {"remote_file", "remain_file"}) {
+        const std::string list = ResService::GetRemoteListPath(name);
+        std::filesystem::resize_file(settings.home + list, 0);
+        EXPECT_EQ(update(), "finished");
+        EXPECT_EQ(logged(list + " is damaged"), 1);
+        EXPECT_TRUE(ResService::Instance().knows_what_remains());
+        EXPECT_EQ(ResService::Instance().GetGlobalVersion(), 8);
+    }
+    EXPECT_EQ(studio.requests("/a"), 1u);
+}
+
 // ---- Broken off ----
 
 class BrokenOffUpdate : public UpdateTest {
@@ -184,10 +199,13 @@ TEST_F(UpdateTest, AsksAgainAfterAnAnswerThatCantBeRead) {
         std::string text = good;
         return text.erase(text.find(part), part.size());
     };
+    std::string deep = good;
+    deep.insert(deep.find("\"status\""),
+                "\"more\":" + std::string(100'000, '[') + std::string(100'000, ']') + ",");
     for (const std::string& bad : {std::string("<html>"), std::string(), without("varnelo_lua_end"),
-                                   without("\"status\":\"0\","), without("MobileTable =")}) {
+                                   without("\"status\":\"0\","), without("MobileTable ="), deep}) {
         studio.http.answer_in_turn("/config.php", {{.body = bad}, {.body = good}});
-        EXPECT_EQ(update(), "finished") << bad;
+        EXPECT_EQ(update(), "finished") << bad.substr(0, 500);
     }
 }
 
@@ -251,6 +269,45 @@ TEST_F(UpdateTest, AFullClientUnpacksArchivesWithoutTheServersList) {
     EXPECT_EQ(update(), "finished");
     EXPECT_EQ(read("/a") + read("/b"), "newnew");
     EXPECT_EQ(ResService::Instance().GetLocalResVersion("/a"), 8);
+}
+
+TEST_F(UpdateTest, OfArchivesThatHoldOneFileTheLastHolds) {
+    const std::string large(3 << 20, 'n');
+    for (const bool with_list : {false, true}) {
+        SCOPED_TRACE(with_list);
+        std::filesystem::remove_all(settings.home);
+        std::filesystem::create_directories(settings.home);
+        studio.files.clear();
+        install(1);
+        studio.release(3, {{"/both", "3"}, {"/first", "2"}, {"/large", large}}, Studio::kArchives);
+        auto& list = studio.answer["diff_file_list"]["list"];
+        list.clear();
+        const auto offer = [&](const std::string& name, const Studio::Files& files) {
+            const std::string archive = service::zip(files);
+            studio.http.answer(Studio::at(name), {.body = archive});
+            list[name] = {{"md5", CommonProxy::MD5Buffer(as_bytes(archive))}, {"version", 3}};
+        };
+        offer("/1_2.zip", {{"/both", "2"}, {"/first", "2"}});
+        offer("/2_3.zip", {{"/both", "3"}, {"/large", large}});
+        if (!with_list) studio.answer.erase("remote_file_md5");
+        studio.tell();
+        EXPECT_EQ(update(), "finished");
+        EXPECT_EQ(read("/both") + read("/first"), "32");
+        EXPECT_TRUE(read("/large") == large);
+    }
+}
+
+TEST_F(UpdateTest, WritesNothingOfAnEntryThatIsNotWhatWasListed) {
+    install(7, kPartial);
+    studio.release(8, {{"/new folder/a", "ten bytes!"}}, Studio::kArchives);
+    const std::string archive = service::zip({{"/new folder/a", std::string(3 << 20, 'x')}});
+    studio.http.answer(Studio::at("/pack/8a.zip"), {.body = archive});
+    studio.answer["diff_file_list"]["list"]["/pack/8a.zip"]["md5"] =
+        CommonProxy::MD5Buffer(as_bytes(archive));
+    studio.answer["diff_file_list"]["list"].erase("/pack/8b.zip");
+    studio.tell();
+    EXPECT_THAT(update(), HasSubstr("(40)"));
+    EXPECT_FALSE(std::filesystem::exists(settings.home + "/new folder"));
 }
 
 TEST_F(UpdateTest, RefusesArchivesWithOtherContent) {

@@ -1,9 +1,10 @@
 // One run of a client, up to the end of its update, in a process that can be killed:
 //
-//     updating_client PACKAGE HOME CONFIG_URL
+//     updating_client PACKAGE HOME CONFIG_URL [CUTS ONE_IN]
 //
 // It prints each step that it comes to as "step NAME", and the log's lines on errors. The exit code
-// is 0 when the game would begin, and 1 when the update failed.
+// is 0 when the game would begin, and 1 when the update failed. With the last two words it leaves
+// what power cuts would (`power_cuts.h`); the one at its end is named "last".
 #include <chrono>
 #include <cstdio>
 #include <string_view>
@@ -12,6 +13,7 @@
 #include "core/log/vlog.h"
 #include "resources/download/www_downloader2.h"
 #include "script/lua_script_mgr.h"
+#include "tests/update/power_cuts.h"
 #include "tests/update/updating_client.h"
 
 namespace {
@@ -36,7 +38,8 @@ void print_progress(std::string_view line) {
 
 int main(int count, char** words) {
     using namespace client;
-    if (count != 4) return 2;
+    if (count != 4 && count != 6) return 2;
+    if (count == 6) power_cuts::begin(words[2], words[4], std::stoul(words[5]));
     WWWDownloader2::sizeAllowResumeDownload = 30'000;  // some files take the road of the large ones
     VLog::m_out_to_file = false;
     VLog::remote_echo = print_progress;
@@ -47,5 +50,6 @@ int main(int count, char** words) {
         client.run_frame();
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
+    if (count == 6) power_cuts::cut("last");
     std::_Exit(client.finished() ? 0 : 1);
 }

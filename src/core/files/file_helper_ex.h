@@ -3,8 +3,8 @@
 // A resource path, such as "version/version.txt", names a file in the writable folder and, behind
 // it, one in the installed package: reading takes the writable copy if there is one, writing makes
 // it. Other paths are absolute. Missing folders are made. A write either leaves the whole new file
-// in its place or changes nothing, also when the process is killed; a path with a ".." segment is
-// refused. An empty file is a file like any other.
+// in its place or changes nothing, also when the process is killed or the power goes; a path with a
+// ".." segment is refused. An empty file is a file like any other.
 //
 // Nothing here throws: a failure is logged and returned. The static writers that take absolute
 // paths may run on any thread, on different files; whatever reads the package belongs to the main

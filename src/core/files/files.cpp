@@ -12,6 +12,8 @@
 #include <system_error>
 #include <utility>
 
+#include "engine/application/disk.h"
+
 namespace client {
 namespace {
 
@@ -91,9 +93,9 @@ std::string path_beside(const std::string& place, std::string_view ending) {
     return place.substr(0, name).append(text.data()).append(ending);
 }
 
-NewFile::NewFile(std::string place)
+NewFile::NewFile(std::string place, std::string_view ending)
     : place_(std::move(place)),
-      beside_(path_beside(place_, "new")),
+      beside_(path_beside(place_, ending)),
       file_(open_for(beside_, O_WRONLY | O_CREAT | O_TRUNC)) {}
 
 NewFile::~NewFile() {
@@ -121,11 +123,20 @@ void NewFile::write(const ByteReader& content) {
     write(content, room);
 }
 
-void NewFile::put_in_place() {
+void NewFile::close() {
     // Some disks report only now that they were full.
     if (::close(std::exchange(file_, -1)) != 0) fail(place_);
-    if (::rename(beside_.c_str(), place_.c_str()) != 0) fail(place_);
+}
+
+void NewFile::put_in_place() {
+    close();
+    engine::put_in_place(beside_, place_);
     beside_.clear();
+}
+
+std::string NewFile::leave_beside() {
+    close();
+    return std::exchange(beside_, {});
 }
 
 }  // namespace client

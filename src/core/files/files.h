@@ -3,7 +3,7 @@
 //
 // A file is never written in its place: `NewFile` writes beside it and renames over it at the end,
 // so that whoever reads the place finds the old content or the new, also after the process was
-// killed in between. What such a kill leaves behind is overwritten by the next attempt.
+// killed or the power went in between. What that leaves behind is overwritten by the next attempt.
 #pragma once
 
 #include <string>
@@ -27,7 +27,7 @@ std::string path_beside(const std::string& place, std::string_view ending);
 
 class NewFile {
 public:
-    explicit NewFile(std::string place);
+    explicit NewFile(std::string place, std::string_view ending = "new");
     ~NewFile();  // without `put_in_place`, nothing has changed
     NewFile(const NewFile&) = delete;
     NewFile& operator=(const NewFile&) = delete;
@@ -37,12 +37,16 @@ public:
     void write(const ByteReader& content, std::span<std::uint8_t> room);
     void write(const ByteReader& content);
 
-    void put_in_place();
+    void put_in_place();  // waits for the disk
+    // Instead, for whoever puts many in place together: closes it, and tells where it stays.
+    std::string leave_beside();
 
 private:
     std::string place_;
     std::string beside_;
     int file_;
+
+    void close();
 };
 
 }  // namespace client

@@ -1,6 +1,5 @@
 #include "engine/application/preferences.h"
 
-#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <map>
@@ -9,6 +8,7 @@
 #include <variant>
 
 #include "engine/application/application.h"
+#include "engine/application/disk.h"
 #include "engine/application/log.h"
 #include "engine/json_text.h"
 #include "engine/object/describe.h"
@@ -85,14 +85,12 @@ bool Preferences::save() {
     for (const auto& [key, value] : values()) {
         std::visit([&, &name = key](const auto& held) { json[name] = held; }, value);
     }
-    // Written beside and then put in place, so that a crash leaves the old file or the new one.
-    const std::string beside = file_name() + ".new";
-    std::ofstream file(beside);
+    Placing saved{.beside = file_name() + ".new", .place = file_name()};
+    std::ofstream file(saved.beside);
     file << json.dump(4, ' ', false, nlohmann::json::error_handler_t::replace) << '\n';
     file.close();
-    std::error_code error;
-    if (file) std::filesystem::rename(beside, file_name(), error);
-    if (file && !error) return true;
+    if (file) put_in_place({&saved, 1});
+    if (file && !saved.error) return true;
     log_error(file_name() + " can't be written");
     return false;
 }

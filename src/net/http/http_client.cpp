@@ -22,7 +22,6 @@ using Clock = std::chrono::steady_clock;
 using Piece = std::span<const std::uint8_t>;
 
 constexpr int kMostRedirects = 20;
-constexpr long kReceiveBuffer = 128 * 1024;
 
 struct TrustedRoots {
     std::mutex lock;
@@ -48,17 +47,19 @@ public:
     virtual std::string write(Piece piece) = 0;
 };
 
-class Buffer : public Destination {
+class Taker : public Destination {
 public:
-    explicit Buffer(std::vector<std::uint8_t>& bytes) : bytes_(bytes) {}
+    explicit Taker(const std::function<void(Piece)>& take) : take_(take) {}
     std::string begin(std::int64_t) override { return {}; }
-    std::string write(Piece piece) override {
-        bytes_.insert(bytes_.end(), piece.begin(), piece.end());
+    std::string write(Piece piece) override try {
+        take_(piece);
         return {};
+    } catch (const std::exception& error) {
+        return error.what();
     }
 
 private:
-    std::vector<std::uint8_t>& bytes_;
+    const std::function<void(Piece)>& take_;
 };
 
 class File : public Destination {
@@ -161,7 +162,7 @@ private:
         set(CURLOPT_NOSIGNAL, 1L);
         set(CURLOPT_QUICK_EXIT, 1L);  // a stopped request doesn't wait for the name service
         set(CURLOPT_CONNECTTIMEOUT_MS, 0x7fffffffL);  // `perform` watches the time
-        set(CURLOPT_BUFFERSIZE, kReceiveBuffer);
+        set(CURLOPT_BUFFERSIZE, long{request_.buffer_size});
         set(CURLOPT_ERRORBUFFER, reason_);
         if (const std::string roots = trusted_roots_path(); !roots.empty()) {
             set(CURLOPT_CAINFO, roots.c_str());
@@ -320,10 +321,15 @@ HttpResponse fetch(const HttpRequest& request, Destination& destination) {
 
 HttpResponse http_fetch(const HttpRequest& request) {
     std::vector<std::uint8_t> body;
-    Buffer buffer(body);
-    HttpResponse answer = fetch(request, buffer);
+    HttpResponse answer = http_fetch(
+        request, [&](Piece piece) { body.insert(body.end(), piece.begin(), piece.end()); });
     answer.body = std::move(body);
     return answer;
+}
+
+HttpResponse http_fetch(const HttpRequest& request, const std::function<void(Piece)>& take) {
+    Taker taker(take);
+    return fetch(request, taker);
 }
 
 HttpResponse http_fetch_to_file(const HttpRequest& request, const std::string& path) {

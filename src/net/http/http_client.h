@@ -18,6 +18,7 @@
 #include <cstdint>
 #include <functional>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -46,6 +47,9 @@ struct HttpRequest {
     // any other encoding as it came.
     bool unpack = false;
 
+    // The most bytes that are taken from the connection at once.
+    int buffer_size = 128 * 1024;
+
     // Ends the request early, from any thread.
     engine::StopToken stop = {};
 
@@ -64,6 +68,11 @@ struct HttpResponse {
 
 // Fetches into `body`. Bodies of other answers than 2xx are dropped.
 HttpResponse http_fetch(const HttpRequest& request);
+
+// Hands each piece of such a body to `take` instead. What that throws ends the request, as its
+// error.
+HttpResponse http_fetch(const HttpRequest& request,
+                        const std::function<void(std::span<const std::uint8_t>)>& take);
 
 // Fetches into a file, behind the bytes that it already holds: only the rest is asked for. A server
 // that sends everything all the same starts the file again. Each piece is in the file before the

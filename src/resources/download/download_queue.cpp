@@ -115,7 +115,7 @@ void DownloadQueue::start() {
 }
 
 void DownloadQueue::start_background(int threads) {
-    if (!background_) background_ = std::make_unique<WWWDownloader2>(record_);
+    if (!background_) background_ = std::make_unique<WWWDownloader2>(take_in_);
     background_threads_ = threads;
     background_->Start(threads);
 }

@@ -29,7 +29,8 @@ public:
     static inline int m_download_thread_num = 6;
     static inline int m_download_max_retry_time = 3;  // after the first attempt
 
-    explicit DownloadQueue(WWWDownloader2::Record record) : record_(record), foreground_(record) {}
+    explicit DownloadQueue(WWWDownloader2::TakeIn take_in)
+        : take_in_(take_in), foreground_(take_in) {}
 
     void add(DownResInfo request);
     void update();  // each frame; nothing goes out before `start`
@@ -69,7 +70,7 @@ private:
         auto operator<=>(const Place&) const = default;
     };
 
-    const WWWDownloader2::Record record_;
+    const WWWDownloader2::TakeIn take_in_;
     WWWDownloader2 foreground_;
     std::unique_ptr<WWWDownloader2> background_;
     int background_threads_ = 0;

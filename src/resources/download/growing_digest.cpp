@@ -1,12 +1,29 @@
 #include "resources/download/growing_digest.h"
 
+#include <stdexcept>
+
 #include "core/data/md5.h"
 #include "core/files/files.h"
+#include "core/settings/common_proxy.h"
 
 namespace client {
+namespace {
 
-GrowingDigest::GrowingDigest(const std::string& path)
-    : digits_(std::async(std::launch::async, [this, path] { return read(path); })) {}
+ByteReader open_until(const std::string& path, engine::StopToken stop) {
+    return [file = open_file(path), stop = std::move(stop)](std::span<std::uint8_t> room) {
+        if (stop.stop_requested()) throw std::runtime_error("download stopped");
+        return file(room);
+    };
+}
+
+}  // namespace
+
+std::string digest_of(const std::string& path, engine::StopToken stop) {
+    return CommonProxy::MD5Stream(open_until(path, std::move(stop)));
+}
+
+GrowingDigest::GrowingDigest(const std::string& path, engine::StopToken stop)
+    : digits_(std::async(std::launch::async, [=, this] { return read(open_until(path, stop)); })) {}
 
 void GrowingDigest::go_to(int step) {
     step_ = step;
@@ -18,8 +35,7 @@ std::string GrowingDigest::digits() {
     return digits_.get();
 }
 
-std::string GrowingDigest::read(const std::string& path) {
-    const ByteReader file = open_file(path);
+std::string GrowingDigest::read(const ByteReader& file) {
     Bytes room(256 * 1024);
     Md5 md5;
     for (int step = step_; step != kDropped; step = step_) {

@@ -40,8 +40,8 @@ std::int64_t PartialFile::size() const {
     return file_exists(path_) ? static_cast<std::int64_t>(std::filesystem::file_size(path_)) : 0;
 }
 
-void PartialFile::put_in_place() {
-    std::filesystem::rename(path_, place_);
+void PartialFile::move_to(const std::string& path) {
+    std::filesystem::rename(path_, path);
     std::filesystem::remove(version_path_);
 }
 

@@ -2,7 +2,7 @@
 //
 //     PartialFile partial(place, version);          // goes on with what there is of this version
 //     ... add the rest to `partial.path()` ...
-//     partial.put_in_place();                       // or drop()
+//     partial.move_to(whole);                       // or drop()
 //
 // It grows beside its place, and a small file with the version that it is of lies beside it too. An
 // earlier client let the file grow in its place, with the version in "<name>.version": such a half
@@ -21,7 +21,7 @@ public:
     const std::string& path() const { return path_; }
     std::int64_t size() const;
 
-    void put_in_place();
+    void move_to(const std::string& path);
     void drop();
 
 private:

@@ -9,9 +9,11 @@
 #include "core/settings/common_proxy.h"
 #include "core/text/text.h"
 #include "core/util/util.h"
+#include "engine/application/disk.h"
 #include "net/http/http_address.h"
 #include "net/http/http_client.h"
 #include "resources/download/growing_digest.h"
+#include "resources/download/incoming_body.h"
 #include "resources/download/partial_file.h"
 
 namespace client {
@@ -30,12 +32,8 @@ bool accept(DownResInfo& info, const std::string& md5) {
     return false;
 }
 
-bool is_in_place(const DownResInfo& info) {
-    const std::string& place = info.OutputPath;
-    if (!WWWDownloader2::BCheckMd5 || !file_exists(place)) return false;
-    const auto size = static_cast<std::int64_t>(std::filesystem::file_size(place));
-    return (info.size == 0 || info.size == size) &&
-           CommonProxy::Md5file(place) == in_lower_case(info.md5);
+std::string whole_beside(const DownResInfo& info) {
+    return path_beside(info.OutputPath, IncomingBody::kEnding);
 }
 
 bool succeeded(const HttpResponse& answer, const DownResInfo& info) {
@@ -46,7 +44,7 @@ bool succeeded(const HttpResponse& answer, const DownResInfo& info) {
 
 }  // namespace
 
-const engine::Reset WWWDownloader2::reset_{threadStackSize, sizeAllowResumeDownload, BCheckMd5};
+const engine::Reset WWWDownloader2::reset_{threadStackSize, sizeAllowResumeDownload, downloadBufferSize, BCheckMd5};
 
 void WWWDownloader2::Start(int threads) {
     {
@@ -96,57 +94,114 @@ void WWWDownloader2::work(int worker) {
     VLog::Log("HttpRequest Thread {0} Start", worker);
     while (std::optional<Task> task = pool_.next(worker)) {
         task->info.Result = download(*task);
-        VLog::Log("WWWDownloader2 Response Enqueue url: {0} ThreadId:{1}", task->info.Path, worker);
-        pool_.finish(std::move(task->info));
+        if (task->info.Result == DownloadResult::SUCCESS) {
+            arrive(std::move(*task), worker);
+        } else {
+            finish(std::move(task->info), worker);
+        }
     }
     VLog::Log("[KeyPath] Download thread {0} stop", worker);
 }
 
+void WWWDownloader2::arrive(Task task, int worker) {
+    std::unique_lock guard(arrived_lock_);
+    arrived_.push_back(std::move(task));
+    if (std::exchange(taking_in_, true)) return;
+    while (!arrived_.empty()) {
+        std::vector<Task> group = std::exchange(arrived_, {});
+        guard.unlock();
+        std::vector<Arrival> files;
+        for (const Task& one : group) {
+            const DownResInfo& info = one.info;
+            files.push_back({.path = info.Path,
+                             .beside = one.whole,
+                             .place = info.OutputPath,
+                             .version = info.version,
+                             .md5 = info.md5,
+                             .has_row = one.has_row});
+        }
+        take_in_(files);
+        for (std::size_t i = 0; i < group.size(); ++i) {
+            if (!files[i].taken_in) group[i].info.Result = DownloadResult::FAILED;
+            finish(std::move(group[i].info), worker);
+        }
+        guard.lock();
+    }
+    taking_in_ = false;
+}
+
+void WWWDownloader2::finish(DownResInfo info, int worker) {
+    VLog::Log("WWWDownloader2 Response Enqueue url: {0} ThreadId:{1}", info.Path, worker);
+    pool_.finish(std::move(info));
+}
+
 DownloadResult WWWDownloader2::download(Task& task) {
+    const bool large = is_continued(task.info);
+    // A small archive counts only once it is unpacked.
+    task.has_row = large || task.info.FileType == FileType::NormalFile;
     try {
         refuse_parent_segments(task.info.OutputPath);
-        return is_continued(task.info) ? fetch_large(task) : fetch_small(task);
+        if (!is_there(task)) return large ? fetch_large(task) : fetch_small(task);
+        if (!is_continued(task.info)) task.info.Buffer = read_file(task.whole);
+        done_ += task.info.size;
+        return DownloadResult::SUCCESS;
     } catch (const std::exception& error) {
         VLog::Log("http request Exception {0} error {1}", task.info.Path, error.what());
         return DownloadResult::FAILED;
     }
 }
 
+bool WWWDownloader2::is_there(Task& task) const {
+    DownResInfo& info = task.info;
+    for (const std::string& path : {info.OutputPath, whole_beside(info)}) {
+        if (!BCheckMd5 || !file_exists(path)) continue;
+        const auto size = static_cast<std::int64_t>(std::filesystem::file_size(path));
+        if ((info.size == 0 || info.size == size) &&
+            digest_of(path, end_.get_token()) == in_lower_case(info.md5)) {
+            info.size = size;
+            task.whole = path;
+            return true;
+        }
+    }
+    return false;
+}
+
+HttpRequest WWWDownloader2::request_for(const Task& task, engine::StopToken stop) {
+    return {.url = task.url,
+            .time_limit = task.time_limit,
+            .buffer_size = downloadBufferSize,
+            .stop = std::move(stop)};
+}
+
 DownloadResult WWWDownloader2::fetch_small(Task& task) {
     DownResInfo& info = task.info;
-    if (is_in_place(info)) {
-        info.Buffer = read_file(info.OutputPath);
-    } else {
-        HttpResponse answer = http_fetch({.url = task.url,
-                                          .time_limit = task.time_limit,
-                                          .stop = end_.get_token(),
-                                          .received = [this](std::size_t n) { received_ += n; }});
-        if (!succeeded(answer, info)) return DownloadResult::FAILED;
-        if (!accept(info, CommonProxy::MD5Buffer(answer.body))) {
-            return DownloadResult::MD5_NOT_MATCH;
-        }
-        VLog::Log("dstPath1:{0}", info.OutputPath);
-        VLog::Log("pak:{0}", info.Path);
-        if (!FileHelperEx::WriteFile(answer.body, info.OutputPath, false)) {
-            VLog::LogError("write to file failed\t\tpath[{0}]\tdstPath[{1}]", info.Path,
-                           info.OutputPath);
-            return DownloadResult::FAILED;
-        }
-        info.Buffer = std::move(answer.body);
+    IncomingBody body(info.OutputPath, sizeAllowResumeDownload);
+    const auto take = [&](std::span<const std::uint8_t> piece) {
+        received_ += std::ssize(piece);
+        body.add(piece);
+    };
+    if (!succeeded(http_fetch(request_for(task, end_.get_token()), take), info)) {
+        return DownloadResult::FAILED;
     }
-    info.size = static_cast<std::int64_t>(info.Buffer->size());
+    if (!accept(info, body.digits())) return DownloadResult::MD5_NOT_MATCH;
+    VLog::Log("dstPath1:{0}", info.OutputPath);
+    VLog::Log("pak:{0}", info.Path);
+    try {
+        task.whole = body.leave_beside();
+    } catch (const std::system_error& error) {
+        VLog::LogError("WriteFile error   file[{0}]   error[{1}]", info.OutputPath, error.what());
+        VLog::LogError("write to file failed\t\tpath[{0}]\tdstPath[{1}]", info.Path,
+                       info.OutputPath);
+        return DownloadResult::FAILED;
+    }
+    info.Buffer = body.take_content();
+    info.size = body.size();
     done_ += info.size;
-    // An archive counts once it is unpacked.
-    return info.FileType == FileType::NormalFile ? record(info) : DownloadResult::SUCCESS;
+    return DownloadResult::SUCCESS;
 }
 
 DownloadResult WWWDownloader2::fetch_large(Task& task) {
     DownResInfo& info = task.info;
-    if (is_in_place(info)) {
-        done_ += info.size;
-        return record(info);
-    }
-
     if (!FileHelperEx::CreateParentDirectory(info.OutputPath)) return DownloadResult::FAILED;
     PartialFile partial(info.OutputPath, info.version);
     if (partial.size() > info.size) partial.drop();
@@ -159,32 +214,30 @@ DownloadResult WWWDownloader2::fetch_large(Task& task) {
         // The half that was there may have been of something else.
         return continued ? fetch_large(task) : DownloadResult::MD5_NOT_MATCH;
     }
-    partial.put_in_place();
-    return record(info);
+    task.whole = whole_beside(info);
+    partial.move_to(task.whole);
+    return DownloadResult::SUCCESS;
 }
 
 std::optional<std::string> WWWDownloader2::fetch_rest(const Task& task,
                                                       const PartialFile& partial) {
+    // Neither other files nor the client's end should have to wait for more to reach the disk.
+    constexpr std::size_t kMostUnwritten = 16 << 20;
     std::optional<GrowingDigest> digest;
     if (partial.size() < task.info.size) {
-        const auto count = [&](std::size_t length) {
+        HttpRequest request = request_for(task, stop_token());
+        request.received = [&, unwritten = std::size_t{0}](std::size_t length) mutable {
             received_ += length;
             done_ += length;
-            if (!digest) digest.emplace(partial.path());
+            if (!digest) digest.emplace(partial.path(), end_.get_token());
             digest->grew();
+            if ((unwritten += length) < kMostUnwritten) return;
+            engine::begin_writing_out(partial.path());
+            unwritten = 0;
         };
-        const HttpResponse answer = http_fetch_to_file({.url = task.url,
-                                                        .time_limit = task.time_limit,
-                                                        .stop = stop_token(),
-                                                        .received = count},
-                                                       partial.path());
-        if (!succeeded(answer, task.info)) return {};
+        if (!succeeded(http_fetch_to_file(request, partial.path()), task.info)) return {};
     }
-    return digest ? digest->digits() : CommonProxy::Md5file(partial.path());
-}
-
-DownloadResult WWWDownloader2::record(const DownResInfo& info) {
-    return record_(info) ? DownloadResult::SUCCESS : DownloadResult::FAILED;
+    return digest ? digest->digits() : digest_of(partial.path(), end_.get_token());
 }
 
 }  // namespace client

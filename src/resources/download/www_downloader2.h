@@ -11,6 +11,9 @@
 // Small files come through memory. Larger ones grow beside their place and are continued by the
 // next request, also in a later run. Nothing is tried twice here.
 //
+// A success is heard once the file and its row are on the disk. One worker at a time waits for
+// that, with all files that have come meanwhile; the others go on downloading.
+//
 // All calls belong to the main thread.
 #pragma once
 
@@ -20,30 +23,35 @@
 #include <functional>
 #include <mutex>
 #include <optional>
+#include <span>
 #include <string>
+#include <vector>
 
 #include "engine/reset.h"
 #include "engine/threads/stop.h"
 #include "engine/threads/worker_pool.h"
 #include "resources/download/down_res_info.h"
+#include "resources/store/arrival.h"
 
 namespace client {
 
 class PartialFile;
+struct HttpRequest;
 
 class WWWDownloader2 {
 public:
     static inline int threadStackSize = 8'192'000;  // bytes
     // Files with more bytes are continued.
     static inline std::atomic<std::int64_t> sizeAllowResumeDownload = 10485760;
+    static inline std::atomic<int> downloadBufferSize = 8192;  // bytes that a worker reads at once
     static inline std::atomic<bool> BCheckMd5 = true;
 
     static bool is_continued(const DataInfo& file) { return file.size > sizeAllowResumeDownload; }
 
-    // Called on the threads for each file that has come into its place. A file that isn't recorded
-    // isn't found: then the request has failed.
-    using Record = std::function<bool(const DownResInfo& file)>;
-    explicit WWWDownloader2(Record record) : record_(std::move(record)) {}
+    // Called on the threads with files that have come, to put them in place and record them. The
+    // request for one that isn't taken in has failed.
+    using TakeIn = std::function<void(std::span<Arrival> files)>;
+    explicit WWWDownloader2(TakeIn take_in) : take_in_(std::move(take_in)) {}
     ~WWWDownloader2() { break_off(); }
 
     void Start(int threads);
@@ -67,14 +75,19 @@ private:
         DownResInfo info;
         std::string url;
         std::chrono::seconds time_limit;
+        std::string whole = {};  // where the content lies once it has come
+        bool has_row = true;
     };
 
-    const Record record_;
+    const TakeIn take_in_;
     std::atomic<std::int64_t> received_ = 0;
     std::atomic<std::int64_t> done_ = 0;
     engine::StopSource end_;
     std::mutex stop_lock_;
     engine::StopSource stop_;  // of large files
+    std::mutex arrived_lock_;
+    std::vector<Task> arrived_;  // wait for the disk
+    bool taking_in_ = false;     // a worker is at it, and will look at them
     engine::WorkerPool<Task, DownResInfo> pool_{"download", [this](int i) { work(i); }};
 
     void break_off();
@@ -86,7 +99,11 @@ private:
     DownloadResult fetch_large(Task& task);
     // Gives the digest of the whole file; none when it didn't come whole.
     std::optional<std::string> fetch_rest(const Task& task, const PartialFile& partial);
-    DownloadResult record(const DownResInfo& info);
+    static HttpRequest request_for(const Task& task, engine::StopToken stop);
+    // Whether an earlier run has fetched it, and was ended before it had recorded that.
+    bool is_there(Task& task) const;
+    void arrive(Task task, int worker);
+    void finish(DownResInfo info, int worker);
     static const engine::Reset reset_;
 };
 

@@ -1,11 +1,13 @@
 #include "resources/store/res_database.h"
 
+#include <algorithm>
+
 #include "core/log/vlog.h"
 
 namespace client {
 
 void ResDatabase::hold(SQLTools::Db db) {
-    const std::lock_guard guard(lock_);
+    const std::scoped_lock guard(lock_, numbers_lock_);
     db_ = std::move(db);
     client_info_.clear();
     Statement rows(db_.get(), "select info_type, info_value from client_info");
@@ -32,33 +34,61 @@ std::optional<Bytes> ResDatabase::data(std::string_view path) const {
     return Bytes(data.begin(), data.end());
 }
 
-bool ResDatabase::record(std::string_view path, int version, std::string_view md5) {
+std::optional<std::string> ResDatabase::md5(std::string_view path) const {
     const std::lock_guard guard(lock_);
-    return store({db_.get(), "replace into update_file_info (path, version, md5) values (?,?,?)",
-                  path, version, md5},
-                 path);
+    Statement row(db_.get(), "select md5 from update_file_info where path = ?", path);
+    if (!row.step()) return {};
+    return std::string(row.text(0));
+}
+
+bool ResDatabase::record(std::span<const FileRow> files) {
+    const auto record_one = [this](const FileRow& file) {
+        return store(
+            {db_.get(), "replace into update_file_info (path, version, md5) values (?,?,?)",
+             file.path, file.version, file.md5},
+            file.path);
+    };
+    return files.empty() || change({}, [&] { return std::ranges::all_of(files, record_one); });
+}
+
+bool ResDatabase::forget(std::string_view path, std::initializer_list<ClientNumber> numbers) {
+    return change(numbers, [&] {
+        return store({db_.get(), "delete from update_file_info where path = ?", path}, path);
+    });
 }
 
 int ResDatabase::client_info(std::string_view key) const {
-    const std::lock_guard guard(lock_);
+    const std::lock_guard guard(numbers_lock_);
     const auto found = client_info_.find(key);
     return found == client_info_.end() ? 0 : found->second;
 }
 
 bool ResDatabase::set_client_info(std::initializer_list<ClientNumber> numbers) {
+    // Each start sets some to what they are, and a full disk must be no hindrance to that.
+    const auto holds = [this](const ClientNumber& number) {
+        const std::lock_guard guard(numbers_lock_);
+        const auto found = client_info_.find(number.first);
+        return found != client_info_.end() && found->second == number.second;
+    };
+    return std::ranges::all_of(numbers, holds) || change(numbers, [] { return true; });
+}
+
+bool ResDatabase::change(std::initializer_list<ClientNumber> numbers,
+                         const std::function<bool()>& rows) {
+    constexpr std::string_view kAll = "what has changed";
+    const auto set = [this](const ClientNumber& number) {
+        return store({db_.get(), "replace into client_info (info_type, info_value) values (?,?)",
+                      number.first, number.second},
+                     number.first);
+    };
     const std::lock_guard guard(lock_);
-    bool stored = store({db_.get(), "begin"}, "the client's numbers");
-    for (const auto& [key, value] : numbers) {
-        stored = stored &&
-                 store({db_.get(), "replace into client_info (info_type, info_value) values (?,?)",
-                        key, value},
-                       key);
-    }
-    if (!stored || !store({db_.get(), "commit"}, "the client's numbers")) {
+    if (!store({db_.get(), "begin"}, kAll) || !rows() || !std::ranges::all_of(numbers, set) ||
+        !store({db_.get(), "commit"}, kAll)) {
         Statement(db_.get(), "rollback").run();
         return false;
     }
-    for (const auto& [key, value] : numbers) client_info_[key] = value;
+    const std::lock_guard numbers_guard(numbers_lock_);
+    for (const auto& [key, value] : numbers) client_info_[std::string(key)] = value;
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "resources/store/res_service.h"
 
 #include <charconv>
+#include <filesystem>
 
 #include "core/data/json_helper.h"
 #include "core/data/rot_encrypt.h"
@@ -9,8 +10,10 @@
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "core/text/format.h"
+#include "core/text/text.h"
 #include "core/util/util.h"
 #include "core/z_client_proxy.h"
+#include "engine/application/disk.h"
 
 namespace client {
 namespace {
@@ -42,12 +45,24 @@ std::string copied_scripts(const std::string& path) {
 
 }  // namespace
 
+template <typename Read>
+auto ResService::read_newest_list(std::string_view complaint, const std::string& path, Read read) {
+    const auto attempt = [&] {
+        return read_list(complaint, FileHelperEx::ReadAllText(path), read);
+    };
+    auto list = attempt();
+    const bool was_read = list && file_exists(Util::GetWritablePath(path));
+    if (!was_read && drop_if_damaged(path)) list = attempt();
+    return list;
+}
+
 // ---- Life ----
 
 void ResService::Reset() {
     CloseAllDB();
     SQLTools::Db info = SQLTools::OpenOrCreateDB("pack/rawpack/update_res.vzdb", true);
     if (info) {
+        if (!BOpenDatabaseWithSyncOff) SQLTools::SetDBSyncModeOn(info.get());
         set_sync_mode(info.get(), "[key-path]:Open Info DataBase With Sync Off");
     } else {
         VLog::LogError("open info db error");
@@ -113,9 +128,8 @@ std::string ResService::GetRemoteListPath(std::string_view name) {
 }
 
 void ResService::ReloadRemoteVersionJson() {
-    auto list =
-        read_list("The server's list can't be read: {0}",
-                  FileHelperEx::ReadAllText(GetRemoteListPath("remote_file")), read_res_list);
+    auto list = read_newest_list("The server's list can't be read: {0}",
+                                 GetRemoteListPath("remote_file"), read_res_list);
     const std::size_t count = list ? list->size() : 0;
     {
         const std::lock_guard guard(table_lock_);
@@ -156,9 +170,8 @@ void ResService::ReloadRemainFileJson() {
         const std::shared_lock guard(table_lock_);
         remain_files_ = table_.remote_paths();
     } else {
-        remain_files_ =
-            read_list("The list of what remains can't be read: {0}",
-                      FileHelperEx::ReadAllText(GetRemoteListPath("remain_file")), read_path_list);
+        remain_files_ = read_newest_list("The list of what remains can't be read: {0}",
+                                         GetRemoteListPath("remain_file"), read_path_list);
     }
     VLog::Log("ResService.ReloadRemainFileJson\tremainFileList.Length[{0}]",
               remain_files_ ? remain_files_->size() : 0);
@@ -219,9 +232,62 @@ int ResService::GetLocalResVersion(std::string_view path) const {
 }
 
 bool ResService::UpdateRes(std::string_view path, int version, std::string_view md5) {
-    if (!m_info_db.record(path, version, md5)) return false;
+    const ResDatabase::FileRow file{path, version, md5};
+    return UpdateRes({&file, 1});
+}
+
+bool ResService::UpdateRes(std::span<const ResDatabase::FileRow> files) {
+    if (!m_info_db.record(files)) return false;
     const std::lock_guard guard(table_lock_);
-    table_.set(path, &LocalVersions::info, version);
+    for (const auto& file : files) table_.set(file.path, &LocalVersions::info, file.version);
+    return true;
+}
+
+void ResService::take_in(std::span<Arrival> files) {
+    std::vector<engine::Placing> placings;
+    for (const Arrival& file : files) placings.push_back({file.beside, file.place});
+    engine::put_in_place(placings);
+
+    std::vector<ResDatabase::FileRow> rows;
+    for (std::size_t i = 0; i < files.size(); ++i) {
+        Arrival& file = files[i];
+        file.taken_in = !placings[i].error;
+        if (!file.taken_in) {
+            VLog::LogError("{0} can't be put in its place: {1}", file.place,
+                           placings[i].error.message());
+            // After a failed sync, what the system shows of a file isn't what the disk has.
+            std::error_code ignored;
+            if (file.beside != file.place) std::filesystem::remove(file.beside, ignored);
+        } else if (file.has_row) {
+            rows.push_back({file.path, file.version, file.md5});
+        }
+    }
+    if (UpdateRes(rows)) return;
+    for (Arrival& file : files) file.taken_in &= !file.has_row;
+}
+
+bool ResService::drop_if_damaged(const std::string& path) {
+    const std::optional<std::string> recorded = m_info_db.md5(path);
+    if (!recorded) return false;
+    const std::string place = Util::GetWritablePath(path);
+    try {
+        if (file_exists(place) && CommonProxy::Md5file(place) == in_lower_case(*recorded)) {
+            return false;
+        }
+    } catch (const std::exception& error) {
+        VLog::LogError(error.what());
+    }
+    VLog::LogError("The downloaded file {0} is damaged, and has to be fetched again", path);
+    // First, since it may be what gives the database room. The row still tells of the loss.
+    std::error_code ignored;
+    std::filesystem::remove(place, ignored);
+    if (!m_info_db.forget(path, {{"local_version", packaged_number("version/version.txt")},
+                                 {"tmp_version", kNoBrokenOffUpdate}})) {
+        return false;
+    }
+    has_lost_files = true;
+    const std::lock_guard guard(table_lock_);
+    table_.set(path, &LocalVersions::info, 0);
     return true;
 }
 
@@ -242,9 +308,8 @@ std::int64_t ResService::BatchEnsureFileList(std::span<const std::string> files,
     std::vector<std::string_view> unpublished;
     {
         const std::shared_lock guard(table_lock_);
-        ResTable::Reader rows(table_);
         for (const std::string& file : files) {
-            const ResRow& row = rows[file];
+            const ResRow row = table_[file];
             if (row.remote.version == 0) {
                 unpublished.push_back(file);
             } else if (installed_version(row) < row.remote.version) {
@@ -453,10 +518,10 @@ void ResService::CheckRemainFileComplete() {
     zClientProxy::StartRoutineFunc(silent_.check_remaining());
 }
 
-std::vector<std::string> ResService::ReadResPriorityList() const {
-    const std::string text =
-        FileHelperEx::ReadAllText(format("/misc/{0}/res_priority.json", Util::kPlatform));
-    auto list = read_list("===>> run into catch with error: {0}", text, read_path_list);
+std::vector<std::string> ResService::ReadResPriorityList() {
+    auto list =
+        read_newest_list("===>> run into catch with error: {0}",
+                         format("/misc/{0}/res_priority.json", Util::kPlatform), read_path_list);
     if (list) VLog::Log("===>> read res_priority.json complete");
     return std::move(list).value_or(std::vector<std::string>());
 }

@@ -28,6 +28,7 @@
 #include "resources/asset_pri.h"
 #include "resources/download/download_queue.h"
 #include "resources/download/silent_download.h"
+#include "resources/store/arrival.h"
 #include "resources/store/local_resource_status.h"
 #include "resources/store/res_database.h"
 #include "resources/store/res_load_info.h"
@@ -84,8 +85,18 @@ public:
     // ---- What there is ----
 
     int GetLocalResVersion(std::string_view path) const;  // any thread
-    // Any thread. False when it couldn't be recorded.
+    // Records files that are in their places and on the disk: all, or none and false. Any thread.
     bool UpdateRes(std::string_view path, int version, std::string_view md5);
+    bool UpdateRes(std::span<const ResDatabase::FileRow> files);
+    // Puts files into their places and records them, in the order that a power cut needs: contents,
+    // names, rows. That waits for the disk, and so is for workers, with all that they have.
+    void take_in(std::span<Arrival> files);
+
+    // For a resource that can't be read. If it is a downloaded file and no longer what was
+    // recorded, it goes with its row, and the client's version goes back to the package's, so that
+    // the next update fetches it again. True when that has happened.
+    bool drop_if_damaged(const std::string& path);
+    bool has_lost_files = false;  // it has, since the update flow last saw to it
 
     bool CheckIsNeedUpdate(std::string_view file) const;                     // any thread
     bool CheckIsNeedUpdate(std::string_view file, int remoteVersion) const;  // any thread
@@ -162,7 +173,7 @@ public:
     // Over some frames, makes this a full client if nothing remains.
     void CheckRemainFileComplete();
     // The resources that the game wants first; empty when there is no such list.
-    std::vector<std::string> ReadResPriorityList() const;
+    std::vector<std::string> ReadResPriorityList();
 
     std::int64_t GetDownloadSizeForSpeed() const;
     std::int64_t GetDownloadSizeForProgress() const;
@@ -183,11 +194,13 @@ private:
     std::optional<std::vector<std::string>> remain_files_;
 
     std::string m_vzdb_res_name;  // the downloaded database, as a resource
-    DownloadQueue downloads_{
-        [this](const DownResInfo& file) { return UpdateRes(file.Path, file.version, file.md5); }};
+    DownloadQueue downloads_{[this](std::span<Arrival> files) { take_in(files); }};
     SilentDownload silent_{*this};
 
     void InitLocalVersionJson();
+    // What `read` makes of the newest copy of a list that isn't damaged.
+    template <typename Read>
+    auto read_newest_list(std::string_view complaint, const std::string& path, Read read);
     // Takes a database, or none, in place of the one before, with its versions.
     void hold(ResDatabase& database, SQLTools::Db db, int LocalVersions::*source);
     void set_sync_mode(sqlite3* db, std::string_view message) const;

@@ -51,6 +51,20 @@ bool make_folder(const std::string& path) {
     return false;
 }
 
+// Whether the last failure tells of the disk or the moment, and nothing of the database itself.
+bool is_hindered(sqlite3* db) {
+    const int code = sqlite3_extended_errcode(db);
+    if (code == SQLITE_IOERR_READ || code == SQLITE_IOERR_SHORT_READ) return false;
+    const int kind = code & 0xff;
+    return kind == SQLITE_FULL || kind == SQLITE_IOERR || kind == SQLITE_CANTOPEN ||
+           kind == SQLITE_NOMEM || kind == SQLITE_BUSY;
+}
+
+struct Opened {
+    SQLTools::Db db;
+    bool damaged = false;
+};
+
 SQLTools::Db create(const std::string& name, const std::string& path) {
     if (!make_folder(path)) return {};
     SQLTools::Db db = open(path, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE);
@@ -63,16 +77,29 @@ SQLTools::Db create(const std::string& name, const std::string& path) {
     return db;
 }
 
-SQLTools::Db open_existing(const std::string& path) {
-    SQLTools::Db db = open(path, SQLITE_OPEN_READWRITE);
-    if (!db) {
-        VLog::LogError("database open error.\tdbPath", path);
-    } else if (!SQLTools::DBIntegrityCheck(db.get()) || !SQLTools::CreateBasicDbInfo(db.get())) {
+Opened open_existing(const std::string& path) {
+    std::string hindrance;
+    // A write-ahead log that others may read too needs a further file. Kept to itself, it needs no
+    // room.
+    for (const char* mode : {"", "PRAGMA locking_mode=EXCLUSIVE;"}) {
+        SQLTools::Db db = open(path, SQLITE_OPEN_READWRITE);
+        if (!db) {
+            VLog::LogError("database open error.\tdbPath", path);
+            return {.db = {}, .damaged = true};
+        }
         // Tables are missing when the client was ended while it made them.
-        VLog::LogError(kNotValid, path);
-        db.reset();
+        if (execute(db.get(), mode) && SQLTools::DBIntegrityCheck(db.get()) &&
+            SQLTools::CreateBasicDbInfo(db.get())) {
+            return {std::move(db)};
+        }
+        if (!is_hindered(db.get())) {
+            VLog::LogError(kNotValid, path);
+            return {.db = {}, .damaged = true};
+        }
+        hindrance = sqlite3_errmsg(db.get());
     }
-    return db;
+    VLog::LogError("database {0} can't be opened now: {1}", path, hindrance);
+    return {};
 }
 
 bool set_aside(const std::string& path) {
@@ -143,13 +170,9 @@ void SQLTools::CloseDB::operator()(sqlite3* db) const {
 
 SQLTools::Db SQLTools::OpenOrCreateDB(const std::string& name, bool repair) {
     const std::string path = Util::GetWritablePath(name);
-    Db db = file_exists(path) ? open_existing(path) : create(name, path);
-    if (!db && repair && file_exists(path) && set_aside(path)) db = create(name, path);
-    // With a log beside the database a record needn't wait for the disk. Should the power go, the
-    // last records may be lost, but never the database. The log is worked in after 16 MiB.
-    execute(db.get(),
-            "PRAGMA journal_mode=WAL;PRAGMA synchronous=NORMAL;PRAGMA wal_autocheckpoint=4000;");
-    return db;
+    Opened opened = file_exists(path) ? open_existing(path) : Opened{create(name, path)};
+    if (opened.damaged && repair && set_aside(path)) opened.db = create(name, path);
+    return std::move(opened.db);
 }
 
 SQLTools::Db SQLTools::OpenDB(const std::string& path) {
@@ -179,6 +202,12 @@ void SQLTools::SetDBSyncModeOff(sqlite3* db) {
     if (!is_on()) return;
     execute(db, "PRAGMA synchronous=OFF;");
     execute(db, "PRAGMA journal_mode=WAL;");
+}
+
+void SQLTools::SetDBSyncModeOn(sqlite3* db) {
+    execute(db, "PRAGMA synchronous=EXTRA;");
+    // A database remembers its log from a run that had the setting.
+    execute(db, "PRAGMA journal_mode=DELETE;");
 }
 
 bool SQLTools::CreateBasicDbInfo(sqlite3* db) { return execute(db, kTables); }

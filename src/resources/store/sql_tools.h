@@ -62,7 +62,8 @@ public:
     using Db = std::unique_ptr<sqlite3, CloseDB>;
 
     // A database of records in the writable folder, with its tables. With `repair`, one that is
-    // damaged is set aside as "<name>.broken", and an empty one takes its place.
+    // damaged is set aside as "<name>.broken", and an empty one takes its place. Lack of room is no
+    // damage: a database that is there opens on a full disk, and can be read.
     static Db OpenOrCreateDB(const std::string& name, bool repair);
     // For reading only; never made or repaired.
     static Db OpenDB(const std::string& path);
@@ -71,6 +72,8 @@ public:
     static bool DBQuickCheck(sqlite3* db);
     // Leaves it to the system when changes reach the disk.
     static void SetDBSyncModeOff(sqlite3* db);
+    // A change is on the disk when its transaction ends.
+    static void SetDBSyncModeOn(sqlite3* db);
 
     // Makes the tables `update_file_info` and `client_info` where they are missing.
     static bool CreateBasicDbInfo(sqlite3* db);

@@ -1,12 +1,11 @@
 #include "resources/update/code_update.h"
 
-#include <filesystem>
-
 #include "core/data/release_signature.h"
 #include "core/files/dll_status.h"
 #include "core/files/files.h"
 #include "core/settings/client_info.h"
 #include "core/util/util.h"
+#include "engine/application/disk.h"
 
 namespace client {
 namespace {
@@ -23,7 +22,7 @@ void take_code_update() try {
     const std::string source = Util::GetWritablePath(format("misc/{0}/zyn.bytes", Util::kPlatform));
     const std::string target = source + ".new";
     if (ClientInfo::IsOpenDllUpdate && file_exists(source) && may_be_run(source)) {
-        std::filesystem::rename(source, target);
+        engine::put_in_place(source, target);
         DllStatus{.Replace = true}.write();
     } else if (file_exists(target)) {
         DllStatus{.Update = true}.write();

@@ -1,6 +1,8 @@
 #include "resources/update/update_controller_ex.h"
 
+#include "core/settings/common_const.h"
 #include "platform/zdevice.h"
+#include "resources/store/res_service.h"
 #include "resources/update/config_request_state.h"
 #include "resources/update/file_download_state.h"
 #include "resources/update/file_extract_state.h"
@@ -60,6 +62,16 @@ void UpdateControllerEx::change_to(const UpdateState& state) {
 void UpdateControllerEx::ToShowPanel() {
     isUpdateFinish = false;
     change_to(states_->show_loading_panel);
+}
+
+bool UpdateControllerEx::fetch_lost_files() {
+    constexpr int kMostRounds = 16;  // a disk that damages all it gets must not keep us for ever
+    bool& lost = ResService::Instance().has_lost_files;
+    if (!lost || ++rounds_for_lost_files_ > kMostRounds) return false;
+    lost = isUpdateFinish = false;
+    // While a store reviews the client there is no service to ask: the package's copies serve.
+    CommonConst::IsIosShenhe ? ToUpdateFinish() : ToShowPanel();
+    return true;
 }
 
 void UpdateControllerEx::ToFirstTimeGame() { change_to(states_->first_time_game); }

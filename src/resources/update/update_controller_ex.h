@@ -11,9 +11,9 @@
 //     update.ToShowPanel();
 //     update.Update(seconds);                        // each frame
 //
-// The process may be killed at any moment. Then the next start finds every file either as it was or
-// as it shall be, recorded with its version or not yet; it goes on with what is missing, and the
-// client counts as updated only once everything is there.
+// The process may be killed, or the power go, at any moment. Then the next start finds every file
+// either as it was or as it shall be, recorded with its version or not yet; it goes on with what is
+// missing, and the client counts as updated only once everything is there.
 //
 // Main thread.
 #pragma once
@@ -59,6 +59,8 @@ public:
     void ToFileExtract();
     void ToUpdateFinish();
     void ToUpdateError(LoadingError error);
+    // Begins the flow anew if the resource service has found files damaged; true when it has.
+    bool fetch_lost_files();
 
 private:
     friend class Singleton<UpdateControllerEx>;
@@ -69,6 +71,7 @@ private:
     std::unique_ptr<States> states_;
     std::unique_ptr<GameStateMachine> m_state_machine;  // none before `Init`
     bool isUpdateFinish = false;
+    int rounds_for_lost_files_ = 0;
 
     void change_to(const UpdateState& state);
     static const engine::Reset reset_;

@@ -20,13 +20,14 @@ void UpdateFinishState::update(float) {
     UpdateControllerEx& update = UpdateControllerEx::Instance();
     ResService& service = ResService::Instance();
     if (!ClientInfo::bSkipUpdate) {
+        service.OnUpdateFinish();
         // Without an answer there is no version that the client could have been brought to.
-        if (ClientInfo::remoteResVersion != 0) {
+        if (ClientInfo::remoteResVersion != 0 && !service.has_lost_files) {
             service.SetGlobalVersion(ClientInfo::remoteResVersion);
         }
-        service.OnUpdateFinish();
         take_code_update();
     }
+    if (update.fetch_lost_files()) return;
     // From here on the flow stands still, whatever the reload does within this call.
     update.isUpdateFinish = true;
     UpdateControllerEx::Reload();

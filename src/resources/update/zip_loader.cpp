@@ -1,6 +1,8 @@
 #include "resources/update/zip_loader.h"
 
+#include <algorithm>
 #include <system_error>
+#include <unordered_map>
 
 #include "core/data/md5.h"
 #include "core/files/file_helper_ex.h"
@@ -14,11 +16,9 @@
 namespace client {
 namespace {
 
-struct Resource {
-    std::string path;
-    int version;
-    std::optional<std::string> md5;  // none when there is nothing to check it against
-};
+// So many files, or bytes, go into their places together.
+constexpr std::size_t kGroupFiles = 500;
+constexpr std::int64_t kGroupBytes = 32 << 20;
 
 std::string_view name_of(UnzipResult result) {
     constexpr std::string_view kNames[] = {"Waiting",     "Success",       "UnzipError",
@@ -26,33 +26,148 @@ std::string_view name_of(UnzipResult result) {
     return kNames[static_cast<int>(result)];
 }
 
-// Passes the content through `room` into its place if it is what it should be.
-UnzipResult put(const ByteReader& content, const Resource& resource,
-                std::span<std::uint8_t> room) try {
-    const std::string place = Util::GetWritablePath(resource.path);
-    if (!FileHelperEx::CreateParentDirectory(place)) return UnzipResult::ResWriteError;
-    NewFile file(place);
-    Md5 digest;
-    while (const std::size_t length = content(room)) {
-        digest.add(room.first(length));
-        file.write(room.first(length));
-    }
-    const std::string md5 = digest.digits();
-    if (resource.md5 && md5 != *resource.md5) {
-        VLog::Log("[keypath] ZipLoader res_md5_error\tres[{0}]\tres_md5[{1}]\tremote_md5[{2}]",
-                  resource.path, md5, *resource.md5);
-        return UnzipResult::ResMd5Error;
-    }
-    file.put_in_place();
-    return ResService::Instance().UpdateRes(resource.path, resource.version, md5)
-               ? UnzipResult::Success
-               : UnzipResult::ResWriteError;
-} catch (const std::system_error& error) {
-    VLog::LogError("ZipLoader can't write: {0}", error.what());
-    return UnzipResult::ResWriteError;
-}
+struct Cancelled {};
 
 }  // namespace
+
+class ZipLoader::Unpacking {
+public:
+    Unpacking(ZipLoader& loader, const UnzipRequest& request)
+        : loader_(loader), request_(request) {}
+
+    UnzipResult run() {
+        std::string archive;
+        const auto open = [&archive](const std::string& name) {
+            archive = Util::GetWritablePath(name);
+            refuse_parent_segments(name);
+            return ZipArchive(archive);
+        };
+        try {
+            for (const std::string& name : request_.FileList) {
+                try {
+                    count_copies(open(name));
+                } catch (const std::exception&) {
+                    // Without a check, an earlier copy would be taken for the newest.
+                    if (!checked_) throw;
+                    break;
+                }
+            }
+            for (const std::string& name : request_.FileList) unzip(open(name));
+        } catch (const Cancelled&) {
+            VLog::Log("[keypath]\tZipLoader user_cancel");
+            take_in();
+            return UnzipResult::UserCancel;
+        } catch (const std::exception& error) {
+            VLog::Log("[keypath]\tZipLoader unzip_error\tzip_file[{0}]\terror[{1}]", archive,
+                      error.what());
+            take_in();
+            return UnzipResult::UnzipError;
+        }
+        return result_;
+    }
+
+private:
+    ZipLoader& loader_;
+    const UnzipRequest& request_;
+    ResService& service_ = ResService::Instance();
+    const bool checked_ = !request_.version && WWWDownloader2::BCheckMd5;
+    UnzipResult result_ = UnzipResult::Success;
+    Bytes room_ = Bytes(1 << 20);
+    std::unordered_map<std::string, int> copies_to_come_;
+    std::vector<Arrival> written_;  // beside their places
+    std::int64_t written_bytes_ = 0;
+
+    void count_copies(const ZipArchive& zip) {
+        for (const auto& entry : zip.entries()) ++copies_to_come_[Util::NormalizePath(entry.name)];
+    }
+
+    void unzip(const ZipArchive& zip) {
+        for (const ZipArchive::Entry& entry : zip.entries()) {
+            if (request_.Id < loader_.stopped_before_) throw Cancelled();
+            if (!entry.is_folder() && !unzip(zip, entry)) break;
+        }
+        take_in();
+    }
+
+    // False when nothing more of this archive is to be written.
+    bool unzip(const ZipArchive& zip, const ZipArchive::Entry& entry) {
+        Arrival file;
+        file.path = Util::NormalizePath(entry.name);
+        file.version =
+            request_.version ? *request_.version : service_.GetRemoteResVersion(file.path);
+        const bool is_last = --copies_to_come_[file.path] <= 0;
+        if (!service_.CheckIsNeedUpdate(file.path, file.version)) {
+            VLog::Log("[keypath] ZipLoader res_not_need_update\t[{0}]", file.path);
+            return true;
+        }
+        if (!is_last && !checked_) return true;
+
+        Md5 digest;
+        const std::int64_t size = read(zip.open(entry), [&](auto piece) { digest.add(piece); });
+        file.md5 = digest.digits();
+        if (const std::string listed = in_lower_case(service_.GetRemoteResMd5(file.path));
+            checked_ && file.md5 != listed) {
+            if (!is_last) return true;
+            VLog::Log("[keypath] ZipLoader res_md5_error\tres[{0}]\tres_md5[{1}]\tremote_md5[{2}]",
+                      file.path, file.md5, listed);
+            result_ = UnzipResult::ResMd5Error;
+            return true;
+        }
+        if (!write(zip, entry, size, file)) return write_failed(file);
+        loader_._currentUnzippedByte += static_cast<std::int64_t>(entry.packed_size);
+        written_bytes_ += size;
+        written_.push_back(std::move(file));
+        // A further copy has to find this one recorded.
+        const bool waits = is_last && written_.size() < kGroupFiles && written_bytes_ < kGroupBytes;
+        return waits || take_in();
+    }
+
+    // Gives the content's size. One that is smaller than the room is still in it afterwards.
+    std::int64_t read(const ByteReader& content,
+                      const std::function<void(std::span<const std::uint8_t>)>& use) {
+        std::int64_t size = 0;
+        for (;;) {
+            if (!loader_.pool_.running()) throw Cancelled();
+            const auto free =
+                std::span(room_).subspan(static_cast<std::size_t>(size) % room_.size());
+            const std::size_t length = content(free);
+            if (length == 0) return size;
+            use(free.first(length));
+            size += static_cast<std::int64_t>(length);
+        }
+    }
+
+    bool write(const ZipArchive& zip, const ZipArchive::Entry& entry, std::int64_t size,
+               Arrival& file) try {
+        file.place = Util::GetWritablePath(file.path);
+        if (!FileHelperEx::CreateParentDirectory(file.place)) return false;
+        NewFile content(file.place, "unpacked");
+        if (size < std::ssize(room_)) {
+            content.write(std::span(room_).first(static_cast<std::size_t>(size)));
+        } else {
+            read(zip.open(entry), [&](auto piece) { content.write(piece); });
+        }
+        file.beside = content.leave_beside();
+        return true;
+    } catch (const std::system_error& error) {
+        VLog::LogError("ZipLoader can't write: {0}", error.what());
+        return false;
+    }
+
+    bool take_in() {
+        service_.take_in(written_);
+        written_bytes_ = 0;
+        return std::ranges::all_of(std::exchange(written_, {}), [this](const Arrival& file) {
+            return file.taken_in || write_failed(file);
+        });
+    }
+
+    bool write_failed(const Arrival& file) {
+        VLog::Log("[keypath]\tZipLoader res_write_error\tres[{0}]", file.path);
+        result_ = UnzipResult::ResWriteError;
+        return false;
+    }
+};
 
 int ZipLoader::UnzipFile(std::vector<std::string> fileList, Callback callback,
                          std::optional<int> version) {
@@ -70,63 +185,10 @@ void ZipLoader::Update() {
 void ZipLoader::work(int worker) {
     while (std::optional<UnzipRequest> request = pool_.next(worker)) {
         VLog::Log("[keypath] ZipLoader unzip_begin");
-        request->Result = unzip(*request);
+        _currentUnzippedByte = 0;
+        request->Result = Unpacking(*this, *request).run();
         VLog::Log("[keypath] ZipLoader unzip_finish\tresult[{0}]", name_of(request->Result));
         pool_.finish(std::move(*request));
-    }
-}
-
-UnzipResult ZipLoader::unzip(const UnzipRequest& request) {
-    _currentUnzippedByte = 0;
-    UnzipResult result = UnzipResult::Success;
-    for (const std::string& name : request.FileList) {
-        const std::string archive = Util::GetWritablePath(name);
-        try {
-            refuse_parent_segments(name);
-            unzip(archive, request, result);
-        } catch (const std::exception& error) {
-            VLog::Log("[keypath]\tZipLoader unzip_error\tzip_file[{0}]\terror[{1}]", archive,
-                      error.what());
-            return UnzipResult::UnzipError;
-        }
-        if (result == UnzipResult::UserCancel) break;
-    }
-    return result;
-}
-
-void ZipLoader::unzip(const std::string& archive, const UnzipRequest& request,
-                      UnzipResult& result) {
-    const ResService& service = ResService::Instance();
-    const ZipArchive zip(archive);
-    Bytes room(1 << 20);
-    for (const ZipArchive::Entry& entry : zip.entries()) {
-        if (request.Id < stopped_before_ || !pool_.running()) {
-            VLog::Log("[keypath]\tZipLoader user_cancel");
-            result = UnzipResult::UserCancel;
-            return;
-        }
-        if (entry.is_folder()) continue;
-
-        Resource resource{.path = Util::NormalizePath(entry.name), .version = 0, .md5 = {}};
-        resource.version =
-            request.version ? *request.version : service.GetRemoteResVersion(resource.path);
-        if (!service.CheckIsNeedUpdate(resource.path, resource.version)) {
-            VLog::Log("[keypath] ZipLoader res_not_need_update\t[{0}]", resource.path);
-            continue;
-        }
-        if (!request.version && WWWDownloader2::BCheckMd5) {
-            resource.md5 = in_lower_case(service.GetRemoteResMd5(resource.path));
-        }
-        const UnzipResult outcome = put(zip.open(entry), resource, room);
-        if (outcome == UnzipResult::Success) {
-            _currentUnzippedByte += static_cast<std::int64_t>(entry.packed_size);
-            continue;
-        }
-        result = outcome;
-        if (outcome == UnzipResult::ResWriteError) {
-            VLog::Log("[keypath]\tZipLoader res_write_error\tres[{0}]", resource.path);
-            return;
-        }
     }
 }
 

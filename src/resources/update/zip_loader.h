@@ -5,7 +5,8 @@
 //
 // Entries are resources by their paths. One that the client has already is left out; every other
 // has to match the server's list, comes whole into its place or not at all, and is recorded then.
-// So an archive that was broken off is unpacked anew with little work.
+// So an archive that was broken off is unpacked anew with little work. Where several archives hold
+// a path, the last one's copy holds, unless the list says which is the right one.
 //
 // Requests are worked off one after the other. All calls belong to the main thread.
 #pragma once
@@ -57,9 +58,9 @@ private:
     engine::WorkerPool<UnzipRequest> pool_{"unzip", [this](int worker) { work(worker); },
                                            std::nullopt};
 
+    class Unpacking;  // of one request
+
     void work(int worker);
-    UnzipResult unzip(const UnzipRequest& request);
-    void unzip(const std::string& archive, const UnzipRequest& request, UnzipResult& result);
 };
 
 }  // namespace client

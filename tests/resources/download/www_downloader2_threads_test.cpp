@@ -97,6 +97,25 @@ TEST_F(Downloader, FetchesNothingThatIsThereAlready) {
     EXPECT_TRUE(studio.requests().empty());
 }
 
+TEST_F(Downloader, KeepsInMemoryNoMoreThanTheLimitWhateverWasAnnounced) {
+    const std::string path = "/grown/a", now = text('a');
+    for (const std::string root : {"/res", "/backup"}) studio.answer(at(path, root), {.body = now});
+    EXPECT_EQ(download(request(path, 1, "ten bytes!")), MD5_NOT_MATCH);
+    EXPECT_TRUE(std::filesystem::is_empty(writable + "/grown"));
+
+    for (const int version : {1, 2}) {  // the second finds it there
+        DownResInfo unknown = request(path, version, now);
+        unknown.size = 0;
+        service().CreateNewLoadQuest(unknown);
+        const DownResInfo grown = answer();
+        EXPECT_EQ(grown.Result, SUCCESS);
+        EXPECT_FALSE(grown.Buffer);
+        EXPECT_EQ(grown.size, std::ssize(now));
+        EXPECT_EQ(content(writable + path), now);
+        EXPECT_EQ(files_beside(path), 0u);
+    }
+}
+
 TEST_F(Downloader, KeepsWhatComesWithoutTheCheck) {
     WWWDownloader2::BCheckMd5 = false;
     studio.answer(at("/a"), {.body = "unexpected"});

@@ -1,0 +1,95 @@
+// The real game when its disk, or the world around it, isn't as it should be.
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "tests/support/in_order.h"
+#include "tests/support/process.h"
+#include "tools/sample_studio/sample_releases.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using Words = std::vector<std::string>;
+
+class NothingLost : public testing::Test {
+protected:
+    NothingLost() {
+        std::string pattern = testing::TempDir() + "lostXXXXXX";
+        home = mkdtemp(pattern.data());
+        tools::release_sample(studio, build / "sample/package", build / "sample/newest", 2);
+    }
+    ~NothingLost() override { fs::remove_all(home); }
+
+    Process start(const Words& options = {}, Words words = {}, const std::string& seconds = "0.1") {
+        words.insert(words.end(), {build / "src/game", "--home=" + home, "--headless=1",
+                                   "--width=64", "--height=36"});
+        words.insert(words.end(), options.begin(), options.end());
+        return Process(words, {"STUDIO_URL=" + studio.http.url(), "LAST_SECOND=" + seconds});
+    }
+    // Plays to the end. Gives the first of the lines that weren't logged, with all that was.
+    static std::string missing(Process&& game, const Words& wanted) {
+        Words lines;
+        while (auto line = game.line()) lines.push_back(std::move(*line));
+        EXPECT_EQ(game.end(), 0);
+        const std::string first = first_missing(lines, wanted);
+        return first.empty() ? "" : first + " in " + testing::PrintToString(lines);
+    }
+
+    const fs::path build = Process::own_folder().parent_path();
+    std::string home;
+    service::Studio studio;
+};
+
+TEST_F(NothingLost, ScriptsThatAreDamagedOnTheDiskComeAgain) {
+    const std::string scripts = "/scriptspak/android/game.pak";
+    EXPECT_EQ(missing(start(), {"It is autumn"}), "");
+    fs::resize_file(home + scripts, 0);
+    EXPECT_EQ(
+        missing(start(), {scripts + " is damaged", "Enter State: FileDownload", "It is autumn"}),
+        "");
+
+    fs::resize_file(home + scripts, 0);
+    EXPECT_EQ(missing(start({"--update=0"}), {scripts + " is damaged", "It is spring"}), "");
+    EXPECT_EQ(missing(start(), {"It is autumn"}), "");
+    EXPECT_EQ(studio.requests(scripts), 3u);
+    EXPECT_EQ(studio.requests("/assetbundle/android/world/island.kessab"), 1u);
+}
+
+TEST_F(NothingLost, ACurrentGameStartsOnAFullDisk) {
+    EXPECT_EQ(missing(start(), {"This is visit 1", "It is autumn"}), "");
+    const Words without_room{"/bin/sh", "-c", R"(trap "" XFSZ; ulimit -f 0; exec "$0" "$@")"};
+    EXPECT_EQ(missing(start({}, without_room), {"This is visit 2", "It is autumn"}), "");
+    EXPECT_EQ(missing(start(), {"This is visit 2", "It is autumn"}), "");
+    EXPECT_EQ(studio.requests("/scriptspak/android/game.pak"), 1u);
+}
+
+TEST_F(NothingLost, AHomeHasOneClient) {
+    Process first = start({}, {}, "1000");
+    ASSERT_TRUE(first.comes_to("zClientProxy_Init_end"));
+    Process second = start();
+    EXPECT_TRUE(second.comes_to("another client is running"));
+    EXPECT_EQ(second.end(), 1);
+
+    first.kill();
+    EXPECT_EQ(missing(start(), {"It is autumn"}), "");
+}
+
+// Files of that length are there, so their digests are taken: that would last for minutes.
+TEST_F(NothingLost, QuitsSoonWhileItsThreadsAreAtWork) {
+    constexpr std::int64_t kHuge = std::int64_t{1} << 37;
+    auto& list = studio.answer["diff_file_list"]["list"];
+    for (const std::string name : {"/a", "/b", "/c"}) {
+        std::ofstream(home + name).close();
+        fs::resize_file(home + name, kHuge);
+        list[name] = {{"md5", "0"}, {"version", 2}, {"size", kHuge}};
+    }
+    studio.tell();
+    Process game = start({"--frames=120"});
+    ASSERT_TRUE(game.comes_to("Request Enqueue " + studio.http.url(studio.at("/c"))));
+    ASSERT_TRUE(game.comes_to("zClientProxy_OnQuitGame_begin"));
+    EXPECT_EQ(missing(std::move(game), {}), "");
+}
+
+}  // namespace
