@@ -5,6 +5,7 @@
 #include "engine/content/bundle_manifest.h"
 #include "engine/content/classes.h"
 #include "engine/content/object_tree.h"
+#include "engine/object/describe.h"
 #include "tools/bundle_writer/bundle_writer.h"
 
 namespace {

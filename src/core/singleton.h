@@ -5,7 +5,8 @@
 //
 // It lives until `DestroyInstance`, which forgets it; the next access creates another. A class
 // that doesn't derive from it can be held as `Singleton<T>` as well. Not synchronised: a service
-// with worker threads is first accessed before those start.
+// with worker threads is first accessed before those start. Give a service a constructor and a
+// destructor in its implementation, or each of its users compiles them.
 //
 // Scripts know it as `Singleton_ResService` once it's described, and as the base of `ResService`
 // when that says `.base<Singleton<ResService>>()`. They share the instance: one that is forgotten
@@ -30,19 +31,17 @@ class Singleton {
 public:
     static T& Instance() {
         CreateInstance();
-        return *slot();
+        return *static_cast<T*>(slot_.get());
     }
     static T& GetInstance() { return Instance(); }
 
     // The instance if there is one and `i` is 0; never creates it.
-    static T* GetInstance(int i) { return i == 0 ? slot().get() : nullptr; }
+    static T* GetInstance(int i) { return i == 0 ? static_cast<T*>(slot_.get()) : nullptr; }
 
     static void CreateInstance() {
-        if (slot()) return;
-        slot().reset(new T);
-        Services::add(&DestroyInstance);
+        if (!slot_.get()) slot_.fill(new T, [](void* it) { delete static_cast<T*>(it); });
     }
-    static void DestroyInstance() { std::shared_ptr<T>().swap(slot()); }
+    static void DestroyInstance() { slot_.clear(); }
 
     static void describe(engine::Describe<Singleton>& c) {
         c.name(script_name())
@@ -56,17 +55,15 @@ public:
 protected:
     static std::shared_ptr<T> shared() {
         CreateInstance();
-        return slot();
+        return existing(0);
     }
 
 private:
-    // Never destroyed at exit: services may be used by others' destructors until the very end.
-    static std::shared_ptr<T>& slot() {
-        static auto* const slot = new std::shared_ptr<T>;
-        return *slot;
-    }
+    static inline Services::Slot slot_;
 
-    static std::shared_ptr<T> existing(int i) { return i == 0 ? slot() : nullptr; }
+    static std::shared_ptr<T> existing(int i) {
+        return i == 0 ? std::static_pointer_cast<T>(slot_.share()) : nullptr;
+    }
 
     // "Singleton_" and the class's name, with the namespaces that it has within the client.
     static std::string script_name() {

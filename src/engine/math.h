@@ -5,7 +5,6 @@
 // Everything is single precision; nothing here assumes that numbers are finite.
 #pragma once
 
-#define GLM_FORCE_LEFT_HANDED
 #include <cstdint>
 #include <glm/gtc/quaternion.hpp>
 #include <glm/mat4x4.hpp>
@@ -13,6 +12,8 @@
 #include <glm/vec3.hpp>
 #include <glm/vec4.hpp>
 #include <type_traits>
+
+static_assert(GLM_CONFIG_CLIP_CONTROL & GLM_CLIP_CONTROL_LH_BIT, "the build sets this for all");
 
 namespace engine {
 

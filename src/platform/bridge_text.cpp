@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-std::string quoted(std::string_view text) {
+std::string in_quotes(std::string_view text) {
     static constexpr std::string_view kShort = "\"\\\n\r\t\f\b", kLetters = "\"\\nrtfb";
     static constexpr char kDigits[] = "0123456789ABCDEF";
     std::string out = "\"";
@@ -42,7 +42,7 @@ std::string json_value(const FormatArg& value) {
             } else if constexpr (std::is_floating_point_v<T>) {
                 return number(held);
             } else {
-                return quoted(format("{0}", value));
+                return in_quotes(format("{0}", value));
             }
         },
         value.value());
@@ -76,7 +76,7 @@ std::string compact_json(std::initializer_list<std::pair<std::string_view, Forma
     std::string out = "{";
     for (const auto& [name, value] : members) {
         if (out.size() > 1) out += ',';
-        out += quoted(name) + ':' + json_value(value);
+        out += in_quotes(name) + ':' + json_value(value);
     }
     return out + '}';
 }

@@ -28,6 +28,9 @@ constexpr std::string_view kPrivate[] = {"OpenPay",       "SetUserInfo",    "Log
 
 const engine::Reset PlatformSDK::reset_{login_result};
 
+PlatformSDK::PlatformSDK() = default;
+PlatformSDK::~PlatformSDK() = default;
+
 std::optional<std::string> PlatformSDK::CallPlatformFunc(std::string_view key,
                                                          std::string_view data,
                                                          std::string_view lua_callback) const {

@@ -23,6 +23,9 @@ namespace client {
 
 class PlatformSDK : public Singleton<PlatformSDK> {
 public:
+    PlatformSDK();
+    ~PlatformSDK();
+
     using Callback = std::function<void()>;
     using TextCallback = std::function<void(const std::string& text)>;
 

@@ -55,6 +55,9 @@ const engine::Reset reset{firstGet};
 
 }  // namespace
 
+ZDevice::ZDevice() = default;
+ZDevice::~ZDevice() = default;
+
 std::string ZDevice::getDeviceId() const { return ask("GetDeviceId").value_or(""); }
 std::string ZDevice::getStaticDeviceid() const { return ask("GetSignalId").value_or(""); }
 std::string ZDevice::getChannelId() const { return ask("GetChanelId").value_or(""); }

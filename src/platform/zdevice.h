@@ -18,6 +18,9 @@ namespace client {
 
 class ZDevice : public Singleton<ZDevice> {
 public:
+    ZDevice();
+    ~ZDevice();
+
     enum Platform { WINDOWS = 0, ANDROID = 3, IPHONE = 4, IPAD = 5, UNKNOW = 6 };
 
     // ---- Who it is ----

@@ -119,6 +119,9 @@ decltype(LuaLoader::GetFilePathWithVersion) LuaLoader::GetFilePathWithVersion = 
 static const engine::Reset reset{LuaLoader::GetPakFiles, LuaLoader::ExportResourceFile,
                                  LuaLoader::GetFilePathWithVersion};
 
+LuaLoader::LuaLoader() = default;
+LuaLoader::~LuaLoader() = default;
+
 void LuaLoader::Init() {
     VLog::Log("LuaLoader Init");
     Singleton<LuaScriptMgr>::CreateInstance();

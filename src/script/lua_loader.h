@@ -27,6 +27,8 @@ namespace client {
 
 class LuaLoader : public Singleton<LuaLoader> {
 public:
+    ~LuaLoader();
+
     // What higher folders answer; until they do, packaged files are files of a folder.
     //
     // The names in a folder of the installed package.
@@ -67,7 +69,7 @@ public:
 
 private:
     friend class Singleton<LuaLoader>;
-    LuaLoader() = default;
+    LuaLoader();
 
     struct Destroy {
         void operator()(native::ScriptPackages* packages) const {

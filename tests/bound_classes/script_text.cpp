@@ -6,6 +6,7 @@
 
 #include "app/whole_client.h"
 #include "engine/lua/type.h"
+#include "engine/object/class_info.h"
 #include "engine/scene/component.h"
 
 namespace walk {

@@ -26,6 +26,7 @@
 #include "script/lua_script_mgr.h"
 #include "tests/bound_classes/script_text.h"
 #include "tests/support/client_fixture.h"
+#include "tests/support/source_path.h"
 
 namespace walk {
 namespace {
@@ -97,7 +98,7 @@ public:
         for (const luaL_Reg& function : kFunctions) {
             lua_register(scripts().GetL(), function.name, function.func);
         }
-        lua(content(SOURCE_DIR "/tests/bound_classes/walk.lua"));
+        lua(content(source_path("tests/bound_classes/walk.lua")));
         lua("function read_all() " + every_read(info) + " end");
     }
 

@@ -5,6 +5,7 @@
 #include "engine/lua/state.h"
 #include "engine/object/describe.h"
 #include "tests/engine/content_fixture.h"
+#include "tests/support/source_path.h"
 
 using namespace engine;
 
@@ -37,7 +38,7 @@ TEST(Animation, ScriptsMakeCurvesAndGradients) {
     add_animation_classes();
     lua::State state;
     lua_State* L = state.main();
-    ASSERT_EQ(luaL_dofile(L, SOURCE_DIR "/sample/scripts/core/global.lua"), 0);
+    ASSERT_EQ(luaL_dofile(L, source_path("sample/scripts/core/global.lua").c_str()), 0);
     lua_pushvalue(L, LUA_GLOBALSINDEX);
     for (const char* name : {"Curve", "CurveKey", "Gradient", "ColorKey", "AlphaKey"}) {
         state.classes().bind(L, *Classes::find(name), name);

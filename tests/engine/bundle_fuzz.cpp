@@ -6,6 +6,7 @@
 
 #include "engine/content/bundle.h"
 #include "engine/content/classes.h"
+#include "engine/object/describe.h"
 #include "engine/scene/scene.h"
 
 using namespace engine;

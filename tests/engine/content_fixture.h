@@ -4,6 +4,7 @@
 #include "engine/application/log.h"
 #include "engine/content/bundle.h"
 #include "engine/content/text_asset.h"
+#include "engine/object/describe.h"
 #include "engine/scene/scene.h"
 #include "tests/support/client_fixture.h"
 #include "tools/bundle_writer/bundle_writer.h"

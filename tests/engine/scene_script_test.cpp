@@ -3,7 +3,9 @@
 #include "engine/graphics/shading/material.h"
 #include "engine/lua/convert.h"
 #include "engine/lua/state.h"
+#include "engine/object/class_info.h"
 #include "tests/engine/scene_fixture.h"
+#include "tests/support/source_path.h"
 
 using namespace engine;
 
@@ -53,7 +55,7 @@ using SceneScript = SceneTest;
 TEST_F(SceneScript, ScriptsBuildAndMoveThings) {
     lua::State state;
     lua_State* L = state.main();
-    ASSERT_EQ(luaL_dofile(L, SOURCE_DIR "/sample/scripts/core/global.lua"), 0);
+    ASSERT_EQ(luaL_dofile(L, source_path("sample/scripts/core/global.lua").c_str()), 0);
     lua_pushvalue(L, LUA_GLOBALSINDEX);
     for (const char* name :
          {"Application", "Device", "Input", "Preferences", "Screen", "Time", "Component", "Layers",

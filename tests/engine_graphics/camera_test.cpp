@@ -1,3 +1,4 @@
+#include "engine/object/describe.h"
 #include "stage.h"
 
 using namespace engine;

@@ -1,3 +1,4 @@
+#include "engine/object/describe.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/routine.h"
 #include "stage.h"

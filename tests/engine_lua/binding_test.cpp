@@ -5,6 +5,7 @@
 
 #include "creature.h"
 #include "engine/lua/state.h"
+#include "tests/support/source_path.h"
 
 namespace engine {
 namespace {
@@ -17,7 +18,7 @@ protected:
         reported.clear();
         lua::State::report = [](std::string_view text) { reported.emplace_back(text); };
         L = state->main();
-        run_file(SOURCE_DIR "/sample/scripts/core/global.lua");
+        run_file(source_path("sample/scripts/core/global.lua").c_str());
         lua_pushvalue(L, LUA_GLOBALSINDEX);
         state->classes().bind(L, class_of<Wolf>(), "Wolf");
         state->classes().bind(L, class_of<Creature>(), "Creature");
@@ -43,7 +44,7 @@ protected:
 };
 
 TEST_F(Binding, TheTestGamePasses) {
-    run_file(SOURCE_DIR "/tests/engine_lua/game.lua");
+    run_file(source_path("tests/engine_lua/game.lua").c_str());
     lua_getglobal(L, "test");
     lua_pushnil(L);
     int tests = 0;

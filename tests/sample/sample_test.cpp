@@ -8,6 +8,7 @@
 #include "tests/support/in_order.h"
 #include "tests/support/picture.h"
 #include "tests/support/process.h"
+#include "tests/support/source_path.h"
 #include "tools/files.h"
 #include "tools/game_writer/game_writer.h"
 #include "tools/sample_studio/sample_releases.h"
@@ -88,7 +89,7 @@ TEST_F(SampleTest, UpdatesToWhatWasChangedSince) {
     };
     EXPECT_TRUE(has(play_newest(kGame / "newest"), "It is autumn"));
 
-    const fs::path sample = fs::path(SOURCE_DIR) / "sample", change = fs::path(home) / "change";
+    const fs::path sample = source_path("sample"), change = fs::path(home) / "change";
     std::string season = tools::read_file(sample / "scripts/game/season.lua");
     season.replace(season.find("\"spring\""), 8, "\"winter\"");
     fs::create_directories(change / "scripts/game");

@@ -6,6 +6,7 @@
 #include "script/editor_debug_lua_state.h"
 #include "script/object_translator.h"
 #include "script_fixture.h"
+#include "tests/support/source_path.h"
 
 namespace client {
 namespace {
@@ -88,7 +89,7 @@ TEST_F(EditorScriptsTest, ToolsReadTablesOfTheProjectsScripts) {
     using Editor = EditorDebugLuaState;
     Util::set_m_data_path((folder / "project/Assets").string());
     std::filesystem::create_directories(folder / "project/3dscripts/lua_source/core");
-    std::filesystem::copy_file(SOURCE_DIR "/sample/scripts/core/global.lua",
+    std::filesystem::copy_file(source_path("sample/scripts/core/global.lua"),
                                folder / "project/3dscripts/lua_source/core/global.lua");
     Editor::GetLuaScriptMgr().DoString(
         "Fog = {name = 'thick', near = '2.5', colour = Color.red, at = Vector3(1, 2, 3), in_ = "

@@ -23,6 +23,7 @@
 #include "script/lua_loader.h"
 #include "tests/support/process.h"
 #include "tests/support/run_frames.h"
+#include "tests/support/source_path.h"
 #include "tools/files.h"
 #include "tools/script_packer/script_packer.h"
 
@@ -122,7 +123,7 @@ void ClientTest::frames_until(const std::function<bool()>& holds) {
 }
 
 void ClientTest::install_scripts(std::map<std::string, std::string> files) const {
-    files["core/global.lua"] = content(SOURCE_DIR "/sample/scripts/core/global.lua");
+    files["core/global.lua"] = content(source_path("sample/scripts/core/global.lua"));
     tools::Scripts placed;
     for (const auto& [name, text] : files) placed["lua_source/" + name] = text;
     make_file(package + kScripts, as_text(tools::pack_scripts(placed, native::GetEnctyptSeed())));

@@ -11,6 +11,7 @@
 #include <fstream>
 
 #include "engine/graphics/graphics.h"
+#include "tests/support/source_path.h"
 
 namespace engine {
 
@@ -22,7 +23,7 @@ inline std::vector<std::uint8_t> read_file(const std::filesystem::path& path) {
 inline testing::AssertionResult looks_like(const std::vector<std::uint8_t>& png,
                                            const std::string& name,
                                            const char* folder = "engine_graphics/pictures") {
-    const auto stored = std::filesystem::path(SOURCE_DIR "/tests") / folder / (name + ".png");
+    const auto stored = std::filesystem::path(source_path("tests")) / folder / (name + ".png");
     const std::string drawn = testing::TempDir() + name + ".png";
     const auto differ = [&](const std::string& why) {
         std::ofstream(drawn, std::ios::binary)

@@ -1,6 +1,7 @@
 #include <random>
 
 #include "engine/graphics/cameras/camera.h"
+#include "engine/object/describe.h"
 #include "panels_fixture.h"
 #include "tests/support/allocations.h"
 #include "ui/toolkit/bridge/res_common.h"

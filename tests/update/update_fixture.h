@@ -18,6 +18,7 @@
 #include "script/lua_script_mgr.h"
 #include "tests/support/client_fixture.h"
 #include "tests/support/run_frames.h"
+#include "tests/support/source_path.h"
 #include "tests/update/updating_client.h"
 #include "tools/studio_service/studio.h"
 
@@ -31,7 +32,7 @@ protected:
         engine::Time::set_clock({});
         settings.package = package;
         settings.home = writable;
-        std::filesystem::copy(SOURCE_DIR "/sample/package", settings.package,
+        std::filesystem::copy(source_path("sample/package"), settings.package,
                               std::filesystem::copy_options::recursive);
         // What is left out: the sources of the loading screen's bundle.
         std::filesystem::remove_all(settings.package + "/platform/android");

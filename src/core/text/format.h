@@ -61,10 +61,10 @@ private:
 
 std::string format_args(std::string_view text, std::span<const FormatArg> args);
 
-template <typename... Args>
-std::string format(std::string_view text, const Args&... args) {
+// An object, so that no argument can lead the compiler to `std::format` instead.
+inline constexpr auto format = [](std::string_view text, const auto&... args) -> std::string {
     const std::initializer_list<FormatArg> list{FormatArg(args)...};
     return format_args(text, {list.begin(), list.size()});
-}
+};
 
 }  // namespace client

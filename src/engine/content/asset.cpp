@@ -1,5 +1,7 @@
 #include "engine/content/asset.h"
 
+#include "engine/object/describe.h"
+
 namespace engine {
 namespace {
 

@@ -10,11 +10,7 @@
 //     public:
 //         float amount = 1;
 //         engine::Ref<engine::Texture> drops;
-//         static void describe(engine::Describe<RainSettings>& c) {
-//             c.base<Asset>()
-//                 .stored<&RainSettings::amount>("amount")
-//                 .stored<&RainSettings::drops>("drops");
-//         }
+//         static void describe(engine::Describe<RainSettings>& c);   // stores both
 //     };
 //
 // Once the class is listed (`Classes::add<RainSettings>()`), the file `rain.record.json` with
@@ -24,7 +20,8 @@
 #include <functional>
 #include <span>
 
-#include "engine/object/describe.h"
+#include "engine/object/field_type.h"
+#include "engine/object/object.h"
 
 namespace engine {
 

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <chrono>
 #include <map>
+#include <nlohmann/json.hpp>
 
 #include "engine/application/log.h"
 #include "engine/content/background.h"
 #include "engine/content/object_tree.h"
+#include "engine/object/describe.h"
 #include "engine/reset.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
@@ -341,7 +343,7 @@ bool load_scene(std::string_view name) {
 bool Bundle::enter(Bundle& bundle, const BundleFile::Scene& scene) {
     std::vector<SceneObject*> roots;
     try {
-        ObjectTree tree(scene.content.at("objects"));
+        ObjectTree tree(scene.content->at("objects"));
         roots = tree.roots();
         Links links;
         tree.link(Links::From(bundle, links));

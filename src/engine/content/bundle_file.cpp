@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <nlohmann/json.hpp>
 
 #include "engine/content/archive.h"
 #include "engine/json_text.h"
@@ -59,7 +60,8 @@ BundleFile read_bundle(std::span<const std::uint8_t> bytes) {
         if (file.name == kDescription) {
             description = parse(file);
         } else if (file.name.ends_with(kScene)) {
-            bundle.scenes.push_back({short_name(file.name, kScene), parse(file)});
+            bundle.scenes.push_back(
+                {short_name(file.name, kScene), std::make_shared<Json>(parse(file))});
         } else {
             add_entry(bundle, std::move(file));
         }

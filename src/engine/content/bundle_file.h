@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <filesystem>
 #include <memory>
-#include <nlohmann/json.hpp>
 #include <span>
 #include <string>
 #include <string_view>
@@ -39,7 +38,7 @@ struct BundleFile {
     };
     struct Scene {
         std::string name;
-        Json content;
+        std::shared_ptr<const Json> content;
     };
 
     std::string name;

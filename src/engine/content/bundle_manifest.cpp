@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <numeric>
 
+#include "engine/object/describe.h"
+
 namespace engine {
 
 std::vector<std::string> BundleManifest::names() const {

@@ -1,5 +1,7 @@
 #include "engine/content/classes.h"
 
+#include <nlohmann/json.hpp>
+
 #include "engine/content/asset_kind.h"
 #include "engine/content/bundle.h"
 #include "engine/content/bundle_manifest.h"
@@ -8,6 +10,7 @@
 #include "engine/content/scene_loader.h"
 #include "engine/content/text_asset.h"
 #include "engine/json_text.h"
+#include "engine/object/class_info.h"
 
 namespace engine {
 namespace {

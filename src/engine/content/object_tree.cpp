@@ -1,9 +1,11 @@
 #include "engine/content/object_tree.h"
 
 #include <algorithm>
+#include <nlohmann/json.hpp>
 #include <unordered_set>
 
 #include "engine/application/log.h"
+#include "engine/object/describe.h"
 #include "engine/scene/layers.h"
 
 namespace engine {

@@ -19,7 +19,6 @@
 // whose place among all its components `"component": 2` gives; the transform's is 0.
 #pragma once
 
-#include <nlohmann/json.hpp>
 #include <span>
 #include <string>
 #include <unordered_map>

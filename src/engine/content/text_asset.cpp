@@ -1,5 +1,7 @@
 #include "engine/content/text_asset.h"
 
+#include "engine/object/describe.h"
+
 namespace engine {
 
 void TextAsset::describe(Describe<TextAsset>& c) {

@@ -10,6 +10,7 @@
 #include "engine/graphics/shading/shader_warm_up.h"
 #include "engine/graphics/sprites/sprite_renderer.h"
 #include "engine/graphics/textures/cube_map.h"
+#include "engine/object/class_info.h"
 #include "engine/scene/frame.h"
 
 namespace engine {

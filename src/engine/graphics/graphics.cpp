@@ -2,6 +2,7 @@
 
 #include "engine/application/device.h"
 #include "engine/graphics/commands/recorder.h"
+#include "engine/graphics/shading/convert_property.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"

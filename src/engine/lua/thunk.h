@@ -68,6 +68,11 @@ bool fits([[maybe_unused]] lua_State* L, int first, int given) {
 }
 inline bool fits_all(lua_State*, int, int) { return true; }
 
+template <typename... Args, std::size_t... I>
+auto read_all([[maybe_unused]] lua_State* L, std::index_sequence<I...>) {
+    return std::tuple<decltype(Convert<Args>::read(L, 0))...>{Convert<Args>::read(L, I + 1)...};
+}
+
 template <typename T>
 int push_results(lua_State* L, const T& value) {
     Convert<T>::push(L, value);
@@ -427,9 +432,8 @@ void Convert<std::function<R(Args...)>>::push(lua_State* L, const Function& valu
             return guarded(L, [L] {
                 const Function function =
                     *static_cast<const Function*>(lua_touserdata(L, lua_upvalueindex(1)));
-                int index = 0;
-                std::tuple<decltype(Convert<detail::Plain<Args>>::read(L, 0))...> args{
-                    Convert<detail::Plain<Args>>::read(L, ++index)...};
+                auto args =
+                    detail::read_all<detail::Plain<Args>...>(L, std::index_sequence_for<Args...>());
                 if constexpr (std::is_void_v<R>) {
                     std::apply(function, args);
                     return 0;

@@ -18,7 +18,11 @@ const Handler* ClassInfo::handler(std::string_view name) const {
     return found == handlers_.end() ? nullptr : &found->second;
 }
 
-void Classes::add(const ClassInfo& info) { by_name()[info.name()] = &info; }
+void Classes::add(const ClassInfo& info) {
+    if (by_name().try_emplace(info.name(), &info).first->second != &info) {
+        throw std::logic_error("two classes have the name " + info.name());
+    }
+}
 
 const ClassInfo* Classes::find(std::string_view name) {
     const auto found = by_name().find(name);

@@ -97,6 +97,7 @@ public:
     static void add() {
         (add(class_of<T>()), ...);
     }
+    // The same class may come again; another one of its name throws `std::logic_error`.
     static void add(const ClassInfo& info);
 
     // Null when no such class was added.

@@ -20,7 +20,7 @@
 //
 // Order doesn't matter, except that `base` comes first. Names must outlive the program's use of
 // them: write them as literals. The life-cycle steps that a component overrides are found by
-// themselves; they have to be public.
+// themselves; they have to be public. Only implementations include this header.
 #pragma once
 
 #include <cassert>
@@ -204,21 +204,18 @@ private:
         return *this;
     }
 
+    // Whoever describes a class compiles this for all others, who so need no more than `object.h`.
+    [[gnu::used]] static auto describer() { return &detail::describe_class<T>; }
+
     ClassInfo& info_;
 };
 
 template <typename T>
-[[gnu::noinline]] const ClassInfo& describe_class() {
+[[gnu::noinline]] const ClassInfo& detail::describe_class() {
     auto* made = new ClassInfo;  // lives as long as the process
     Describe<T> description(*made);
     T::describe(description);
     return *made;
-}
-
-template <typename T>
-const ClassInfo& class_of() {
-    static const ClassInfo& info = describe_class<T>();
-    return info;
 }
 
 }  // namespace engine

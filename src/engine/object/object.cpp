@@ -15,10 +15,14 @@ std::vector<Object*> ended;  // destroyed, but perhaps still in one of their own
 }  // namespace
 
 AnyRef::AnyRef(const Object* object) : cell_(object ? object->cell_ : nullptr) {
+    assert(!cell_ || on_main_thread());
     if (cell_) ++cell_->uses;
 }
 
-Object::Object() : cell_(new ObjectCell{this, ++last_id, 1}) { ++alive_count; }
+Object::Object() : cell_(new ObjectCell{this, ++last_id, 1}) {
+    assert(on_main_thread());
+    ++alive_count;
+}
 
 Object::~Object() {
     cell_->object = nullptr;
@@ -33,6 +37,7 @@ void Objects::destroy(Object* object) {
 }
 
 void Objects::destroy_now(Object* object) {
+    assert(on_main_thread());
     if (!object || object->dismantling_) return;
     object->dismantling_ = true;
     object->dismantle();

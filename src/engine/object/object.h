@@ -26,7 +26,19 @@ namespace engine {
 
 class ClassInfo;
 template <typename T>
-const ClassInfo& class_of();
+class Describe;
+
+namespace detail {
+template <typename T>
+const ClassInfo& describe_class();  // compiled with `T::describe`, see `describe.h`
+}
+
+// What the engine knows of a described class; see `class_info.h`.
+template <typename T>
+const ClassInfo& class_of() {
+    static const ClassInfo& info = detail::describe_class<T>();
+    return info;
+}
 
 class Object {
 public:

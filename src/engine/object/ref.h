@@ -5,13 +5,16 @@
 // that object and keeps its `id`, so it still serves as a key of a map or a member of a list.
 // For assets, references are also uses: an asset that has any is not unloaded as unused.
 //
-// Main thread only: workers take and return plain data.
+// Main thread only, which is asserted: workers take and return plain data.
 #pragma once
 
+#include <cassert>
 #include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <utility>
+
+#include "engine/object/main_thread.h"
 
 namespace engine {
 
@@ -34,6 +37,7 @@ public:
     AnyRef(std::nullptr_t) {}
     AnyRef(const Object* object);
     AnyRef(const AnyRef& other) : cell_(other.cell_) {
+        assert(!cell_ || on_main_thread());
         if (cell_) ++cell_->uses;
     }
     AnyRef(AnyRef&& other) noexcept : cell_(std::exchange(other.cell_, nullptr)) {}
@@ -42,10 +46,14 @@ public:
         return *this;
     }
     ~AnyRef() {
+        assert(!cell_ || on_main_thread());
         if (cell_ && --cell_->uses == 0) delete cell_;
     }
 
-    Object* object() const { return cell_ ? cell_->object : nullptr; }
+    Object* object() const {
+        assert(!cell_ || on_main_thread());
+        return cell_ ? cell_->object : nullptr;
+    }
     explicit operator bool() const { return object() != nullptr; }
 
     // The object's number, also after its end; 0 for a reference that never had one.

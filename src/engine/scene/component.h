@@ -28,8 +28,6 @@
 
 namespace engine {
 
-template <typename T>
-class Describe;
 class RenderTexture;
 class Routine;
 class SceneObject;

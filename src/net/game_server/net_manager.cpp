@@ -61,6 +61,9 @@ int logged(int id) {
 
 }  // namespace
 
+NetManager::NetManager() = default;
+NetManager::~NetManager() = default;
+
 void NetManager::OnInit() {
     VLog::Log("NetManager Init");
     native::NetworkManager_Init(m_net_manager);

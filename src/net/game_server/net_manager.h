@@ -21,6 +21,9 @@ namespace client {
 
 class NetManager : public Singleton<NetManager> {
 public:
+    NetManager();
+    ~NetManager();
+
     using Singleton::shared;  // to keep it while another thread sends
 
     void OnInit();

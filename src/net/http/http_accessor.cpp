@@ -29,6 +29,9 @@ const engine::Reset HttpAccessor::reset_{threadNum, threadStackSize};
 
 std::string HttpRequestResult::Content() const { return valid_utf8(as_text(Buffer)); }
 
+HttpAccessor::HttpAccessor() = default;
+HttpAccessor::~HttpAccessor() = default;
+
 void HttpAccessor::Start() {
     pool_.start(threadNum, threadStackSize);
     VLog::Log("key-path>>>>HttpRequest Start With {0} Thread", threadNum);

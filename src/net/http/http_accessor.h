@@ -59,6 +59,9 @@ struct HttpRequestResult {
 
 class HttpAccessor : public Singleton<HttpAccessor> {
 public:
+    HttpAccessor();
+    ~HttpAccessor();
+
     // Set before `Start`.
     static inline int threadNum = 1;
     static inline int threadStackSize = 8'192'000;  // bytes; for uploads too

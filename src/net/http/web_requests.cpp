@@ -21,6 +21,9 @@ HttpResponse run(const WebRequests::Transfer& transfer, engine::StopToken stop) 
 
 }  // namespace
 
+WebRequests::WebRequests() = default;
+WebRequests::~WebRequests() = default;
+
 void WebRequests::start(Transfer transfer, Done done) {
     pool_.request({std::move(transfer), std::move(done)});
     pool_.start(++running_, HttpAccessor::threadStackSize);

@@ -22,6 +22,9 @@ namespace client {
 
 class WebRequests : public Singleton<WebRequests> {
 public:
+    WebRequests();
+    ~WebRequests();
+
     using Transfer = std::function<HttpResponse(engine::StopToken stop)>;
     using Done = std::function<void(HttpResponse answer)>;
 

@@ -2,6 +2,7 @@
 
 #include "core/util/util.h"
 #include "engine/content/bundle.h"
+#include "engine/object/describe.h"
 #include "resources/loading/batch_manager.h"
 #include "resources/loading/common_assets.h"
 

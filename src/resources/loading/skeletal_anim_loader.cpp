@@ -8,6 +8,7 @@
 #include "core/z_client_proxy.h"
 #include "engine/application/time.h"
 #include "engine/content/bundle.h"
+#include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "resources/loading/batch_manager.h"
 #include "resources/loading/bundle_needs.h"

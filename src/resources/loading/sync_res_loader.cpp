@@ -6,6 +6,7 @@
 #include "engine/content/text_asset.h"
 #include "engine/graphics/shading/material.h"
 #include "engine/graphics/textures/cube_map.h"
+#include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "resources/loading/common_assets.h"
 #include "resources/loading/open_bundle.h"

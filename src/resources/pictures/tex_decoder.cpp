@@ -12,6 +12,8 @@ TexDecoder::TexDecoder()
           while (const auto work = pool_.next(thread)) pool_.finish(decode(*work), work->order);
       }) {}
 
+TexDecoder::~TexDecoder() = default;
+
 void TexDecoder::Start() {
     pool_.start(thread_count_, static_cast<std::size_t>(HttpAccessor::threadStackSize));
 }

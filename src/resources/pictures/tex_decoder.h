@@ -38,6 +38,8 @@ struct TextureDecoderRequestInfo {
 
 class TexDecoder : public Singleton<TexDecoder> {
 public:
+    ~TexDecoder();
+
     void Start();
     // For good: there never get fewer.
     void SetDecodeTextureThreadCount(int count);

@@ -42,6 +42,9 @@ void run_warm_up(engine::Bundle& bundle, std::string_view message) {
 
 }  // namespace
 
+AllShaderLoadManagerEx::AllShaderLoadManagerEx() = default;
+AllShaderLoadManagerEx::~AllShaderLoadManagerEx() = default;
+
 void AllShaderLoadManagerEx::ClearAllDependencyShaderBundle() {
     for (const engine::Ref<engine::Bundle>& bundle : mAllDependencyShaderBundle) {
         if (bundle) bundle->unload(false);

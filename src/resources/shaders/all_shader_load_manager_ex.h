@@ -27,6 +27,9 @@ class WWWLoader;
 
 class AllShaderLoadManagerEx : public Singleton<AllShaderLoadManagerEx> {
 public:
+    AllShaderLoadManagerEx();
+    ~AllShaderLoadManagerEx();
+
     void ClearAllDependencyShaderBundle();  // what was taken from them stays
     void LoadDependencyShader();
     void LoadPackageShaderVariantsCollection(const std::string& name);

@@ -14,11 +14,7 @@ public:
     std::vector<std::string> shaderNames;
     std::vector<std::string> shaderPaths;
 
-    static void describe(engine::Describe<ShaderEXConfig>& c) {
-        c.base<Asset>()
-            .stored<&ShaderEXConfig::shaderNames>("shaderNames")
-            .stored<&ShaderEXConfig::shaderPaths>("shaderPaths");
-    }
+    static void describe(engine::Describe<ShaderEXConfig>& c);
 };
 
 }  // namespace client

@@ -30,6 +30,8 @@ ShaderManager::~ShaderManager() {
 
 // ---- Looking up ----
 
+ShaderManager::ShaderManager() = default;
+
 engine::Shader* ShaderManager::find(const Shaders& shaders, const std::string& name) {
     const auto found = shaders.find(name);
     return found == shaders.end() ? nullptr : found->second.get();

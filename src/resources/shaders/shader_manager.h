@@ -80,7 +80,7 @@ public:
 
 private:
     friend class Singleton<ShaderManager>;
-    ShaderManager() = default;
+    ShaderManager();
     using Shaders = std::unordered_map<std::string, engine::Ref<engine::Shader>>;
 
     static engine::Shader* find(const Shaders& shaders, const std::string& name);

@@ -58,6 +58,9 @@ auto ResService::read_newest_list(std::string_view complaint, const std::string&
 
 // ---- Life ----
 
+ResService::ResService() = default;
+ResService::~ResService() = default;
+
 void ResService::Reset() {
     CloseAllDB();
     SQLTools::Db info = SQLTools::OpenOrCreateDB("pack/rawpack/update_res.vzdb", true);

@@ -38,6 +38,8 @@ namespace client {
 
 class ResService : public Singleton<ResService> {
 public:
+    ~ResService();
+
     using ResLoadInfo = client::ResLoadInfo;
 
     static constexpr std::string_view BundlePathHeader = "/assetbundle/android/";
@@ -181,7 +183,7 @@ public:
 private:
     friend class Singleton<ResService>;
     friend class SilentDownload;
-    ResService() = default;
+    ResService();
 
     ResDatabase m_info_db;
     ResDatabase m_data_db_from_net;

@@ -27,6 +27,9 @@ int files_between_checkpoints() {
 
 }  // namespace
 
+DownloadManager::DownloadManager() = default;
+DownloadManager::~DownloadManager() = default;
+
 void DownloadManager::Reset() {
     ++batch_;
     is_update_ = false;

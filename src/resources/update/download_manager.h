@@ -31,6 +31,8 @@ using DownloadAllComplete = Once<void(DownloadResult)>;
 
 class DownloadManager : public Singleton<DownloadManager> {
 public:
+    ~DownloadManager();
+
     static constexpr const char* kCheckpoint = "pack/rawpack/tmp_download.json";
 
     // An update.
@@ -49,7 +51,7 @@ public:
 
 private:
     friend class Singleton<DownloadManager>;
-    DownloadManager() = default;
+    DownloadManager();
 
     struct File {
         std::string path;

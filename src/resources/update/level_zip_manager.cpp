@@ -40,6 +40,9 @@ bool keep(const std::string& url, const std::string& md5, const HttpRequestResul
 
 }  // namespace
 
+LevelZipManager::LevelZipManager() = default;
+LevelZipManager::~LevelZipManager() = default;
+
 void LevelZipManager::GetAvailableZip(ListCallback callback) {
     if (is_written(kAvailable)) return callback(FileHelperEx::ReadAllText(kAvailable), true);
     HttpAccessor::Instance().StartRequestGetEx(

@@ -23,6 +23,9 @@ namespace client {
 
 class LevelZipManager : public Singleton<LevelZipManager> {
 public:
+    LevelZipManager();
+    ~LevelZipManager();
+
     using ListCallback = std::function<void(std::string_view list, bool ok)>;
     using DownloadCallback =
         std::function<void(int id, const std::string& url, std::int64_t length, bool ok)>;

@@ -169,6 +169,9 @@ private:
     }
 };
 
+ZipLoader::ZipLoader() = default;
+ZipLoader::~ZipLoader() = default;
+
 int ZipLoader::UnzipFile(std::vector<std::string> fileList, Callback callback,
                          std::optional<int> version) {
     const int id = _taskId++;

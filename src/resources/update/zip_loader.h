@@ -27,6 +27,8 @@ enum class UnzipResult { Waiting, Success, UnzipError, ResMd5Error, ResWriteErro
 
 class ZipLoader : public Singleton<ZipLoader> {
 public:
+    ~ZipLoader();
+
     using Callback = std::function<void(UnzipResult)>;
 
     // Archives by their paths in the writable folder. With a version, everything in them is of that
@@ -42,7 +44,7 @@ public:
 
 private:
     friend class Singleton<ZipLoader>;
-    ZipLoader() = default;
+    ZipLoader();
 
     struct UnzipRequest {
         int Id;

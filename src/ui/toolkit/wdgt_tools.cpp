@@ -10,6 +10,7 @@
 #include "engine/application/preferences.h"
 #include "engine/color.h"
 #include "engine/graphics/textures/texture_2d.h"
+#include "engine/object/class_info.h"
 #include "engine/scene/scene.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
 #include "ui/toolkit/ui_panel.h"

@@ -1,6 +1,7 @@
 #include "engine/graphics/commands/command_buffer.h"
 
 #include "engine/graphics/meshes/renderer.h"
+#include "engine/graphics/shading/convert_property.h"
 #include "engine/lua/boxed.h"
 #include "engine/object/describe.h"
 

@@ -6,6 +6,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/json_text.h"
+#include "engine/object/describe.h"
 
 namespace engine {
 

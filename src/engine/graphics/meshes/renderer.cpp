@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/graphics/shading/convert_property.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 

@@ -1,6 +1,7 @@
 // Describes the setters and getters of `HasValues` for scripts.
 #pragma once
 
+#include "engine/graphics/shading/convert_property.h"
 #include "engine/graphics/shading/shader_value.h"
 #include "engine/lua/boxed.h"
 #include "engine/object/describe.h"

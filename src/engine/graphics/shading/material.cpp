@@ -4,6 +4,7 @@
 
 #include "engine/graphics/shading/describe_values.h"
 #include "engine/json_text.h"
+#include "engine/object/describe.h"
 
 namespace engine {
 

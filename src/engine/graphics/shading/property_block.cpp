@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/graphics/shading/describe_values.h"
+#include "engine/object/describe.h"
 
 namespace engine {
 

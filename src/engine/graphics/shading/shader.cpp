@@ -5,6 +5,7 @@
 
 #include "engine/graphics/shading/describe_values.h"
 #include "engine/graphics/shading/shader_globals.h"
+#include "engine/object/describe.h"
 
 namespace engine {
 namespace {

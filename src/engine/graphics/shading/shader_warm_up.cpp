@@ -1,6 +1,7 @@
 #include "engine/graphics/shading/shader_warm_up.h"
 
 #include "engine/graphics/graphics.h"
+#include "engine/object/describe.h"
 
 namespace engine {
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/object/describe.h"
+
 namespace engine {
 
 CubeMap::CubeMap(int side) : Texture(std::max(side, 1), std::max(side, 1)) {

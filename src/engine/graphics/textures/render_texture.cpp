@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/object/describe.h"
 #include "engine/reset.h"
 
 namespace engine {

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/application/device.h"
+#include "engine/object/describe.h"
 
 namespace engine {
 

@@ -6,6 +6,7 @@
 
 #include "engine/color.h"
 #include "engine/graphics/shading/shader.h"
+#include "engine/object/describe.h"
 
 namespace engine {
 namespace {

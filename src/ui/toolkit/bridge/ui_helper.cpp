@@ -1,10 +1,5 @@
 #include "ui/toolkit/bridge/ui_helper.h"
 
-// g++ 12 doubts the order within braces, in the binding of callbacks with several parameters.
-#ifndef __clang__
-#pragma GCC diagnostic ignored "-Wsequence-point"
-#endif
-
 #include "core/settings/client_info.h"
 #include "core/util/util.h"
 #include "engine/object/describe.h"
