@@ -31,6 +31,7 @@
 #include "script/table_value.h"
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/bridge/ui_helper.h"
+#include "ui/toolkit/input/keyboards.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
 #include "ui/toolkit/wdgt_tools.h"
@@ -177,6 +178,7 @@ void zClientProxy::start_up_first() {
     TryExportConfigFile();
     ClientInfo::ReadAllConfig(false);
     connect_ui_bridge();
+    VKeyboard::SetHorizontal(UIHelper::IsHorizontal);
     create_ui_root();
     HardWareQuality::Init();
     HardWareQuality::PrintDeviceInfo();
@@ -209,6 +211,7 @@ void zClientProxy::start_up_last() {
         UpdateControllerEx::Instance().ToShowPanel();
         VLog::Log("[KeyPath] Normal Process");
     }
+    VKeyboard::SetUIScreenSize();
     mLastGcTime = engine::Time::real();
     mBInit = true;
     VLog::Log("[keypath] zClientProxy_Init_end");

@@ -52,6 +52,12 @@ public:
 
     virtual bool has_light_sensor() = 0;
 
+    // In pixels from the top. What is visible ends above the bottom while a keyboard is up.
+    struct WindowSizes {
+        int width, height, bottom, visible_bottom;
+    };
+    virtual WindowSizes window_sizes() { throw HostError("the host has no window"); }
+
     static HostActivity& current();
     static void install(std::unique_ptr<HostActivity> activity);  // none takes it away
 

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/log/vlog.h"
+#include "engine/lua/named_member.h"
 #include "engine/object/describe.h"
 #include "tests/engine/scene_fixture.h"
 
@@ -16,6 +17,8 @@ class Bell : public engine::Component {
 public:
     std::string heard;
     EventDelegate::List onRing;
+    engine::Ref<SceneObject> ringer;
+    float loudness = 0;
 
     void Hear(SceneObject* who, float loud) { heard += who->name() + std::to_string(int(loud)); }
     void Ding() { heard += " ding"; }
@@ -23,6 +26,8 @@ public:
     static void describe(engine::Describe<Bell>& c) {
         c.base<Component>()
             .stored<&Bell::onRing>("onRing")
+            .stored<&Bell::ringer>("ringer")
+            .stored<&Bell::loudness>("loudness")
             .handler<&Bell::Hear>("Hear")
             .handler<&Bell::Ding>("Ding");
     }
@@ -65,6 +70,19 @@ TEST_F(EventDelegateTest, CallsByNameAndFollowsItsCopy) {
     destroy_now(bell);
     EXPECT_FALSE(EventDelegate::IsValid(list));
     EXPECT_FALSE(list[1].Execute());
+}
+
+TEST_F(EventDelegateTest, ReadsAnArgumentFromAFieldAtEachCall) {
+    EventDelegate ring{
+        bell, "Hear", {{.obj = bell, .field = "ringer"}, {.obj = bell, .field = "loudness"}}};
+    EXPECT_TRUE(write_member(*bell, "ringer", tower));
+    EXPECT_FALSE(write_member(*bell, "ringer", bell));
+    EXPECT_FALSE(write_member(*bell, "loudness", "very"));
+    for (const int loudness : {1, 2}) {
+        EXPECT_TRUE(write_member(*bell, "loudness", loudness));
+        ring.Execute();
+    }
+    EXPECT_EQ(bell->heard, "tower1tower2");
 }
 
 TEST_F(EventDelegateTest, WhatFailsIsLoggedAndTheRestRuns) {

@@ -1,6 +1,7 @@
 #include "ui/toolkit/input/ui_camera.h"
 
 #include "engine/graphics/cameras/camera.h"
+#include "engine/lua/named_member.h"
 #include "tests/support/player.h"
 #include "ui/toolkit/input/ui_event_listener.h"
 #include "ui/toolkit/ui_widget.h"
@@ -201,6 +202,17 @@ TEST_F(Pointers, BearHandlersThatDestroyOrNeverEnd) {
     EXPECT_THAT(errors(), IsEmpty());
     EXPECT_EQ(lua("UICamera.GetTouch(-100), UICamera.GetMouse(3), UICamera.selectedObject"),
               "nil, nil, nil");
+}
+
+using Properties = Pointers;
+TEST_F(Properties, AreReachedByName) {
+    EXPECT_TRUE(write_member(*a, "width", 64));
+    EXPECT_EQ(a->width(), 64);
+    EXPECT_TRUE(write_member(*a, "color", Color{0, 1, 0.5f, 1}));
+    EXPECT_EQ(read_member(*a, "color").value().get<Color>(), (Color{0, 1, 0.5f, 1}));
+    EXPECT_FALSE(write_member(*a, "width", "wide"));
+    EXPECT_FALSE(write_member(*a, "isVisible", false));
+    EXPECT_FALSE(read_member(*a, "girth"));
 }
 
 TEST_F(Pointers, ComeFromAScriptsHooks) {

@@ -60,6 +60,7 @@ int Desktop::run() {
         engine::Graphics::present();
         if (frame == settings_.frames) break;
         keep_pace(begin);
+        if (window_) window_->rest_if_minimised();
     }
     const bool saved = settings_.screenshot.empty() || save_screenshot();
     engine::Application::quit();

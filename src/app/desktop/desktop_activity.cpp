@@ -20,6 +20,7 @@
 #include "engine/application/application.h"
 #include "engine/application/device.h"
 #include "engine/application/preferences.h"
+#include "engine/application/text_input.h"
 #include "net/http/http_accessor.h"
 
 namespace client {
@@ -31,9 +32,11 @@ using engine::Preferences;
 using engine::Screen;
 
 const DesktopActivity::Settings kDefaults = {
-    {"GetPkgName", "org.example.client"}, {"GetPackageVersion", "1.0.0"},
-    {"GetChanelId", "desktop"},           {"GetSdkVersion", "0"},
-    {"GetTextFormClipBoard", ""},         {"IsOpenObb", "0"},
+    {"GetPkgName", "org.example.client"},
+    {"GetPackageVersion", "1.0.0"},
+    {"GetChanelId", "desktop"},
+    {"GetSdkVersion", "0"},
+    {"IsOpenObb", "0"},
 };
 
 std::string flag(bool value) { return value ? "True" : "False"; }
@@ -131,6 +134,8 @@ std::string device_id() {
 
 using Data = const std::string&;
 const std::map<std::string_view, std::string (*)(Data data)> kAnswers = {
+    {"GetTextFormClipBoard",
+     [](const std::string&) -> std::string { return engine::Clipboard::text(); }},
     {"GetDeviceId", [](Data) { return device_id(); }},
     {"GetSignalId", [](Data) { return device_id(); }},
     {"GetManufacturer", [](Data) { return machine_maker(); }},
@@ -196,9 +201,7 @@ const std::map<std::string_view, DesktopActivity::Order>& DesktopActivity::order
              self.settings_["GetLocalLanguage"] = data;
          }},
         {"CopyToClipBoard",
-         [](DesktopActivity& self, const std::string& data) {
-             self.settings_["GetTextFormClipBoard"] = data;
-         }},
+         [](auto&, const std::string& data) { engine::Clipboard::set_text(data); }},
         {"OpenLogin",
          [](DesktopActivity& self, const std::string&) {
              const auto result = self.settings_.find("LoginResult");
@@ -238,6 +241,11 @@ void DesktopActivity::call_method(std::string_view method, std::span<const Value
     const auto found = methods_.find(method);
     if (found == methods_.end()) throw HostError(format("the desktop has no method {0}", method));
     found->second(values);
+}
+
+HostActivity::WindowSizes DesktopActivity::window_sizes() {
+    const int height = engine::Screen::height();
+    return {engine::Screen::width(), height, height, height};
 }
 
 void DesktopActivity::install_method(std::string name, Method method) {

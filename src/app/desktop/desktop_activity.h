@@ -31,6 +31,7 @@ public:
     std::optional<Bytes> read_bytes(std::string_view method, const std::string& path) override;
     void call_method(std::string_view method, std::span<const Value> values) override;
     bool has_light_sensor() override { return true; }  // a desktop is no emulated phone
+    WindowSizes window_sizes() override;
 
     // What a method does; one that nobody installed throws when it is called.
     using Method = std::function<void(std::span<const Value> values)>;

@@ -1,5 +1,6 @@
 // `Window`: the desktop's window. OpenGL draws into it, and it tells the engine what the player and
 // the system do: touches, keys, the pointer, typed text, size, focus, the wish to quit.
+// It lends the engine the system's input method and clipboard.
 //
 // The engine knows one pointer and any number of fingers; a mouse is both the pointer and its
 // buttons, a touch screen is fingers.
@@ -7,6 +8,7 @@
 
 #include <memory>
 
+#include "app/desktop/sdl_input.h"
 #include "engine/graphics/gles/context.h"
 
 struct SDL_Window;
@@ -27,11 +29,18 @@ public:
     // Passes on what has happened since the last time.
     void tell_events();
 
+    // While nobody sees it, waits for a tenth of a second or the next event: the game goes on,
+    // slowly, so that its connections stay alive.
+    void rest_if_minimised();
+
 private:
     Window() = default;
     void tell(const SDL_Event& event);
     void tell_size();
+    void follow_input_method();
 
+    SdlInput input_;
+    std::optional<engine::Vector2> input_method_at_;
     int screen_waits_ = -1;
     SDL_Window* window_ = nullptr;
     void* context_ = nullptr;

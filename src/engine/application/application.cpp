@@ -1,15 +1,22 @@
 #include "engine/application/application.h"
 
+#include "engine/application/preferences.h"
 #include "engine/object/describe.h"
 
 namespace engine {
 
 const Reset Application::reset_{folders, target_frame_rate, screen_may_sleep, ending_};
 
+void Application::pause(bool to_background) {
+    paused(to_background);
+    if (to_background) Preferences::save_changes();
+}
+
 void Application::quit() {
     if (ending_) return;
     ending_ = true;
     quitting();
+    Preferences::save_changes();
 }
 
 void Application::describe(Describe<Application>& c) {

@@ -24,6 +24,10 @@ public:
     static inline Event<> low_memory;
     static inline Event<> quitting;
 
+    // Raises `paused`. Both this and `quit` then save the preferences: a phone ends a paused game
+    // without a word.
+    static void pause(bool to_background);
+
     // Raises `quitting`, once. The main loop ends with the frame.
     static void quit();
     static bool ending() { return ending_; }

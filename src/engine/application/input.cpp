@@ -21,13 +21,14 @@ struct State {
     Vector2 pointer{0};
     Axes axes, wheels;
     std::string typed, composition;
+    std::vector<Stroke> strokes;
 
     // What the next frame will show.
     std::vector<Touch> coming_touches;
-    std::vector<std::pair<Key, bool>> coming_keys;
+    std::vector<std::pair<Stroke, bool>> coming_keys;  // and whether it goes down
     Vector2 coming_pointer{0};
     Axes coming_axes, coming_wheels;
-    std::string coming_typed, coming_composition;
+    std::string coming_composition;
 };
 
 State state;
@@ -93,6 +94,7 @@ float Input::axis(std::string_view name) {
 
 const std::string& Input::typed() { return state.typed; }
 const std::string& Input::composition() { return state.composition; }
+const std::vector<Stroke>& Input::strokes() { return state.strokes; }
 
 void Input::touch(int finger, TouchPhase phase, Vector2 position, int taps, float pressure) {
     state.coming_touches.push_back({finger, phase, position, {0, 0}, taps, pressure});
@@ -100,7 +102,7 @@ void Input::touch(int finger, TouchPhase phase, Vector2 position, int taps, floa
 }
 
 void Input::press(Key key, bool down) {
-    if (bit(key) != 0) state.coming_keys.emplace_back(key, down);
+    if (bit(key) != 0) state.coming_keys.emplace_back(Stroke{key}, down);
 }
 
 void Input::move_pointer(Vector2 position) { state.coming_pointer = position; }
@@ -113,7 +115,11 @@ void Input::turn_wheel(std::string_view axis, float by) {
     state.coming_wheels[std::string(axis)] += by;
 }
 
-void Input::type(std::string_view text) { state.coming_typed += text; }
+void Input::type(std::string_view text) {
+    state.coming_keys.emplace_back(Stroke{.text = std::string(text)}, true);
+    state.coming_composition.clear();
+}
+
 void Input::compose(std::string_view text) { state.coming_composition = text; }
 
 void Input::let_go() {
@@ -132,7 +138,14 @@ void Input::next_frame() {
     next_touches();
     state.down.reset();
     state.up.reset();
-    for (const auto& [key, down] : std::exchange(state.coming_keys, {})) {
+    state.typed.clear();
+    state.strokes.clear();
+    for (auto& [stroke, down] : std::exchange(state.coming_keys, {})) {
+        const Key key = stroke.key;
+        stroke.shift = Input::key(Key::kLeftShift) || Input::key(Key::kRightShift);
+        state.typed += stroke.text;
+        if (down && key < Key::kMouse0) state.strokes.push_back(std::move(stroke));
+        if (key == Key::kNone) continue;
         if (state.held[bit(key)] == down) continue;  // a held key that repeats itself
         state.held[bit(key)] = down;
         (down ? state.down : state.up)[bit(key)] = true;
@@ -140,7 +153,6 @@ void Input::next_frame() {
     state.pointer = state.coming_pointer;
     state.axes = state.coming_axes;
     state.wheels = std::exchange(state.coming_wheels, {});
-    state.typed = std::exchange(state.coming_typed, {});
     state.composition = state.coming_composition;
 }
 

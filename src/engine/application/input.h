@@ -81,6 +81,13 @@ enum class Key : int {
     kLast = 349,
 };
 
+// A key that went down or repeats itself, or else a text that was typed.
+struct Stroke {
+    Key key = Key::kNone;
+    bool shift = false;  // was held at that moment
+    std::string text = {};
+};
+
 class Input {
 public:
     static const std::vector<Touch>& touches();
@@ -98,18 +105,19 @@ public:
 
     static float axis(std::string_view name);  // 0 for one that nobody set
 
-    static const std::string& typed();        // in this frame
-    static const std::string& composition();  // what an input method has in the making
+    static const std::string& typed();            // in this frame
+    static const std::string& composition();      // what an input method has in the making
+    static const std::vector<Stroke>& strokes();  // of this frame in their order, for editing text
 
     // What happened.
     static void touch(int finger, TouchPhase phase, Vector2 position, int taps = 1,
                       float pressure = 1);
-    static void press(Key key, bool down);
+    static void press(Key key, bool down);  // down again: it repeats
     static void press_mouse(int button, bool down) { press(mouse_key(button), down); }
     static void move_pointer(Vector2 position);
     static void set_axis(std::string_view name, float value);  // stays until it is set again
     static void turn_wheel(std::string_view axis, float by);   // lasts for one frame
-    static void type(std::string_view text);
+    static void type(std::string_view text);                   // ends a composition
     static void compose(std::string_view text);
 
     // Cancels every touch and lets go of every key, as when the game loses the player's input.

@@ -20,6 +20,7 @@ namespace {
 using Values = std::map<std::string, std::variant<double, std::string>, std::less<>>;
 
 std::optional<Values> loaded;
+Values in_file;
 
 std::string file_name() { return Application::folders.persistent + "/preferences.json"; }
 
@@ -39,7 +40,7 @@ Values load() try {
 }
 
 Values& values() {
-    if (!loaded) loaded = load();
+    if (!loaded) loaded = in_file = load();
     return *loaded;
 }
 
@@ -49,7 +50,7 @@ const T* find(std::string_view key) {
     return found == values().end() ? nullptr : std::get_if<T>(&found->second);
 }
 
-const Reset reset{loaded};
+const Reset reset{loaded, in_file};
 
 }  // namespace
 
@@ -90,9 +91,16 @@ bool Preferences::save() {
     file << json.dump(4, ' ', false, nlohmann::json::error_handler_t::replace) << '\n';
     file.close();
     if (file) put_in_place({&saved, 1});
-    if (file && !saved.error) return true;
+    if (file && !saved.error) {
+        in_file = values();
+        return true;
+    }
     log_error(file_name() + " can't be written");
     return false;
+}
+
+void Preferences::save_changes() {
+    if (loaded && *loaded != in_file) save();
 }
 
 void Preferences::reload() { loaded.reset(); }

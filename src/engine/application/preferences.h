@@ -4,7 +4,8 @@
 //     Preferences::save();
 //
 // They are read from "preferences.json" in the persistent folder on first use, and written there
-// by `save` only. A file that can't be read is logged, and counts as empty.
+// by `save`, and when the game pauses or quits. A file that can't be read is logged, and counts as
+// empty.
 #pragma once
 
 #include <string>
@@ -30,6 +31,7 @@ public:
 
     // False, with a logged error, when the file can't be written; the old one is then kept.
     static bool save();
+    static void save_changes();  // if there are any
 
     // Forgets what wasn't saved.
     static void reload();

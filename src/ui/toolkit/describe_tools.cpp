@@ -1,9 +1,11 @@
 // What scripts see of `WDGTMath` and `WDGTTools`.
 #include "engine/application/input.h"
+#include "engine/application/text_input.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/textures/texture_2d.h"
 #include "engine/lua/boxed.h"
 #include "engine/object/describe.h"
+#include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
 #include "ui/toolkit/ui_panel.h"
@@ -126,6 +128,8 @@ void WDGTTools::describe(engine::Describe<WDGTTools>& c) {
     using R = WDGTTools;
     using Prefab = std::optional<SceneObject*>;
     c.property<&R::soundVolume, &R::set_soundVolume>("soundVolume")
+        .property<&engine::Clipboard::text, &engine::Clipboard::set_text>("clipboard")
+        .property<&UICamera::keys>("keys")
         .property<&R::screenSize>("screenSize")
         .property<&R::SpriteTexture>("SpriteTexture")
         .property<&R::SpriteStripTexture>("SpriteStripTexture")

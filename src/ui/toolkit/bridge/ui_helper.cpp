@@ -2,8 +2,11 @@
 
 #include "core/settings/client_info.h"
 #include "core/util/util.h"
+#include "engine/graphics/cameras/camera.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
+#include "engine/scene/scene_object.h"
+#include "ui/toolkit/input/ui_camera.h"
 
 namespace client {
 
@@ -50,6 +53,10 @@ const engine::Reset reset{H::GameRunning,
                           H::getTransparentVersion,
                           H::findShader};
 
+UICamera* ui_events() {
+    return H::uiCamera ? H::uiCamera->object().component<UICamera>() : nullptr;
+}
+
 }  // namespace
 
 std::string UIHelper::GetStackTraceModelName() { return Util::GetStackTraceModelName(); }
@@ -59,6 +66,11 @@ void UIHelper::PrintLuaStack() { Util::DoLuaString("loginfo(debug.traceback())")
 void UIHelper::describe(engine::Describe<UIHelper>& c) {
     using R = UIHelper;
     c.constructor<>()
+        .function<&UICamera::lastEventPosition>("GetLastTouchPosition")
+        .property<[] { return ui_events() && ui_events()->debug; },
+                  [](bool on) {
+                      if (ui_events()) ui_events()->debug = on;
+                  }>("debugCamera")
         .property<&R::isOpenRecord>("isOpenRecord")
         .property<&R::beginRecord>("beginRecord")
         .property<&R::endRecord>("endRecord")

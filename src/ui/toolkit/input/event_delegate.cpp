@@ -4,7 +4,9 @@
 
 #include "core/log/vlog.h"
 #include "engine/content/stored_value.h"
+#include "engine/lua/named_member.h"
 #include "engine/object/describe.h"
+#include "ui/toolkit/bridge/ui_helper.h"
 
 namespace client {
 namespace {
@@ -43,7 +45,17 @@ void log_mismatch(const engine::Component& target, const engine::Handler& method
 
 }  // namespace
 
-Value EventDelegate::Parameter::value() const { return mValue.empty() ? obj : mValue; }
+Value EventDelegate::Parameter::value() const {
+    if (!mValue.empty()) return mValue;
+    engine::Object* const object = obj.get<engine::AnyRef>().value_or(nullptr).object();
+    return object ? engine::read_member(*object, field).value_or(obj) : Value();
+}
+
+EventDelegate::Callback EventDelegate::FromLuaFunction(const engine::LuaFunction& function) {
+    return [function] {
+        if (const auto hook = UIHelper::callLuaFunction) hook(function, {});
+    };
+}
 
 void EventDelegate::Parameter::describe(engine::Describe<Parameter>& c) {
     c.name("EventDelegate.Parameter")

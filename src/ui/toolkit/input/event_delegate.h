@@ -23,7 +23,8 @@
 
 namespace engine {
 struct Handler;
-}
+class LuaFunction;
+}  // namespace engine
 
 namespace client {
 
@@ -50,6 +51,8 @@ public:
     }
     EventDelegate(engine::Component* target, std::string methodName,
                   std::vector<Parameter> parameters = {});
+
+    static Callback FromLuaFunction(const engine::LuaFunction& function);
 
     bool oneShot = false;  // leaves its list when it has run
 

@@ -1,0 +1,19 @@
+// `SdlInput`: tells the engine's `Input` what SDL's events say of keys, text, mouse and fingers.
+#pragma once
+
+#include "engine/application/fingers.h"
+
+union SDL_Event;
+
+namespace client {
+
+class SdlInput {
+public:
+    // With the window's size in pixels. Frees what the event owns.
+    void tell(const SDL_Event& event, engine::Vector2 size);
+
+private:
+    engine::Fingers fingers_;
+};
+
+}  // namespace client
