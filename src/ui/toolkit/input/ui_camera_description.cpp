@@ -3,17 +3,13 @@
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/input/ui_camera.h"
+#include "ui/toolkit/setting.h"
 
 namespace client {
 namespace {
 
 using C = UICamera;
 using Description = engine::Describe<UICamera>;
-
-template <auto Field>
-void setting(Description& c, std::string_view name) {
-    c.stored<Field>(name).template property<Field>(name);
-}
 
 template <auto* Field>
 struct Assigned {
