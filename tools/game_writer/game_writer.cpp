@@ -4,7 +4,6 @@
 #include <stdexcept>
 
 #include "engine/json_text.h"
-#include "native/seed.h"
 #include "tools/atlas_writer/atlas_writer.h"
 #include "tools/bundle_writer/shader_sources.h"
 #include "tools/files.h"
@@ -86,6 +85,16 @@ GameFiles follow_recipes(std::map<std::string, BundleFiles>& bundles, const fs::
 
 }  // namespace
 
+SourceFiles source_files(std::span<const fs::path> sources) {
+    SourceFiles files;
+    for (const std::string folder : {"scripts", "bundles", "package"}) {
+        for (auto& [path, content] : gather(sources, folder.c_str())) {
+            files[folder + "/" + path] = std::move(content);
+        }
+    }
+    return files;
+}
+
 GameFiles make_game(std::span<const fs::path> sources, const fs::path& kept) {
     for (const fs::path& source : sources) {
         const auto has = [&source](const char* folder) { return fs::exists(source / folder); };
@@ -94,8 +103,8 @@ GameFiles make_game(std::span<const fs::path> sources, const fs::path& kept) {
         }
     }
     GameFiles game;
-    game["/scriptspak/android/game.pak"] =
-        as_text(pack_scripts(gather(sources, "scripts", scripts_in), native::GetEnctyptSeed()));
+    game["/scriptspak/android/game.pak"] = as_text(
+        pack_scripts(gather(sources, "scripts", scripts_in), script_seed(source_files(sources))));
 
     std::map<std::string, BundleFiles> bundles;
     for (auto& [path, content] : gather(sources, "bundles")) {

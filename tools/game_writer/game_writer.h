@@ -14,7 +14,7 @@
 // (`bundle_writer/shader_sources.h`).
 //
 // The package is marked as one that holds every file of that version. Equal sources give equal
-// files.
+// files. The command says what the game lacks, and writes none that can't be played.
 //
 // A bundle's folder that holds a recipe (`tools/recipe.h`) goes through that recipe's writer, whose
 // bundles stand in its place. With `--keep` they also stay in that folder, and are made again only
@@ -26,10 +26,15 @@
 #include <span>
 #include <string>
 
+#include "tools/game_writer/game_check.h"
+
 namespace tools {
 
 // Contents by the path that the client knows them by, such as "/scriptspak/android/game.pak".
 using GameFiles = std::map<std::string, std::string>;
+
+// What is in those three folders, for `what_game_lacks`.
+SourceFiles source_files(std::span<const std::filesystem::path> sources);
 
 // Throws `std::runtime_error` when a source has none of the three.
 GameFiles make_game(std::span<const std::filesystem::path> sources,

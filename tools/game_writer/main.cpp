@@ -1,6 +1,6 @@
 #include <cstdio>
 #include <cstdlib>
-#include <exception>
+#include <stdexcept>
 #include <vector>
 
 #include "tools/game_writer/game_writer.h"
@@ -19,6 +19,12 @@ int main(int argc, char** argv) try {
     }
     const std::vector<std::filesystem::path> sources(argv + 3, argv + argc);
     const tools::GameFiles game = tools::make_game(sources, kept);
+    bool playable = true;
+    for (const tools::Lack& lack : tools::what_game_lacks(tools::source_files(sources))) {
+        std::fprintf(stderr, "%s: %s\n", lack.stops ? "error" : "warning", lack.text.c_str());
+        playable &= !lack.stops;
+    }
+    if (!playable) throw std::runtime_error("nothing was written; see docs/scripting.md");
     tools::install_game(game, version, argv[1]);
     std::printf("version %d: %zu files in %s\n", version, game.size(), argv[1]);
     return 0;
