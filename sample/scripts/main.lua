@@ -9,13 +9,20 @@ local visits = require "game/visits"
 -- as every answer has come.
 local last_second = tonumber(os.getenv("LAST_SECOND"))
 
+local player
+
 function start()
     CommonConst.initLayers() -- their names are in package/layers.json
     local count = visits.count_this()
     VLog.Log("This is visit {0}", count)
     world.build()
     studio.read_news(function(news) VLog.Log("News: {0}", news) end)
-    studio.join("visitor " .. count, function(greeting) VLog.Log("The server says: {0}", greeting) end)
+    -- The phone asks the player who they are. On the desktop, "package/desktop.json" answers.
+    PlatformSDK.GetInstance():OpenLogin(function(name)
+        player = name
+        VLog.Log("Logged in")
+        studio.join(name .. " " .. count, function(text) VLog.Log("The server says: {0}", text) end)
+    end)
 end
 
 -- Where a game opens its first windows. This one has none, so only the loading screen goes.
@@ -29,8 +36,10 @@ function update(seconds)
     second = math.min(second + seconds, last_second or math.huge)
     world.show(second)
     studio.update()
-    if Engine.Input.WentDown(Engine.Input.Key.Escape)
-        or second == last_second and not studio.is_waiting() then
+    if Engine.Input.WentDown(Engine.Input.Key.Escape) then
+        Engine.Application.Quit()
+    elseif second == last_second and player and not studio.is_waiting() then
+        VLog.Log("The last second has passed")
         Engine.Application.Quit()
     end
 end

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ctime>
 
+#include "app/launch.h"
 #include "core/files/file_helper_ex.h"
 #include "core/log/vlog.h"
 #include "core/settings/client_info.h"
@@ -111,6 +112,7 @@ const engine::Reset ClientInfo::reset_{DitchName,
 void ClientInfo::ReadAllConfig(bool reload) {
     if (reload) scripts().ClearTable("PlatformTable");
     ReadPlatformConfig();
+    if (Launch::without_update) CommonConst::IsIosShenhe = true;
     if (reload) scripts().ClearTable("ConfigTable");
     LoadEngineConfig();
     try {

@@ -1,33 +1,45 @@
 // Starts a game on this machine: the sample game, unless another package is named.
-//
-//     --package=FOLDER     the game as it is installed
-//     --home=FOLDER        what it writes; else in the user's own data folder
-//     --update=0           asks no service for updates, as while a store looks at the game
-//     --headless=1         draws off screen
-//     --width=, --height=  of the window or the picture
-//     --frames=300         ends after that many
-//     --screenshot=out.png writes the last of them
-//     --frame-time=0.1     lets the game believe that each frame took so many seconds
 #include <unistd.h>
 
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 
 #include "app/desktop/desktop.h"
 #include "app/desktop/desktop_activity.h"
 #include "app/desktop/home_lock.h"
 #include "app/desktop/options.h"
+#include "app/launch.h"
 #include "app/whole_client.h"
+#include "core/data/json_helper.h"
+#include "core/log/console.h"
 #include "engine/application/application.h"
 #include "engine/application/time.h"
 #include "engine/scene/frame.h"
 #include "platform/core_host.h"
+#include "script/reference.h"
 
 namespace client {
 namespace {
 
 namespace fs = std::filesystem;
+
+constexpr const char* kHelp = R"(Plays a game: the sample, unless another package is named.
+
+    --package=FOLDER      the game as it is installed
+    --home=FOLDER         what it writes; else in the user's own data folder
+    --host=FILE           answers of the phone, such as the login; else the package's desktop.json
+    --update=0            asks no service for updates, as while a store looks at the game
+    --headless=1          draws off screen, and ends with a failure when the game can't start
+    --width=, --height=   of the window or the picture
+    --frames=300          ends after that many
+    --screenshot=out.png  writes the last of them
+    --frame-time=0.1      lets the game believe that each frame took so many seconds
+
+    --reference=FILE      only writes what scripts can use, for Lua editors
+    --help                only says this
+)";
 
 // Where the user's programs keep their data.
 fs::path data_folder() {
@@ -40,10 +52,22 @@ void set_folders(const Options& options) {
     const fs::path program = fs::read_symlink("/proc/self/exe").parent_path();
     const fs::path package = options.text("package", (program / "../sample/package").string());
     const fs::path home = options.text("home", (data_folder() / "client-sample").string());
+    if (!fs::is_directory(package)) throw std::runtime_error("no package in " + package.string());
     fs::create_directories(home / "temporary");
     engine::Application::folders = {.persistent = fs::canonical(home),
                                     .packaged = fs::canonical(package),
                                     .temporary = fs::canonical(home / "temporary")};
+}
+
+DesktopActivity::Settings host_settings(const Options& options) {
+    const std::string own = engine::Application::folders.packaged + "/desktop.json";
+    const std::string file = options.text("host", fs::exists(own) ? own : "");
+    try {
+        using Settings = DesktopActivity::Settings;
+        return file.empty() ? Settings() : JsonHelper::ToObjectByPath<Settings>(file);
+    } catch (const std::exception& error) {
+        throw std::runtime_error(file + ": " + error.what());
+    }
 }
 
 // The game's clock then goes by frames.
@@ -74,14 +98,20 @@ int main(int count, char** words) try {
     using namespace client;
     const Options options(count, words);
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // the log, also where it is no console
-    if (options.number("update", 1) == 0) setenv("STORE_REVIEW", "1", 1);
+    if (options.has("--help") || options.has("-h")) return std::fputs(kHelp, stdout) < 0;
+    errors_to_console = true;
+    Launch::without_update = options.number("update", 1) == 0;
     add_all_classes();
+    if (const std::string file = options.text("reference"); !file.empty()) {
+        if (std::ofstream(file) << script_reference() << std::flush) return 0;
+        throw std::runtime_error("can't write " + file);
+    }
     set_folders(options);
     const HomeLock home(engine::Application::folders.persistent);
     if (const double length = std::atof(options.text("frame-time").c_str()); length > 0) {
         set_frame_time(length);
     }
-    auto activity = std::make_unique<DesktopActivity>();
+    auto activity = std::make_unique<DesktopActivity>(host_settings(options));
     const DesktopActivity& desktop = *activity;
     HostActivity::install(std::move(activity));
     connect_core_to_host();

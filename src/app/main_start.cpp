@@ -1,5 +1,6 @@
 #include "app/main_start.h"
 
+#include "app/launch.h"
 #include "app/logic_module.h"
 #include "core/log/vlog.h"
 #include "core/z_client_proxy.h"
@@ -16,6 +17,7 @@ void MainStart::awake() {
         camera->add_component<zClientProxy>();
     } else {
         VLog::LogError("MainStart Start : find MainCamera failed ");
+        Launch::failed();
     }
 }
 
@@ -24,6 +26,7 @@ void MainStart::StartLogic() {
         object().add_component(LogicModule::load());
     } catch (const std::exception& error) {
         engine::log_error(error.what());
+        Launch::failed();
     }
 }
 

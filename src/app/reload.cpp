@@ -1,5 +1,6 @@
 // From the end of the update to the game's own scripts.
 
+#include "app/launch.h"
 #include "core/data/data_encrypt.h"
 #include "core/log/vlog.h"
 #include "core/settings/client_info.h"
@@ -10,6 +11,7 @@
 #include "net/game_server/protocal_analyze.h"
 #include "resources/shaders/shader_manager.h"
 #include "resources/store/res_service.h"
+#include "resources/update/ui_load_panel.h"
 #include "resources/update/update_controller_ex.h"
 #include "script/lua_binder.h"
 #include "script/lua_loader.h"
@@ -35,7 +37,12 @@ engine::Routine zClientProxy::Reload() {
 
     ResService::Instance().ClearList();
     scripts.PushGlobalIndexToLua("OPEN_DEBUG_MODULE", CommonConst::OpenDebugModule);
-    LuaLoader::Instance().Start();
+    try {
+        LuaLoader::Instance().Start();
+    } catch (const ScriptError&) {
+        Launch::fail("its scripts need a \"core/global.lua\" that defines `traceback`");
+        throw;
+    }
     LuaLoader::Instance().RegisterAll();
     co_await engine::next_frame();
 
@@ -57,8 +64,9 @@ engine::Routine zClientProxy::Reload() {
 
 void zClientProxy::LoadMainLua() {
     if (!LuaBinder::register_over || mLoadMainLua) return;
-    Singleton<LuaScriptMgr>::Instance().DoFile("main.lua");
+    const bool ran = Singleton<LuaScriptMgr>::Instance().DoFile("main.lua").has_value();
     mLoadMainLua = true;
+    if (!ran) Launch::fail("\"main.lua\" is missing or has failed");
 }
 
 engine::Routine zClientProxy::StartLuaAfterShaderComplete() {
@@ -74,9 +82,20 @@ engine::Routine zClientProxy::StartLuaAfterShaderComplete() {
 
 void zClientProxy::StartLua() {
     LuaScriptMgr& scripts = Singleton<LuaScriptMgr>::Instance();
-    scripts.CallLuaFunction("start");
+    const auto call = [&scripts](const char* name) {
+        const bool there = scripts.IsFuncExists(name);
+        if (!scripts.LazyCallLuaFunction(name, {}) && there) {
+            Launch::fail(format("`{0}` has failed", name));
+        }
+        return there;
+    };
+    call("start");
+    if (!scripts.IsFuncExists("update")) Launch::fail("its scripts have no function `update`");
     scripts.SetLuaUpdateFun("update");
-    scripts.CallLuaFunction("OnCreateUiManager");
+    if (!call("OnCreateUiManager") && UILoadPanel::is_open()) {
+        VLog::LogWarning(
+            "The loading screen stays until the scripts call UILoadPanel.Instance:Destroy()");
+    }
     ProtocalAnalyze::RegisterRecvCallback();
 }
 

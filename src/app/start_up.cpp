@@ -1,5 +1,6 @@
 // The driver's first three frames: every service comes up, in this order.
 
+#include "app/launch.h"
 #include "core/data/json_helper.h"
 #include "core/files/files.h"
 #include "core/log/vlog.h"
@@ -12,6 +13,7 @@
 #include "engine/application/time.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/shading/shader_globals.h"
+#include "engine/scene/routine_failure.h"
 #include "engine/scene/scene_object.h"
 #include "net/http/http_accessor.h"
 #include "platform/activity_helper.h"
@@ -163,7 +165,8 @@ engine::Routine zClientProxy::StartUp() {
         start_up_last();
     } catch (const std::exception& error) {
         VLog::LogError("The start-up failed: {0}", error.what());
-        throw;  // to the engine's console: the client's log may not be open yet
+        engine::log_error(error.what());  // the client's log may not be open yet
+        Launch::failed();
     }
 }
 
@@ -202,6 +205,9 @@ void zClientProxy::start_up_last() {
     InitIosShenheInfo();
     HttpAccessor::Instance().Start();
     UpdateControllerEx::Reload = [] { StartRoutineFunc(Reload()); };
+    UpdateControllerEx::Failed = [] {
+        if (!mLoadMainLua) Launch::fail("the update has failed");
+    };
     UpdateControllerEx::Instance().Init();
     TexDecoder::Instance().Start();
     if (CommonConst::IsIosShenhe) {
@@ -224,6 +230,7 @@ void zClientProxy::listen_to_engine() {
         engine::shader_globals().keywords.set("_SHADOWMASK_INALPHA", false);
         OnQuitGame();
     });
+    engine::report_routine_failure = [](std::string_view text) { VLog::LogError(text); };
     if (!m_upload_engine_error) return;
     VLog::Log("Errors of the engine are captured");
     engine_log_ = engine::log_messages().add(&HandleLog);
@@ -241,6 +248,7 @@ void zClientProxy::HandleLog(engine::LogKind kind, const std::string& condition)
 void zClientProxy::disable() { engine::log_messages().remove(std::exchange(engine_log_, 0)); }
 
 void zClientProxy::end() {
+    engine::report_routine_failure = engine::log_error;
     engine::Application::low_memory.remove(low_memory_);
     engine::Application::quitting.remove(quitting_);
 }

@@ -1,5 +1,6 @@
 #include "app/whole_client.h"
 
+#include "app/launch.h"
 #include "app/main_start.h"
 #include "core/classes.h"
 #include "core/host.h"
@@ -71,7 +72,9 @@ bool open_first_scene() {
                                                         "/assetbundle/android/start.kessab");
     const bool opened = bundle && engine::load_scene("start");
     if (bundle) bundle->unload(false);
-    return opened;
+    if (opened && !engine::Scene::components<MainStart>().empty()) return true;
+    Launch::fail("its bundle \"start\" needs a scene \"start\" with a MainStart");
+    return false;
 }
 
 void end_objects_and_services() {

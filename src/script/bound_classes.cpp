@@ -1,6 +1,34 @@
 #include "script/bound_classes.h"
 
+#include <sstream>
+
+#include "engine/object/class_info.h"
+
 namespace client {
+namespace {
+
+const engine::ClassInfo* find_class(std::string_view name) {
+    const std::size_t dot = name.find('.');
+    const engine::ClassInfo* outer = engine::Classes::find(name.substr(0, dot));
+    if (dot == std::string_view::npos || !outer) return outer;
+    for (const auto nested : outer->nested()) {
+        if (nested().name() == name.substr(dot + 1)) return &nested();
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+std::vector<BoundClass> known_classes(const std::vector<BoundClasses>& list) {
+    std::vector<BoundClass> known;
+    for (const BoundClasses& classes : list) {
+        std::istringstream names{std::string(classes.names)};
+        for (std::string name; names >> name;) {
+            if (const auto* info = find_class(name)) known.push_back({classes.module, info});
+        }
+    }
+    return known;
+}
 
 // The order counts: scripts may run while the last ones are still missing.
 

@@ -6,6 +6,10 @@
 #include <string_view>
 #include <vector>
 
+namespace engine {
+class ClassInfo;
+}
+
 namespace client {
 
 struct BoundClasses {
@@ -15,5 +19,12 @@ struct BoundClasses {
 
 extern const std::vector<BoundClasses> first_classes;   // what the update screen needs
 extern const std::vector<BoundClasses> queued_classes;  // all others
+
+struct BoundClass {
+    std::string_view module;
+    const engine::ClassInfo* info;
+};
+// Those of a list that are described, in its order.
+std::vector<BoundClass> known_classes(const std::vector<BoundClasses>& list);
 
 }  // namespace client

@@ -1,7 +1,6 @@
 #include "script/lua_binder.h"
 
 #include <deque>
-#include <sstream>
 #include <unordered_map>
 
 #include "engine/object/class_info.h"
@@ -22,29 +21,11 @@ constexpr std::size_t kEachFrame = 5;
 std::deque<Binding> queue;
 std::unordered_map<std::string, Binding> announced;
 
-const engine::ClassInfo* find_class(std::string_view name) {
-    const std::size_t dot = name.find('.');
-    const engine::ClassInfo* outer = engine::Classes::find(name.substr(0, dot));
-    if (dot == std::string_view::npos || !outer) return outer;
-    for (const auto nested : outer->nested()) {
-        if (nested().name() == name.substr(dot + 1)) return &nested();
-    }
-    return nullptr;
-}
-
-template <typename Add>
-void each_known(const std::vector<BoundClasses>& list, Add add) {
-    for (const BoundClasses& classes : list) {
-        std::istringstream names{std::string(classes.names)};
-        for (std::string name; names >> name;) {
-            const engine::ClassInfo* info = find_class(name);
-            if (!info) continue;
-            const LuaBinder::Routine bind = [info](lua_State* L) {
-                engine::lua::State::live()->classes().bind(L, *info, info->name());
-            };
-            add(Binding{bind, std::string(classes.module)});
-        }
-    }
+Binding binding_of(const BoundClass& bound) {
+    const LuaBinder::Routine bind = [info = bound.info](lua_State* L) {
+        engine::lua::State::live()->classes().bind(L, *info, info->name());
+    };
+    return {bind, std::string(bound.module)};
 }
 
 void run(lua_State* L, const Binding& binding) {
@@ -78,11 +59,11 @@ const engine::Reset reset{queue, announced, LuaBinder::register_over};
 }  // namespace
 
 void LuaBinder::BindFirst(lua_State* L) {
-    each_known(first_classes, [L](const Binding& binding) { run(L, binding); });
+    for (const BoundClass& bound : known_classes(first_classes)) run(L, binding_of(bound));
 }
 
 void LuaBinder::Bind(lua_State* L) {
-    each_known(queued_classes, [](Binding binding) { queue.push_back(std::move(binding)); });
+    for (const auto& bound : known_classes(queued_classes)) queue.push_back(binding_of(bound));
     register_over = queue.empty();
     LuaStack::RegisterLib(L, "LuaBinder", {{"RegisterOne", &register_one}});
 }

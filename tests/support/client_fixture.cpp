@@ -6,6 +6,7 @@
 #include <mutex>
 
 #include "app/desktop/desktop_activity.h"
+#include "app/launch.h"
 #include "app/whole_client.h"
 #include "core/log/vlog.h"
 #include "core/util/util.h"
@@ -86,7 +87,6 @@ ClientTest::ClientTest() {
 ClientTest::~ClientTest() {
     end_client();
     engine::log_messages().remove(listener_);
-    unsetenv("STORE_REVIEW");
     fs::remove_all(folder);
 }
 
@@ -211,7 +211,7 @@ engine::Bundle* ClientTest::sample_bundle(const std::string& name) {
 
 void ClientTest::start_game() {
     install_sample();
-    setenv("STORE_REVIEW", "1", 1);
+    Launch::without_update = true;
     scripts_started_ = true;
     ASSERT_TRUE(open_first_scene());
     frames_until([] { return logged("zClientProxy startLua") || logged("The start-up failed"); });

@@ -15,9 +15,9 @@ PlatformTable = {
         config_url2 = studio .. "/config.php",
         plat_url_device_static = studio .. "/events", -- hears how far the start has come
 
-        -- While a store looks at the game, it asks nobody and shows what is in the package:
-        -- `./run --update=0`.
-        is_ios_shenhe = os.getenv("STORE_REVIEW") and 1 or 0,
+        -- 1 while a store looks at the game: it then asks nobody and shows what is in the package.
+        -- `./run --update=0` does the same.
+        is_ios_shenhe = 0,
         plat_url = studio,
     },
 }

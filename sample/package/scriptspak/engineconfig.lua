@@ -5,6 +5,7 @@ ConfigTable = {
     check_md5 = 1, -- of downloaded files
     log_by_stream_write = 1, -- into the log file of this run
     m_log_to_xcode_logcat = 1, -- and onto the console
+    upload_engine_error = 1, -- the engine's own errors go there too
     open_lua_print = "1",
 
     PrintModule = {

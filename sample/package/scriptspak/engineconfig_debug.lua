@@ -1,1 +1,20 @@
-engineconfig.lua
+-- Settings of the client. An update can bring newer ones. What is left out is off, or stays as the
+-- client has it.
+
+ConfigTable = {
+    check_md5 = 1, -- of downloaded files
+    log_by_stream_write = 1, -- into the log file of this run
+    m_log_to_xcode_logcat = 1, -- and onto the console
+    upload_engine_error = 1, -- the engine's own errors go there too
+    upload_engine_error = 1, -- the engine's own errors go there too
+    open_lua_print = "1",
+
+    PrintModule = {
+        out_to_file = 1,
+    },
+    EngineModule = {
+        http_thread = 2,
+        max_download_thread_count = 4,
+        temp_remain_list_update_per_file = 50,
+    },
+}

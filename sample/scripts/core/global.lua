@@ -99,6 +99,9 @@ end
 
 -- Vector2 ---------------------------------------------------------------------------------------
 
+---@class Vector2
+---@field x number
+---@field y number
 Vector2 = value_type("Vector2", {
     zero = function() return Vector2.New(0, 0) end,
     one = function() return Vector2.New(1, 1) end,
@@ -132,6 +135,10 @@ end
 
 -- Vector3 ---------------------------------------------------------------------------------------
 
+---@class Vector3
+---@field x number
+---@field y number
+---@field z number
 Vector3 = value_type("Vector3", {
     zero = function() return Vector3.New(0, 0, 0) end,
     one = function() return Vector3.New(1, 1, 1) end,
@@ -195,6 +202,11 @@ end
 
 -- Vector4 ---------------------------------------------------------------------------------------
 
+---@class Vector4
+---@field x number
+---@field y number
+---@field z number
+---@field w number
 Vector4 = value_type("Vector4", {
     zero = function() return Vector4.New(0, 0, 0, 0) end,
     one = function() return Vector4.New(1, 1, 1, 1) end,
@@ -214,6 +226,11 @@ end
 
 -- Quaternion: a rotation. `q * v` turns a vector, `a * b` turns by b first ------------------------
 
+---@class Quaternion
+---@field x number
+---@field y number
+---@field z number
+---@field w number
 Quaternion = value_type("Quaternion", {
     identity = function() return Quaternion.New(0, 0, 0, 1) end,
 })
@@ -382,6 +399,11 @@ local function color(r, g, b, a)
     return function() return Color.New(r, g, b, a) end
 end
 
+---@class Color
+---@field r number
+---@field g number
+---@field b number
+---@field a number
 Color = value_type("Color", {
     black = color(0, 0, 0, 1),
     blue = color(0, 0, 1, 1),
@@ -406,6 +428,9 @@ end
 
 -- Ray, Bounds, Plane ------------------------------------------------------------------------------
 
+---@class Ray
+---@field origin Vector3
+---@field direction Vector3
 Ray = value_type("Ray")
 
 function Ray.New(origin, direction)
@@ -424,6 +449,9 @@ function Ray:__tostring()
 end
 
 -- A box along the axes, kept as its middle and half its size.
+---@class Bounds
+---@field center Vector3
+---@field extents Vector3
 Bounds = value_type("Bounds")
 
 function Bounds.New(center, size)
@@ -498,6 +526,9 @@ function Bounds:__tostring()
 end
 
 -- The points p with normal:Dot(p) + distance == 0.
+---@class Plane
+---@field normal Vector3
+---@field distance number
 Plane = value_type("Plane")
 
 function Plane.New(normal, distance)
@@ -572,6 +603,13 @@ function LayerMask.__eq(a, b) return a.value == b.value end
 
 -- Touch: one finger on the screen, in pixels from the bottom left -------------------------------
 
+---@class Touch
+---@field finger integer
+---@field phase integer
+---@field position Vector2
+---@field moved Vector2
+---@field taps integer
+---@field pressure number
 Touch = value_type("Touch")
 Touch.Phase = { Began = 0, Moved = 1, Stationary = 2, Ended = 3, Canceled = 4 }
 

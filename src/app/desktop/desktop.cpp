@@ -1,16 +1,17 @@
 #include "app/desktop/desktop.h"
 
 #include <chrono>
-#include <fstream>
+#include <filesystem>
 #include <thread>
 
 #include "app/desktop/desktop_machine.h"
 #include "app/desktop/window.h"
+#include "app/launch.h"
 #include "engine/application/application.h"
 #include "engine/application/device.h"
-#include "engine/application/log.h"
 #include "engine/graphics/gles/gles_device.h"
 #include "engine/graphics/graphics.h"
+#include "engine/graphics/screen_capture.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 
@@ -42,10 +43,12 @@ Desktop::Desktop(DesktopSettings settings) : settings_(std::move(settings)) {
     }
     engine::Graphics::set_device(std::make_unique<engine::gles::GlesDevice>(std::move(context)));
     if (window_) events_ = engine::Frame::events.add([this] { window_->tell_events(); });
+    if (!window_) launch_ = Launch::failed.add([this] { given_up_ = true; });
 }
 
 Desktop::~Desktop() {
     engine::Frame::events.remove(events_);
+    Launch::failed.remove(launch_);
     engine::Scene::clear();
     const auto& kept = engine::Scene::roots();
     while (!kept.empty()) destroy_now(&kept.back()->object());
@@ -54,7 +57,7 @@ Desktop::~Desktop() {
 }
 
 int Desktop::run() {
-    for (int frame = 1; !engine::Application::ending(); ++frame) {
+    for (int frame = 1; !engine::Application::ending() && !given_up_; ++frame) {
         const Clock::time_point begin = Clock::now();
         engine::Frame::run();
         engine::Graphics::present();
@@ -62,20 +65,10 @@ int Desktop::run() {
         keep_pace(begin);
         if (window_) window_->rest_if_minimised();
     }
-    const bool saved = settings_.screenshot.empty() || save_screenshot();
+    const bool saved = settings_.screenshot.empty() ||
+                       engine::ScreenCapture::save(std::filesystem::absolute(settings_.screenshot));
     engine::Application::quit();
-    return saved ? 0 : 1;
-}
-
-bool Desktop::save_screenshot() const {
-    const std::vector<std::uint8_t> png = engine::Graphics::capture();
-    std::ofstream file(settings_.screenshot, std::ios::binary);
-    file.write(reinterpret_cast<const char*>(png.data()), std::streamsize(png.size()));
-    if (png.empty() || !file.flush()) {
-        engine::log_error("can't write the screenshot " + settings_.screenshot);
-        return false;
-    }
-    return true;
+    return saved && !given_up_ ? 0 : 1;
 }
 
 }  // namespace client

@@ -5,8 +5,9 @@
 //     ... make what the first frame needs ...
 //     return desktop.run();
 //
-// It ends after the last frame, when the window is closed, or when the application quits. Then it
-// raises `Application::quitting`, destroys every object, and closes the window, in this order.
+// It ends after the last frame, when the window is closed, or when the application quits; without a
+// window also when the game can't start, and that is a failure. Then it raises
+// `Application::quitting`, destroys every object, and closes the window, in this order.
 #pragma once
 
 #include <string>
@@ -34,11 +35,10 @@ public:
     int run();
 
 private:
-    bool save_screenshot() const;
-
     DesktopSettings settings_;
-    Window* window_ = nullptr;  // the graphics device has it
-    int events_ = 0;
+    Window* window_ = nullptr;     // the graphics device has it
+    int events_ = 0, launch_ = 0;  // the numbers of its listeners
+    bool given_up_ = false;
 };
 
 }  // namespace client

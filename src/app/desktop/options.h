@@ -1,6 +1,7 @@
 // The program's options, each `--key=value`. Others are ignored.
 #pragma once
 
+#include <algorithm>
 #include <cstdlib>
 #include <string>
 #include <string_view>
@@ -21,6 +22,10 @@ public:
             }
         }
         return std::string(otherwise);
+    }
+
+    bool has(std::string_view word) const {
+        return std::find(words_ + 1, words_ + count_, word) != words_ + count_;
     }
 
     int number(std::string_view key, int otherwise) const {

@@ -8,6 +8,7 @@
 #include <random>
 
 #include "core/host.h"
+#include "core/log/console.h"
 #include "core/log/log_agent.h"
 #include "core/text/text.h"
 #include "engine/application/log.h"
@@ -124,6 +125,8 @@ void write_with_prefix(LogAgent Agents::*agent, std::string_view source, int lev
 
 void alert(int level, std::string_view type, std::string_view content) {
     if (level != kError) return;
+    const bool on_console = VLog::m_out_to_file && VLog::m_log_to_xcode_logcat;
+    if (errors_to_console && !on_console) engine::log_info("(Error): " + std::string(content));
     if (const auto show = VLog::alertWindow.load()) show(type, content, true);
 }
 

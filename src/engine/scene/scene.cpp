@@ -4,10 +4,13 @@
 #include <iterator>
 
 #include "engine/object/describe.h"
+#include "engine/reset.h"
 #include "engine/scene/snapshot.h"
 
 namespace engine {
 namespace {
+
+const Reset reset{Scene::name};
 
 // The first active object, from the roots down, that `fits`.
 template <typename Fits>

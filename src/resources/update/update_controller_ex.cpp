@@ -18,7 +18,7 @@ constexpr std::string_view kSink = "update_main";
 
 }  // namespace
 
-const engine::Reset UpdateControllerEx::reset_{Reload};
+const engine::Reset UpdateControllerEx::reset_{Reload, Failed};
 
 struct UpdateControllerEx::States {
     ShowLoadingPanelState show_loading_panel;

@@ -1,0 +1,186 @@
+// A newcomer's game, a few files laid over the sample, through the real writer and the real client.
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+
+#include "tests/support/process.h"
+#include "tests/support/source_path.h"
+#include "tools/files.h"
+#include "tools/game_writer/game_writer.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
+using Files = std::map<std::string, std::string>;
+
+const fs::path kBuild = Process::own_folder().parent_path();
+const fs::path kSource = source_path("");
+
+// The `main.lua` that the manual begins with.
+std::string smallest_game() {
+    const std::string manual = tools::read_file(kSource / "docs/scripting.md");
+    const std::size_t begin = manual.find("```lua\n") + 7;
+    return manual.substr(begin, manual.find("```", begin) - begin);
+}
+
+const std::string kEndsAtOnce = "function update() Engine.Application.Quit() end\n";
+
+class OwnGameTest : public testing::Test {
+protected:
+    struct Run {
+        int result;
+        std::string output;
+    };
+
+    OwnGameTest() {
+        std::string pattern = testing::TempDir() + "ownXXXXXX";
+        folder = mkdtemp(pattern.data());
+    }
+    ~OwnGameTest() override { fs::remove_all(folder); }
+
+    static Run run(std::vector<std::string> words, std::vector<std::string> settings = {}) {
+        Process process(std::move(words), std::move(settings));
+        std::string output;
+        while (const auto line = process.line()) output += *line + "\n";
+        return {process.end(), output};
+    }
+
+    fs::path sources(const Files& files) const {
+        fs::remove_all(folder);
+        for (const auto& [path, content] : files) {
+            fs::create_directories((folder / "my_game" / path).parent_path());
+            std::ofstream(folder / "my_game" / path) << content;
+        }
+        return folder / "my_game";
+    }
+
+    // Without the writer's checks, so that the client meets what is wrong.
+    void install(const Files& files, std::string_view without = "") const {
+        const fs::path layers[] = {kSource / "sample", sources(files)};
+        tools::GameFiles game = tools::make_game(layers);
+        std::erase_if(game, [&](const auto& file) {
+            return !without.empty() && file.first.starts_with(without);
+        });
+        tools::install_game(game, 1, package());
+    }
+
+    Run play(const std::string& option = "--update=0", std::vector<std::string> settings = {}) {
+        return run({kBuild / "src/game", "--package=" + package().string(),
+                    "--home=" + (folder / "home").string(), "--headless=1", "--width=64",
+                    "--height=48", "--frames=20000", option},
+                   std::move(settings));
+    }
+
+    std::string log_file() const {
+        for (const auto& entry : fs::directory_iterator(folder / "home")) {
+            if (entry.path().filename().string().starts_with("log_")) {
+                return tools::read_file(entry.path());
+            }
+        }
+        return "";
+    }
+
+    fs::path package() const { return folder / "package"; }
+
+    fs::path folder;
+};
+
+TEST_F(OwnGameTest, TheManualsGamePlaysWithSettingsAndAKeyOfItsOwn) {
+    const std::string settings = R"(
+        ConfigTable = {lua_key_path = " misc\\key" .. ".txt", m_log_to_xcode_logcat = 1,
+                       log_by_stream_write = 1, PrintModule = {out_to_file = 1}})";
+    const fs::path own =
+        sources({{"scripts/main.lua", smallest_game() + kEndsAtOnce},
+                 {"package/platform/platform.lua", "PlatformTable = {common = {}}"},
+                 {"package/scriptspak/engineconfig.lua", settings},
+                 {"package/scriptspak/engineconfig_debug.lua", settings},
+                 {"package/misc/key.txt", "a secret\n"}});
+    const Run written =
+        run({kBuild / "tools/game_writer", package(), "1", kSource / "sample", own});
+    ASSERT_EQ(written.result, 0) << written.output;
+    EXPECT_THAT(written.output, Not(HasSubstr("warning")));
+
+    const Run played = play();
+    EXPECT_EQ(played.result, 0);
+    EXPECT_THAT(played.output, AllOf(HasSubstr("Hello from"), Not(HasSubstr("(Error)"))));
+}
+
+TEST_F(OwnGameTest, TheWriterSaysWhatAGameLacks) {
+    const fs::path own =
+        sources({{"scripts/main.lua", "function start() end function update() end"},
+                 {"scripts/game/bag.lua", "local bag = {}\nreturn return"}});
+    const Run written = run({kBuild / "tools/game_writer", package(), "1", own});
+    EXPECT_EQ(written.result, 1);
+    EXPECT_FALSE(fs::exists(package()));
+    for (const char* text :
+         {"error: there is no scripts/core/global.lua", "error: there is no bundles/start/",
+          "error: there is no package/platform/platform.lua", "error: scripts/game/bag.lua:2:",
+          "warning: scripts/ has no OnNetRecv", "UILoadPanel.Instance:Destroy()"}) {
+        EXPECT_THAT(written.output, HasSubstr(text));
+    }
+    EXPECT_THAT(written.output, Not(HasSubstr("no update")));
+}
+
+TEST_F(OwnGameTest, TheClientSaysWhatAGameLacks) {
+    const struct {
+        std::string main, without, option, said;
+        int result;
+        bool in_log_file;
+    } cases[] = {
+        {"function start( end", "", "", "main.lua:1:", 1, true},
+        {"function start() end", "", "", "failed: Lua function update not exists", 1, true},
+        {kEndsAtOnce + "function start() nothing() end", "", "", "`start` has failed", 1, true},
+        {kEndsAtOnce, "", "", "The loading screen stays", 0, true},
+        {kEndsAtOnce, "/scriptspak/android", "", "need a \"core/global.lua\"", 1, true},
+        {kEndsAtOnce, "/assetbundle/android/start", "", "needs a scene \"start\"", 1, false},
+        // Without its settings the client has no log.
+        {kEndsAtOnce, "/scriptspak/engine", "", "there is no scriptspak/engineconfig", 0, false},
+        {kEndsAtOnce, "/platform", "--frame-time=0.5", "the update has failed", 1, true},
+    };
+    for (const auto& game : cases) {
+        SCOPED_TRACE(game.said);
+        install({{"scripts/main.lua", game.main}}, game.without);
+        const Run played = game.option.empty() ? play() : play(game.option);
+        EXPECT_EQ(played.result, game.result);
+        EXPECT_THAT(played.output, HasSubstr(game.said));
+        if (game.in_log_file) {
+            EXPECT_THAT(log_file(), HasSubstr(game.said));
+        }
+    }
+}
+
+TEST_F(OwnGameTest, HelpStartsNothing) {
+    const Run help = play("--help");
+    EXPECT_EQ(help.result, 0);
+    EXPECT_THAT(help.output, HasSubstr("--update=0"));
+    EXPECT_FALSE(fs::exists(folder / "home"));
+}
+
+TEST_F(OwnGameTest, ScriptsGetWhatTheyArePromised) {
+    const std::string picture = tools::read_file(kSource / "tests/sample/spring.png");
+    const std::string loading = "package/platform/android/PlatformBundle.kessab/";
+    install({{"scripts/main.lua", tools::read_file(kSource / "tests/sample/promises.lua")},
+             {"scripts/reload.lua", "reloaded = true"},
+             {"bundles/town/town.scene.json", R"({"objects": [{"name": "Well"}]})"},
+             {loading + "logo.png", picture},
+             {loading + "sign.object.json", R"({"name": "sign"})"},
+             {"package/platform/back.kessab/back.png", picture},
+             {"package/misc/plain.png", picture}});
+    Process studio({kBuild / "tools/sample_studio", package(), package()});
+    const Run played =
+        play("--update=1", {"STUDIO_URL=" + studio.line().value(),
+                            "REFERENCE=" + (kBuild / "reference/client.lua").string()});
+    EXPECT_EQ(played.result, 0);
+    EXPECT_THAT(played.output, HasSubstr("all promises were kept"));
+    for (const char* error :
+         {"Bundle released !", "Can't Find Texture<none>", "Can't Load Bundle"}) {
+        EXPECT_THAT(played.output, HasSubstr(error));
+    }
+}
+
+}  // namespace
