@@ -59,18 +59,20 @@ TEST_F(SampleTest, UpdatesAndPlaysAndRemembers) {
     const std::string url = studio.line().value();
 
     const auto first = play(url);
-    EXPECT_EQ(
-        first_missing(first,
-                      {"[KeyPath] Normal Process", "[keypath] zClientProxy_Init_end",
-                       "[keypath] First Time Enter Game. origin_version[1] origin_level[40]",
-                       "[KeyPath] MobileConfigCallBack nCode: 200", "Enter State: FileDownload",
-                       "Enter State: UpdateFinish", "[KeyPath] Loading Process 100% Finish!",
-                       "[keypath] zClientProxy_Reload_begin", "[keypath] zClientProxy_Reload_end",
-                       "KeyPath: AllShaderLoadManagerEx LoadIndependentShaderComplete",
-                       "[keypath] zClientProxy startLua", "This is visit 1", "It is autumn",
-                       "[keypath] zClientProxy_OnQuitGame_begin", "Goodbye",
-                       "[keypath] zClientProxy_OnQuitGame_end"}),
-        "");
+    EXPECT_EQ(first_missing(
+                  first, {"[KeyPath] Normal Process", "[keypath] zClientProxy_Init_end",
+                          "[keypath] First Time Enter Game. origin_version[1] origin_level[40]",
+                          "[KeyPath] MobileConfigCallBack nCode: 200", "Enter State: FileDownload",
+                          "Enter State: UpdateFinish", "[keypath] zClientProxy_Reload_begin",
+                          "[keypath] zClientProxy_Reload_end",
+                          "KeyPath: AllShaderLoadManagerEx LoadIndependentShaderComplete",
+                          "[keypath] zClientProxy startLua", "This is visit 1", "It is autumn",
+                          "[keypath] zClientProxy_OnQuitGame_begin", "Goodbye",
+                          "[keypath] zClientProxy_OnQuitGame_end"}),
+              "");
+    // The bar may be full before the last files have reached the disk.
+    EXPECT_EQ(first_missing(first, {"Loading Process 100% Finish!", "zClientProxy_Reload_begin"}),
+              "");
     EXPECT_TRUE(has(first, "News: the island has changed its colours"));
     EXPECT_TRUE(has(first, "The server says: welcome, visitor 1"));
     EXPECT_TRUE(engine::looks_like(engine::read_file(picture()), "autumn", "sample"));
