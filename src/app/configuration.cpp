@@ -12,6 +12,7 @@
 #include "core/text/text.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/device.h"
+#include "engine/graphics/fonts/character_table.h"
 #include "net/http/confuse_param_util.h"
 #include "net/http/http_accessor.h"
 #include "platform/platform_msg_handler.h"
@@ -23,6 +24,8 @@
 #include "script/object_translator.h"
 #include "script/table_value.h"
 #include "ui/toolkit/bridge/ui_helper.h"
+#include "ui/toolkit/text/ui_label.h"
+#include "ui/toolkit/text/ui_label_sdf_ext.h"
 #include "ui/toolkit/ui_draw_call.h"
 
 namespace client {
@@ -74,6 +77,34 @@ void read_review_period(const LuaTable& common) {
     CommonConst::IsIosShenhe = CommonConst::ShenheEndTime >= today();
     VLog::Log(CommonConst::IsIosShenhe ? "[KeyPath] Within ShenHe Time"
                                        : "[KeyPath] No Longer Within ShenHe Time");
+}
+
+void read_label_settings() {
+    ClientInfo::ReadConfigFloat("sdf_baseline_correction", UILabelSDFExt::baselineCorrection);
+    // A missing factor stays as it is: with 0, letters or words would fall together.
+    const auto factor = [](const char* key, float& value) {
+        float read = 0;
+        ClientInfo::ReadConfigFloat(key, read);
+        if (read != 0) value = read;
+    };
+    factor("sdf_advance_correction", UILabelSDFExt::advanceCorrection);
+    factor("sdf_space_correction", UILabelSDFExt::sdfSpaceMultiplier);
+    factor("effect_advance_percentage_addition", UILabelSDFExt::effect_advance);
+
+    std::string font;
+    ClientInfo::ReadConfigString("EngineModule.force_default_font_name", font);
+    if (!font.empty()) {
+        UILabel::set_ForceDefaultFontName(font);
+        VLog::Log("Use force Default Font Name [{0}]", font);
+    }
+    ClientInfo::ReadConfigNumber("EngineModule.auto_use_bitmap_max_font",
+                                 UILabel::autoUseBitmapMaxFontSize);
+    VLog::Log("Auto Use BitMap Font Max Font Size = {0}", UILabel::autoUseBitmapMaxFontSize);
+
+    std::string standard;
+    ClientInfo::ReadConfigString("EngineModule.label_standard_char", standard);
+    WDGTText::standardString = to_utf16(standard.empty() ? ")_-" : standard);
+    WDGTText::standardChar = engine::character_at(WDGTText::standardString, 0);
 }
 
 }  // namespace
@@ -242,6 +273,7 @@ void ClientInfo::ReadEngineConfig() {
     CommonProxy::ResDownloadTimeoutSecond = limit < 1 ? 120 : limit;
     VLog::m_out_to_file = flag("PrintModule.out_to_file");
     VLog::Log("VLog.m_out_to_file {0}", VLog::m_out_to_file.load());
+    read_label_settings();
     ReadConfigBool("EngineModule.use_const_bounds", UIDrawCall::useConstBounds);
     VLog::Log("UI DrawCall use const boundingbox! {0}", UIDrawCall::useConstBounds);
     ReadConfigBool("EngineModule.use_const_bounds", UIHelper::betterListTrimNeverDown);

@@ -70,6 +70,8 @@ void Util::describe(engine::Describe<Util>& c) {
         .function<&StackTrace>("StackTrace")
         .function<&GetStackTraceModelName>("GetStackTraceModelName")
         .function<&GetChild>("GetChild")
+        .function<&GetChildUILabel>("GetChildUILabel")
+        .function<&GetStringWidth>("GetStringWidth")
         .function<&GetControl>("GetControl")
         .function<&GetChildUISprite>("GetChildUISprite")
         .function<&AddSlicedSpriteComponent>("AddSlicedSpriteComponent")

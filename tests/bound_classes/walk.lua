@@ -15,6 +15,7 @@ local recipes = {
         mesh:SetTriangles({ 0, 1, 2 }, 0)
         return mesh
     end,
+    Font = function() return UILabel.Create(new("SceneObject")).trueTypeFont end,
     Shader = function() return class("Shader").Find("Unlit/Transparent Colored") end,
 }
 

@@ -7,6 +7,7 @@
 #include "tools/atlas_writer/atlas_writer.h"
 #include "tools/bundle_writer/shader_sources.h"
 #include "tools/files.h"
+#include "tools/font_writer/font_writer.h"
 #include "tools/script_packer/script_packer.h"
 
 namespace tools {
@@ -18,7 +19,7 @@ using Files = std::map<std::string, std::string>;
 constexpr std::string_view kList = "pack/rawpack/local_res.json";
 constexpr std::string_view kFullPackage = "40";
 
-constexpr const Recipe* kRecipes[]{&kAtlasRecipe};
+constexpr const Recipe* kRecipes[]{&kAtlasRecipe, &kFontRecipe};
 
 std::string as_text(std::span<const std::uint8_t> bytes) { return {bytes.begin(), bytes.end()}; }
 

@@ -62,6 +62,26 @@ std::u16string to_utf16(std::string_view text) {
     return units;
 }
 
+std::string to_utf8(std::u16string_view units) {
+    std::string text;
+    text.reserve(units.size());
+    for (std::size_t i = 0; i < units.size(); ++i) {
+        char32_t character = units[i];
+        if ((character & 0xf800) == 0xd800) {
+            const bool whole =
+                character < 0xdc00 && i + 1 < units.size() && (units[i + 1] & 0xfc00) == 0xdc00;
+            character = whole ? (character - 0xd7c0) << 10 | (units[++i] & 0x3ff) : kNoCharacter;
+        }
+        const int following = (character >= 0x80) + (character >= 0x800) + (character > 0xffff);
+        constexpr char32_t kLeads[]{0, 0xc0, 0xe0, 0xf0};
+        text += static_cast<char>(kLeads[following] | character >> 6 * following);
+        for (int n = following - 1; n >= 0; --n) {
+            text += static_cast<char>(0x80 | (character >> 6 * n & 0x3f));
+        }
+    }
+    return text;
+}
+
 std::string valid_utf8(std::string_view text) {
     std::string valid;
     valid.reserve(text.size());

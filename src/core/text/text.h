@@ -21,6 +21,7 @@ std::string_view utf16_part(std::string_view text, std::size_t start,
 
 // The units themselves, for what is defined by them. What isn't UTF-8 becomes U+FFFD.
 std::u16string to_utf16(std::string_view text);
+std::string to_utf8(std::u16string_view units);  // half a character becomes U+FFFD
 
 // The text with U+FFFD in place of what isn't UTF-8.
 std::string valid_utf8(std::string_view text);

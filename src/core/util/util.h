@@ -135,6 +135,9 @@ public:
     // One component for each pair of a child's name and a class's name; empty when one is missing.
     static std::vector<engine::Component*> GetControl(engine::SceneObject* obj,
                                                       const std::vector<std::string>& args);
+    // These two: ui/toolkit/text/text_for_lower_folders.cpp. The width is in the default font.
+    static engine::Component* GetChildUILabel(engine::SceneObject* go, std::string_view name);
+    static float GetStringWidth(std::string_view str, int size, bool isBold, bool isItalic);
     static void SetObjectAndChildrenLayer(engine::SceneObject* gObj, int layer);
     // The ground above or below `pos`, on the layer "Terrain"; `pos` itself where there is none.
     static engine::Vector3 GetTerrainPos(engine::Vector3 pos);

@@ -4,6 +4,8 @@
 
 #include "engine/content/asset_kind.h"
 #include "engine/graphics/cameras/camera.h"
+#include "engine/graphics/fonts/font.h"
+#include "engine/graphics/fonts/sdf_font_asset.h"
 #include "engine/graphics/graphics.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/graphics/screen_capture.h"
@@ -26,6 +28,9 @@ void add_graphics_classes() {
     AssetKinds::add<PngKind>();
     AssetKinds::add<ShaderKind>();
     [[maybe_unused]] static const int once = Frame::cameras.add(draw_cameras);
+    Classes::add<Font, SdfFontAsset>();
+    Font::add_kinds();
+    SdfFontAsset::add_kind();
 }
 
 }  // namespace engine

@@ -157,6 +157,7 @@ void ShaderManager::OnIndependentShader(WWWLoader* loader, Once<void()> complete
     VLog::Log("LoadIndependentShaderComplete, updateTag = {0}, frame = {1}", "shaderUpdateTag",
               engine::Time::frame());
     mUITranspartColorShader = FindShader("Unlit/Transparent Colored");
+    ReplaceFontShader();
     mAllShaderLoadComplete = true;
     loadRestShaderRoutine = zClientProxy::StartRoutineFunc(load_rest(std::move(names)));
     complete();

@@ -70,6 +70,9 @@ public:
     // The shader for a character that is seen through.
     engine::Shader* GetTransparentVersion(engine::Shader* shader);
 
+    // Gives the labels' fonts their shaders (ui/toolkit/text/text_for_lower_folders.cpp).
+    void ReplaceFontShader();
+
     engine::Shader* UITranspartColorShader() const { return mUITranspartColorShader.get(); }
 
     // The greatest level of detail, for all shaders or for one.

@@ -6,6 +6,7 @@
 #include "ui/toolkit/controls/tweens/classes.h"
 #include "ui/toolkit/input/classes.h"
 #include "ui/toolkit/sprites/classes.h"
+#include "ui/toolkit/text/classes.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
 #include "ui/toolkit/wdgt_math.h"
@@ -19,6 +20,7 @@ void add_toolkit_classes() {
     add_sprite_classes();
     add_tween_classes();
     add_input_classes();
+    add_text_classes();
 }
 
 }  // namespace client

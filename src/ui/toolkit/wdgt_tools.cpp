@@ -13,6 +13,7 @@
 #include "engine/object/class_info.h"
 #include "engine/scene/scene.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
+#include "ui/toolkit/text/wdgt_text.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
 #include "ui/toolkit/ui_widget.h"
@@ -254,6 +255,12 @@ void WDGTTools::MakePixelPerfect(Transform* transform) {
 }
 
 Color WDGTTools::ApplyPMA(Color c) { return {c.r * c.a, c.g * c.a, c.b * c.a, c.a}; }
+
+std::string WDGTTools::EncodeColor(Color color) { return WDGTText::EncodeColor(color); }
+Color WDGTTools::ParseColor(std::string_view text, int offset) {
+    return WDGTText::ParseColor(text, offset);
+}
+std::string WDGTTools::StripSymbols(std::string_view text) { return WDGTText::StripSymbols(text); }
 
 int WDGTTools::RandomRange(int min, int max) {
     static std::minstd_rand random{std::random_device{}()};

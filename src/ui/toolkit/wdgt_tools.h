@@ -134,6 +134,10 @@ public:
     static Vector3 Round(Vector3 vector);
     static void MakePixelPerfect(Transform* transform);
     static Color ApplyPMA(Color color);
+    // Those of the text engine.
+    static std::string EncodeColor(Color color);
+    static Color ParseColor(std::string_view text, int offset);
+    static std::string StripSymbols(std::string_view text);
     static int RandomRange(int min, int max);  // both included
     static std::string KeyToCaption(engine::Key key);
 

@@ -88,6 +88,19 @@ void upload_picture(Texture2D& texture) {
     texture.uploaded();
 }
 
+// False when it takes more than that.
+bool upload_changed_rows(Texture2D& texture) {
+    const auto [first, end] = texture.changed_rows();
+    if (end == 0 || end - first == texture.height() || texture.mip_maps()) return false;
+    const Format format = format_of(texture.format());
+    const std::size_t row_size = texture.upload().size() / std::size_t(texture.height());
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, texture.width(), end - first, format.outer,
+                    format.type, &texture.upload()[std::size_t(first) * row_size]);
+    texture.uploaded();
+    return true;
+}
+
 void upload_cube(const CubeMap& cube) {
     for (int face = 0; face < 6; ++face) {
         glTexImage2D(GLenum(GL_TEXTURE_CUBE_MAP_POSITIVE_X + face), 0, GL_RGBA8, cube.width(),
@@ -137,13 +150,14 @@ void GpuTexture::upload(Texture& texture) {
     }
     auto* cube = as<CubeMap>(&texture);
     kind_ = cube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_2D;
-    if (!color_) color_ = TextureHandle::make();
+    const bool is_new = !color_;
+    if (is_new) color_ = TextureHandle::make();
     glActiveTexture(GL_TEXTURE0 + kUploadUnit);
     glBindTexture(kind_, color_.get());
     if (cube) {
         upload_cube(*cube);
     } else if (auto* picture = as<Texture2D>(&texture)) {
-        upload_picture(*picture);
+        if (is_new || !upload_changed_rows(*picture)) upload_picture(*picture);
     }
 }
 

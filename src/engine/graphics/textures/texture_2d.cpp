@@ -172,10 +172,36 @@ Color Texture2D::pixel(int x, int y) const {
 void Texture2D::apply(bool keep_readable) {
     if (!readable_) return;
     readable_ = keep_readable;
+    changed_ = {0, height_};
     ++uploads_;
 }
 
+void Texture2D::apply_block(int x, int y, int width, int height,
+                            std::span<const std::uint8_t> bytes) {
+    if (!readable_ || width <= 0 || height <= 0 || !contains(x, y)) return;
+    const std::size_t row_size = place(width, 0);
+    if (width > width_ - x || height > height_ - y ||
+        bytes.size() / row_size < std::size_t(height)) {
+        return;
+    }
+    for (int row = 0; row < height; ++row) {
+        std::memcpy(&pixels_[place(x, y + row)], &bytes[std::size_t(row) * row_size], row_size);
+    }
+    changed_ = {changed_.end == 0 ? y : std::min(changed_.first, y),
+                std::max(changed_.end, y + height)};
+    ++uploads_;
+}
+
+void Texture2D::enlarge(int width, int height) {
+    if (!readable_ || width < width_ || height < height_) return;
+    const int old_width = std::exchange(width_, width), old_height = std::exchange(height_, height);
+    const auto old = std::exchange(pixels_, std::vector<std::uint8_t>(place(0, height)));
+    apply_block(0, 0, old_width, old_height, old);
+    apply();
+}
+
 void Texture2D::uploaded() {
+    changed_ = {0, 0};
     if (!readable_) std::vector<std::uint8_t>().swap(pixels_);
 }
 

@@ -55,12 +55,21 @@ public:
 
     void apply(bool keep_readable = true);
 
+    // For pictures that fill up bit by bit. Both apply themselves: a block of pixels as they are
+    // stored, of which only the rows are uploaded; and more room to the right and above, clear.
+    void apply_block(int x, int y, int width, int height, std::span<const std::uint8_t> bytes);
+    void enlarge(int width, int height);
+
     // Empty when the picture can't be read. JPEG has no transparency.
     std::vector<std::uint8_t> to_png() const;
     std::vector<std::uint8_t> to_jpeg(int quality = 75) const;
 
     // For back ends: the pixels to upload, and that they are there.
     const std::vector<std::uint8_t>& upload() const { return pixels_; }
+    struct Rows {
+        int first, end;
+    };
+    Rows changed_rows() const { return changed_; }  // since `uploaded`
     void uploaded();
 
     static void describe(Describe<Texture2D>& c);
@@ -75,6 +84,7 @@ private:
     bool mip_maps_;
     bool readable_ = true;
     std::vector<std::uint8_t> pixels_;
+    Rows changed_{0, 0};
 };
 
 // A texture of one pixel, made on first use and kept.

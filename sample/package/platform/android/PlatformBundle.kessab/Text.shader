@@ -1,3 +1,4 @@
 # Letters of the loading screen.
-shader "Text"
+shader "Unlit/Text"
 include "text.inc"
+include "text_pass.inc"

@@ -1,0 +1,92 @@
+#include <unordered_map>
+
+#include "app/whole_client.h"
+#include "bench/ratio.h"
+#include "core/text/text.h"
+#include "engine/content/bundle.h"
+#include "engine/graphics/shading/shader.h"
+#include "engine/scene/frame.h"
+#include "engine/scene/scene_object.h"
+#include "tools/font_writer/font_writer.h"
+#include "ui/toolkit/bridge/res_common.h"
+#include "ui/toolkit/text/ui_label.h"
+#include "ui/toolkit/ui_panel.h"
+#include "ui/toolkit/wdgt_tools.h"
+
+namespace client {
+namespace {
+
+constexpr int kCharacters = 2000;
+
+std::u16string some_text(int seed) {
+    std::u16string text;
+    for (int i = seed; text.size() < kCharacters; ++i) {
+        text += i % 16 < 8     ? char16_t(u'一' + i * 7 % 300)
+                : i % 16 == 12 ? u' '
+                               : char16_t(u'a' + i % 26);
+    }
+    return text;
+}
+
+void install_font(const std::string& characters) {
+    const tools::FolderFiles folder{
+        {"font.json", R"({"file": "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc"})"},
+        {"characters.txt", characters}};
+    ResCommon::instance().getbundleInStreamingAsset =
+        [bundles = tools::kFontRecipe.write("semibold", folder)](std::string_view path) {
+            const bool fields = path.ends_with("_sdf.kessab");
+            return engine::Bundle::open(
+                tools::pack_bundle(bundles.at(fields ? "semibold_sdf" : "semibold")));
+        };
+    const Ref<Shader> shader =
+        engine::make<Shader>(engine::ShaderDescription{"Unlit/SdfText", {}, {}});
+    ResCommon::instance().findShader = [shader](std::string_view) { return shader.get(); };
+}
+
+const bench::Group group([] {
+    add_all_classes();
+    const std::u16string units[]{some_text(0), some_text(1)};
+    const std::string texts[]{to_utf8(units[0]), to_utf8(units[1])};
+    install_font(texts[0] + texts[1]);
+    UILabel* const label = UILabel::Create(&WDGTTools::CreateUI(false)->object(), texts[1], 16);
+    label->set_overflowMethod(UILabel::Overflow::ShrinkContent);
+    label->SetDimensions(1000, 1000);
+    for (int i = 0; i < 2; ++i) engine::Frame::run(), UIPanel::UpdatePanel();
+
+    std::unordered_map<char32_t, Vector4> glyphs;
+    for (const char16_t c : units[0]) glyphs[c] = Vector4(c, 1, 2, 3);
+    VertexLists lists;
+    const auto by_hand = [&] {
+        lists.Clear();
+        float x = 0;
+        for (const char16_t c : units[0]) {
+            const Vector4 g = glyphs.find(c)->second;
+            Vector3* const verts = lists.verts.Append(4);
+            Vector2* const uvs = lists.uvs.Append(4);
+            for (int i = 0; i < 4; ++i) {
+                verts[i] = {i < 2 ? x : x + g.z, i % 3 ? g.y : g.w, 0};
+                uvs[i] = {i < 2 ? g.x : g.z, i % 3 ? g.y : g.w};
+            }
+            std::fill_n(lists.cols.Append(4), 4, Color32{});
+            std::fill_n(lists.uv2s.Append(4), 4, Vector2(g));
+            std::fill_n(lists.uv3s.Append(4), 4, g);
+            std::fill_n(lists.norms.Append(4), 4, Vector3(g));
+            x += g.z;
+        }
+    };
+
+    int turn = 0;
+    const auto new_text = [&] {
+        label->set_text(texts[turn++ % 2]);
+        label->UpdateGeometry();
+        if (label->geometry.verts.size < 3 * kCharacters) std::abort();
+    };
+    bench::ratio("a label's new text, distance fields, against a look-up and a quad each", 6,
+                 new_text, by_hand);
+    label->forUseDynamicFont = true;
+    bench::ratio("a label's new text, dynamic font, against a look-up and a quad each", 6, new_text,
+                 by_hand);
+});
+
+}  // namespace
+}  // namespace client
