@@ -51,7 +51,7 @@ TEST_F(LoadingTest, ItsShadersComeFromItsOwnBundle) {
         tools::pack_bundle({{"Text.shader", "shader \"Text\"\nvariant\nlevel 100\npass\n"}});
     write("/platform/android/PlatformBundle.kessab", as_text(bundle));
     start();
-    EXPECT_TRUE(ShaderManager::Instance().FindShader("Unlit/Text"));
+    EXPECT_TRUE(ShaderManager::Instance().FindShader("Text"));
     EXPECT_EQ(logged("Can't Find Shader<SdfText>"), 1);
 
     UILoadPanel::Instance()->Destroy();
