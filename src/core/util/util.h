@@ -127,6 +127,13 @@ public:
     static engine::Component* AddSlicedSpriteComponent(engine::SceneObject* go,
                                                        std::string_view name);
 
+    // ---- The UI's input (ui/toolkit/input/util_input.cpp) ----
+
+    static engine::Component* GetChildUIButton(engine::SceneObject* go, std::string_view name);
+    static void SetUICameraDebug(bool on);  // of the first root's camera
+    static std::tuple<float, float, float> GetLastWorldPosition();
+    static std::tuple<float, float> GetLastTouchPosition();
+
     // ---- Objects in the scene (core/util/util_scene.cpp) ----
 
     // The object of that name among `go` and everything below, inactive ones too.

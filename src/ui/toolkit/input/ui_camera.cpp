@@ -9,6 +9,7 @@
 #include "engine/physics/box_collider_2d.h"
 #include "engine/reset.h"
 #include "ui/toolkit/input/dispatch_state.h"
+#include "ui/toolkit/input/ui_input.h"
 #include "ui/toolkit/real_time.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
@@ -133,10 +134,14 @@ std::vector<engine::RayHit> hits_through(UICamera& events, Vector3 point) {
 
 }  // namespace
 
+engine::Component* collider_of(const SceneObject* object) {
+    if (!object) return nullptr;
+    if (auto* const collider = object->component<engine::Collider>()) return collider;
+    return object->component<engine::BoxCollider2D>();
+}
+
 bool has_enabled_collider(const SceneObject* object) {
-    if (!object) return false;
-    const engine::Component* collider = object->component<engine::Collider>();
-    if (!collider) collider = object->component<engine::BoxCollider2D>();
+    const engine::Component* const collider = collider_of(object);
     return collider && collider->enabled();
 }
 
@@ -349,6 +354,7 @@ void dispatch::end_selection() {
 
 void dispatch::begin_selection() {
     if (!state.mSelected) return;
+    state.mInputFocus = state.mSelected->component<UIInput>();
     announce(C::onSelect, "OnSelect", state.mSelected, true);
 }
 

@@ -210,7 +210,8 @@ private:
     float mNextRaycast = 0;
 };
 
-// Whether the object's collider, or without one its flat collider, is there and enabled.
+// The object's collider, or without one its flat collider; and whether that is there and enabled.
+engine::Component* collider_of(const SceneObject* object);
 bool has_enabled_collider(const SceneObject* object);
 
 }  // namespace client

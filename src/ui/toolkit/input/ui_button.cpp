@@ -1,0 +1,309 @@
+#include "ui/toolkit/input/ui_button.h"
+
+#include "engine/object/describe.h"
+#include "engine/reset.h"
+#include "script/lua_script_mgr.h"
+#include "ui/toolkit/bridge/res_common.h"
+#include "ui/toolkit/controls/tweens/tween_color.h"
+#include "ui/toolkit/controls/tweens/tween_scale.h"
+#include "ui/toolkit/input/ui_camera.h"
+#include "ui/toolkit/sprites/ui_sprite.h"
+#include "ui/toolkit/text/ui_label.h"
+#include "ui/toolkit/wdgt_tools.h"
+
+namespace client {
+namespace {
+
+using engine::LuaFunction;
+
+constexpr float kShrinkTime = 0.1f, kSpringTime = 0.2f, kTintTime = 0.15f;
+constexpr float kLongestDrag = 10;
+
+Vector3 to{0.9f, 0.9f, 1};
+Color defaultColor{1, 0, 0, 1}, pressColor{1, 1, 1, 1};
+bool isPressSetColor = false;
+
+const engine::Reset reset{to,
+                          defaultColor,
+                          pressColor,
+                          isPressSetColor,
+                          UIButton::current,
+                          UIButton::onPlayDefaultSound,
+                          UIButton::GlobalOpenReaponseClose};
+
+// Run backwards, it overshoots by as much as the button had shrunk.
+engine::Curve spring_back() {
+    return engine::Curve({{0, 0, -1.606284f, -1.606284f},
+                          {0.4998975f, -0.9955795f, -1.960803f, -1.960803f},
+                          {0.5030023f, -0.9954962f, 3.801933f, 3.801933f},
+                          {1, 1, 4.453877f, 4.453877f}});
+}
+
+template <LuaFunction UIButton::*Field>
+void binding(engine::Describe<UIButton>& c, std::string_view bind, std::string_view unbind) {
+    c.function<[](UIButton& button, LuaFunction function) { button.*Field = function; }>(bind)
+        .template function<[](UIButton& button) { button.*Field = nullptr; }>(unbind);
+}
+
+}  // namespace
+
+UIButton* UIButton::Create(SceneObject* parent) {
+    UISprite* const sprite = UISprite::Create("button", parent);
+    sprite->set_pivot(UIWidget::Pivot::Center);
+    UIButton* const button = sprite->object().add_component<UIButton>();
+    button->mSprite = sprite;
+    button->mTweenScale = sprite->object().add_component<TweenScale>();
+    button->mTweenScale->set_enabled(false);
+    button->mTweenScale->duration = kShrinkTime;
+    return button;
+}
+
+UIButton* UIButton::Create(std::string_view name, SceneObject* parent, std::string atlas,
+                           std::string_view spriteName, std::string_view labelText, int width,
+                           int height, bool enableScale) {
+    if (!parent) return nullptr;
+    const auto& pool = ResCommon::instance().getButtonFromPool;
+    UIButton* button = pool ? pool() : nullptr;
+    if (!button) button = Create(parent);
+    button->set_name(name);
+    button->set_atlasName(std::move(atlas));
+    button->transform().set_parent(&parent->transform());
+    button->transform().set_local_scale(Vector3(1));
+    button->transform().set_local_position(Vector3(0));
+    WDGTTools::MarkParentAsChanged(&button->object());
+    if (UISprite* const sprite = button->sprite()) {
+        sprite->set_depth(WDGTTools::CalculateNextDepth(parent));
+        sprite->PerfectAfterLoad = width <= 0 || height <= 0;
+        sprite->SetDimensions(sprite->PerfectAfterLoad ? 100 : width,
+                              sprite->PerfectAfterLoad ? 100 : height);
+    }
+    if (!labelText.empty()) button->add_label(labelText, parent);
+    button->set_normalSprite(spriteName);
+    enableScale ? button->EnableScale() : button->DisableScale();
+    return button;
+}
+
+void UIButton::add_label(std::string_view text, SceneObject* above) {
+    if (!mLabel) mLabel = UILabel::Create(&object());
+    mLabel->set_text(text);
+    mLabel->set_depth(WDGTTools::CalculateNextDepth(above));
+}
+
+void UIButton::ClearAllEvent() {
+    mClickCallBack = onPress = onRelease = onPlaySound = nullptr;
+    onClick.clear();
+}
+
+bool UIButton::isEnabled() const { return enabled() && has_enabled_collider(&object()); }
+
+void UIButton::set_isEnabled(bool enabled) {
+    if (enabled == isEnabled()) return;
+    Component* const collider = collider_of(&object());
+    (collider ? collider : this)->set_enabled(enabled);
+}
+
+void UIButton::EnableScale() {
+    if (tweenScale()) mEnableScale = true;
+}
+
+void UIButton::DisableScale() {
+    if (tweenScale()) mEnableScale = false;
+}
+
+void UIButton::SetScaleProportion(float x, float y, float z) { to = {x, y, z}; }
+
+void UIButton::SetPressColor(Color color) {
+    pressColor = color;
+    isPressSetColor = true;
+}
+
+void UIButton::UpdateColor(bool pressed) {
+    if (!sprite()) return;
+    // While it still fades back from the last press, its own colour is where that ends.
+    const TweenColor* const fading = object().component<TweenColor>();
+    const bool returning = fading && fading->enabled() && fading->to == defaultColor;
+    if (pressed && !returning) defaultColor = sprite()->color();
+    TweenColor::Begin(&object(), kTintTime, pressed ? pressColor : defaultColor);
+}
+
+UISprite* UIButton::sprite() {
+    if (!mSprite) mSprite = object().component<UISprite>();
+    return mSprite.get();
+}
+
+UILabel* UIButton::label() {
+    if (!mLabel) mLabel = object().component_in_children<UILabel>();
+    if (!mLabel) add_label("", &object());
+    return mLabel.get();
+}
+
+TweenScale* UIButton::tweenScale() {
+    if (!mTweenScale) mTweenScale = object().component<TweenScale>();
+    return mTweenScale.get();
+}
+
+void UIButton::set_sprite(UISprite* sprite) { mSprite = sprite; }
+void UIButton::set_label(UILabel* label) { mLabel = label; }
+
+void UIButton::set_atlasName(std::string name) {
+    mAtlasName = std::move(name);
+    if (sprite()) sprite()->set_AtlasName(mAtlasName);
+}
+
+void UIButton::OnInit() {
+    mSprite = object().component<UISprite>();
+    if (!mSprite) return;
+    mNormalSprite = mSprite->spriteName();
+    WDGTTools::AddWidgetCollider(&object());
+}
+
+std::string UIButton::normalSprite() {
+    OnInit();
+    return mNormalSprite;
+}
+
+void UIButton::set_normalSprite(std::string_view name) {
+    if (sprite()) sprite()->set_spriteName(name);
+    OnInit();
+    mNormalSprite = name;
+    SetSprite(name);
+}
+
+void UIButton::SetSprite(std::string_view name) {
+    if (!sprite() || name.empty() || sprite()->spriteName() == name) return;
+    sprite()->set_spriteName(name);
+    if (pixelSnap && sprite()) sprite()->MakePixelPerfect();
+}
+
+int UIButton::depth() { return sprite() ? sprite()->depth() : 0; }
+
+void UIButton::set_depth(int depth) {
+    if (sprite()) sprite()->set_depth(depth);
+    if (mLabel) mLabel->set_depth(std::min(depth, UIWidget::kMaxDepth) + 1);
+}
+
+int UIButton::LogicTag() { return sprite() ? sprite()->LogicTag : 0; }
+
+void UIButton::set_LogicTag(int tag) {
+    if (sprite()) sprite()->LogicTag = tag;
+}
+
+// The release of a press that it holds won't reach it.
+void UIButton::disable() {
+    if (click_ != Click::Held) return;
+    click_ = Click::None;
+    if (TweenScale* const tween = scaling()) {
+        tween->set_enabled(false);
+        tween->set_tweenFactor(0);
+        transform().set_local_scale(tween->from);
+    }
+}
+
+void UIButton::OnPress(bool pressed) {
+    if (!enabled()) return;
+    if (isPressSetColor) UpdateColor(pressed);
+    pressed ? press() : release();
+}
+
+void UIButton::press() {
+    if (click_ != Click::None) deliver_click();
+    if (!active()) return;
+    click_ = Click::Held;
+    if (TweenScale* const tween = scaling()) {
+        tween->from = Vector3(1);
+        tween->to = to;
+        tween->duration = kShrinkTime;
+        tween->method = TweenType::Linear;
+        tween->PlayForward();
+        (onPlaySound ? onPlaySound : onPlayDefaultSound).call();
+    }
+    if (onPress) onPress.call(&object());
+}
+
+void UIButton::release() {
+    if (TweenScale* const tween = scaling()) {
+        if (click_ == Click::Held) {
+            click_ = Click::Springing;
+            tween->onfinishedCallBack = [self = Ref(this)](bool forward) {
+                if (self && !forward && self->click_ == Click::Springing) self->deliver_click();
+            };
+        }
+        tween->duration = kSpringTime;
+        tween->method = TweenType::None;
+        tween->animationCurve = spring_back();
+        tween->PlayReverse();
+    } else if (click_ == Click::Held) {
+        deliver_click();
+    }
+    if (onRelease) onRelease.call(&object());
+}
+
+void UIButton::deliver_click() {
+    click_ = Click::None;
+    if (!mClickCallBack) return;
+    if (GlobalOpenReaponseClose && isReaponseClose) {
+        LuaScriptMgr::Instance()->CallLuaFunction("OverallOnClickCall", &object());
+    }
+    if (mClickCallBack) mClickCallBack.call(&object());
+}
+
+void UIButton::OnClick() {
+    if (current.id() != 0 || !isEnabled()) return;
+    current = this;
+    EventDelegate::Execute(onClick);
+    current = nullptr;
+}
+
+void UIButton::OnDrag(Vector2 delta) {
+    if (dot(delta, delta) > kLongestDrag * kLongestDrag) click_ = Click::None;
+}
+
+void UIWidgetContainer::describe(engine::Describe<UIWidgetContainer>& c) { c.base<Component>(); }
+
+void ExUIButton::describe(engine::Describe<ExUIButton>& c) { c.base<UIButton>(); }
+
+void UIButton::describe(engine::Describe<UIButton>& c) {
+    using B = UIButton;
+    using Text = std::string_view;
+    c.base<UIWidgetContainer>()
+        .stored<&B::pixelSnap>("pixelSnap")
+        .stored<&B::isReaponseClose>("isReaponseClose")
+        .stored<&B::onClick>("onClick")
+        .stored<&B::mLabel>("mLabel")
+        .stored<&B::mAtlasName>("mAtlasName")
+        .stored<&B::mEnableScale>("mEnableScale")
+        .handler<&B::OnPress>("OnPress")
+        .handler<&B::OnClick>("OnClick")
+        .handler<&B::OnDrag>("OnDrag")
+        .property<&B::current>("current")
+        .property<&B::onPlayDefaultSound>("onPlayDefaultSound")
+        .property<&B::GlobalOpenReaponseClose>("GlobalOpenReaponseClose")
+        .property<&B::pixelSnap>("pixelSnap")
+        .property<&B::isReaponseClose>("isReaponseClose")
+        .property<&B::onClick>("onClick")
+        .property<&B::mClickCallBack>("ClickEvent")
+        .property<&B::tweenScale>("tweenScale")
+        .property<&B::sprite, &B::set_sprite>("sprite")
+        .property<&B::label, &B::set_label>("label")
+        .property<&B::atlasName, &B::set_atlasName>("atlasName")
+        .property<&B::depth, &B::set_depth>("depth")
+        .property<&B::LogicTag, &B::set_LogicTag>("LogicTag")
+        .property<&B::isEnabled, &B::set_isEnabled>("isEnabled")
+        .property<&B::normalSprite, &B::set_normalSprite>("normalSprite")
+        .function<&B::ClearAllEvent>("ClearAllEvent")
+        .function<&B::EnableScale>("EnableScale")
+        .function<&B::DisableScale>("DisableScale")
+        .function<&B::SetPressColor>("SetPressColor")
+        .function<&B::SetScaleProportion>("SetScaleProportion")
+        .function<&B::UpdateColor>("UpdateColor")
+        .function<&B::SetSprite>("SetSprite")
+        .function<static_cast<B* (*)(SceneObject*)>(&Create)>("Create")
+        .function<static_cast<B* (*)(Text, SceneObject*, std::string, Text, Text, int, int, bool)>(
+            &Create)>("Create");
+    binding<&B::mClickCallBack>(c, "BindClickEvent", "UnBindClickEvent");
+    binding<&B::onPress>(c, "BindPressEvent", "UnBindPressEvent");
+    binding<&B::onRelease>(c, "BindReleaseEvent", "UnBindReleaseEvent");
+    binding<&B::onPlaySound>(c, "BindPlaySoundEvent", "UnBindPlaySoundEvent");
+}
+
+}  // namespace client

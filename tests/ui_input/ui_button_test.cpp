@@ -1,0 +1,92 @@
+#include "ui/toolkit/input/ui_button.h"
+
+#include "tests/support/player.h"
+#include "ui/toolkit/sprites/ui_sprite.h"
+
+using namespace client;
+
+namespace {
+
+class Buttons : public PlayerTest {
+protected:
+    Buttons() {
+        install_sample();
+        expose("root", &root->object());
+        lua(R"(heard = ''
+            function say(word) return function() heard = heard .. word .. ' ' end end
+            button = UIButton.Create('ok', root, '', '', 'OK', 200, 60, true)
+            button:BindClickEvent(say 'click')
+            button:BindPressEvent(say 'press')
+            button:BindReleaseEvent(say 'release')
+            UIButton.onPlayDefaultSound = say 'sound')");
+        button = root->object().component_in_children<UIButton>();
+        frame();
+    }
+    std::string heard() { return lua("local all = heard heard = '' return all"); }
+    float scale() { return button->transform().local_scale().x; }
+    void settle() { frames(20); }
+
+    UIButton* button;
+};
+
+TEST_F(Buttons, ShrinkSpringBackAndThenClick) {
+    int lists = 0;
+    EventDelegate::Add(button->onClick, [&] { ++lists; });
+    press({90, 0}), settle();
+    EXPECT_FLOAT_EQ(scale(), 0.9f);
+    lift({90, 0}), frames(5);
+    EXPECT_GT(scale(), 1.05f);
+    EXPECT_EQ(heard(), "sound press release ");
+    settle();
+    EXPECT_FLOAT_EQ(scale(), 1);
+    EXPECT_EQ(heard(), "click ");
+    EXPECT_EQ(lua("Util.GetChildUIButton(root, 'ok').label.text, Util.GetLastTouchPosition()"),
+              "OK, 730, 360");
+    tap({0, 0});
+    EXPECT_GE(lists, 1);
+}
+
+TEST_F(Buttons, ClickOnceForEachTapHoweverFast) {
+    tap({0, 0}), tap({0, 0}), settle();
+    EXPECT_EQ(heard(), "sound press release click sound press release click ");
+    lua(R"(button:DisableScale()
+        button.isReaponseClose, UIButton.GlobalOpenReaponseClose = true, true
+        OverallOnClickCall = say 'overall')");
+    tap({0, 0});
+    EXPECT_EQ(heard(), "press overall click release ");
+}
+
+TEST_F(Buttons, DoNotClickAfterAFastDrag) {
+    drag({0, 0}, {60, 0}, 1), settle();
+    EXPECT_EQ(heard(), "sound press release ");
+}
+
+TEST_F(Buttons, OweNoClickFromAPressThatCameToNothing) {
+    press({0, 0}), settle();
+    button->object().set_active(false);
+    lift({0, 0});
+    button->object().set_active(true);
+    frame();
+    EXPECT_FLOAT_EQ(scale(), 1);
+    lua("button:DisableScale() button:UnBindClickEvent()");
+    tap({0, 0});
+    lua("button:BindClickEvent(say 'click')");
+    tap({0, 0});
+    EXPECT_EQ(heard(), "sound press press release press click release ");
+}
+
+TEST_F(Buttons, MayBeDestroyedByTheClickThatAPressBrings) {
+    lua("button:BindClickEvent(function(object) WDGTTools.DestroyImmediate(object) end)");
+    forget_log();
+    tap({0, 0}), tap({0, 0}), settle();
+    EXPECT_EQ(heard(), "sound press release ");
+    EXPECT_THAT(errors(), testing::IsEmpty());
+}
+
+TEST_F(Buttons, GetTheirColourBackAfterFastTaps) {
+    UIButton::SetPressColor({0, 0, 0, 1});
+    press({0, 0}), settle(), lift({0, 0}), tap({0, 0}), settle();
+    EXPECT_EQ(button->sprite()->color(), (Color{1, 1, 1, 1}));
+}
+
+}  // namespace
