@@ -6,6 +6,8 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "engine/json_text.h"
+
 namespace tools {
 namespace {
 
@@ -117,12 +119,14 @@ private:
 struct ShaderList {
     std::vector<std::string> names, files;
 
-    void write_into(std::string& record) const {
-        auto json = nlohmann::ordered_json::parse(record, nullptr, false);
+    void write_into(std::string& record) const try {
+        auto json = engine::parse_json<nlohmann::ordered_json>(record);
         if (!json.is_object() || json.contains("shaderNames")) return;
         json["shaderNames"] = names;
         json["shaderPaths"] = files;
         record = json.dump(4);
+    } catch (const nlohmann::json::parse_error&) {
+        // It stays as it is: whoever loads it says what is wrong.
     }
 };
 
