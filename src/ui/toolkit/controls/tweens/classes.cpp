@@ -3,7 +3,9 @@
 #include "engine/object/describe.h"
 #include "ui/toolkit/controls/tweens/tween_alpha.h"
 #include "ui/toolkit/controls/tweens/tween_color.h"
+#include "ui/toolkit/controls/tweens/tween_color_letters.h"
 #include "ui/toolkit/controls/tweens/tween_fov.h"
+#include "ui/toolkit/controls/tweens/tween_letters.h"
 #include "ui/toolkit/controls/tweens/tween_ortho_size.h"
 #include "ui/toolkit/controls/tweens/tween_position.h"
 #include "ui/toolkit/controls/tweens/tween_rotation.h"
@@ -14,9 +16,9 @@
 namespace client {
 
 void add_tween_classes() {
-    engine::Classes::add<TweenAlpha, TweenColor, TweenFOV, TweenHeight, TweenOrthoSize,
-                         TweenPosition, TweenRotation, TweenScale, TweenTransform, TweenWidth,
-                         UITweener>();
+    engine::Classes::add<TweenAlpha, TweenColor, TweenColorLetters, TweenFOV, TweenHeight,
+                         TweenLetters, TweenOrthoSize, TweenPosition, TweenRotation, TweenScale,
+                         TweenTransform, TweenWidth, UITweener>();
 }
 
 }  // namespace client
