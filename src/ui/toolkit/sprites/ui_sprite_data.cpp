@@ -1,16 +1,8 @@
 #include "ui/toolkit/sprites/ui_sprite_data.h"
 
-#include "engine/object/describe.h"
+#include "ui/toolkit/setting.h"
 
 namespace client {
-namespace {
-
-template <auto Field>
-void field(engine::Describe<UISpriteData>& c, std::string_view name) {
-    c.stored<Field>(name).template property<Field>(name);
-}
-
-}  // namespace
 
 void UISpriteData::SetRect(int x, int y, int width, int height) {
     this->x = x;
@@ -44,23 +36,23 @@ void UISpriteData::CopyBorderFrom(const UISpriteData& source) {
 }
 
 void UISpriteData::describe(engine::Describe<UISpriteData>& c) {
-    field<&UISpriteData::name>(c, "name");
-    field<&UISpriteData::x>(c, "x");
-    field<&UISpriteData::y>(c, "y");
-    field<&UISpriteData::width>(c, "width");
-    field<&UISpriteData::height>(c, "height");
-    field<&UISpriteData::offsetX>(c, "offsetX");
-    field<&UISpriteData::offsetY>(c, "offsetY");
-    field<&UISpriteData::originWidth>(c, "originWidth");
-    field<&UISpriteData::originHeight>(c, "originHeight");
-    field<&UISpriteData::borderLeft>(c, "borderLeft");
-    field<&UISpriteData::borderRight>(c, "borderRight");
-    field<&UISpriteData::borderTop>(c, "borderTop");
-    field<&UISpriteData::borderBottom>(c, "borderBottom");
-    field<&UISpriteData::paddingLeft>(c, "paddingLeft");
-    field<&UISpriteData::paddingRight>(c, "paddingRight");
-    field<&UISpriteData::paddingTop>(c, "paddingTop");
-    field<&UISpriteData::paddingBottom>(c, "paddingBottom");
+    setting<&UISpriteData::name>(c, "name");
+    setting<&UISpriteData::x>(c, "x");
+    setting<&UISpriteData::y>(c, "y");
+    setting<&UISpriteData::width>(c, "width");
+    setting<&UISpriteData::height>(c, "height");
+    setting<&UISpriteData::offsetX>(c, "offsetX");
+    setting<&UISpriteData::offsetY>(c, "offsetY");
+    setting<&UISpriteData::originWidth>(c, "originWidth");
+    setting<&UISpriteData::originHeight>(c, "originHeight");
+    setting<&UISpriteData::borderLeft>(c, "borderLeft");
+    setting<&UISpriteData::borderRight>(c, "borderRight");
+    setting<&UISpriteData::borderTop>(c, "borderTop");
+    setting<&UISpriteData::borderBottom>(c, "borderBottom");
+    setting<&UISpriteData::paddingLeft>(c, "paddingLeft");
+    setting<&UISpriteData::paddingRight>(c, "paddingRight");
+    setting<&UISpriteData::paddingTop>(c, "paddingTop");
+    setting<&UISpriteData::paddingBottom>(c, "paddingBottom");
     c.constructor<>()
         .property<&UISpriteData::hasBorder>("hasBorder")
         .property<&UISpriteData::hasPadding>("hasPadding")
