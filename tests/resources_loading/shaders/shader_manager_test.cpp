@@ -45,6 +45,7 @@ protected:
         bundle(
             "shader/shaderEX.kessab",
             {{"text.shader", shader_text("Unlit/Text")},
+             {"late.shader", shader_text("Late")},
              {"ui/colored.shader", shader_text("Unlit/Transparent Colored")},
              {"ShaderEXConfig.record.json", R"({"class": "ShaderEXConfig", "shaderNames": [)" +
                                                 names + R"(], "shaderPaths": [)" + paths + "]}"}});
@@ -66,8 +67,8 @@ protected:
 };
 
 TEST_F(Shaders, ComeFromTheirBundlesByName) {
-    ship_table(R"("Unlit/Text", "Unlit/Transparent Colored", "Gone")",
-               R"("text.shader", "ui/colored.shader", "gone.shader")");
+    ship_table(R"("Unlit/Text", "Unlit/Transparent Colored", "Late", "Gone")",
+               R"("text.shader", "ui/colored.shader", "late.shader", "gone.shader")");
     bundle("shader/shaderSVC.kessab", {{"svc.shader", shader_text("Packaged")}});
     ship_warm_up();
     bundle("shader/hair.kessab", {{"hair.shader", shader_text("Hair")}});
@@ -78,7 +79,9 @@ TEST_F(Shaders, ComeFromTheirBundlesByName) {
     EXPECT_EQ(completed, 1);
     EXPECT_EQ(CommonConst::MaxConcurrentWWWCnt, 3);
     ASSERT_TRUE(shaders().UITranspartColorShader());
-    EXPECT_EQ(shaders().FindShaderWithoutDefault("Unlit/Text"), nullptr);
+    EXPECT_TRUE(shaders().FindShaderWithoutDefault("Unlit/Text")) << "the fonts have asked for it";
+    EXPECT_EQ(shaders().FindShaderWithoutDefault("Late"), nullptr);
+    EXPECT_TRUE(shaders().FindShader("Late"));
     engine::Shader* text = shaders().FindShader("Unlit/Text");
     ASSERT_TRUE(text);
     EXPECT_EQ(text->name(), "Unlit/Text");
