@@ -3,6 +3,7 @@
 #include "engine/object/describe.h"
 #include "ui/toolkit/bridge/ui_behaviour_helper.h"
 #include "ui/toolkit/bridge/ui_helper.h"
+#include "ui/toolkit/controls/classes.h"
 #include "ui/toolkit/controls/tweens/classes.h"
 #include "ui/toolkit/input/classes.h"
 #include "ui/toolkit/sprites/classes.h"
@@ -21,6 +22,7 @@ void add_toolkit_classes() {
     add_tween_classes();
     add_input_classes();
     add_text_classes();
+    add_control_classes();
 }
 
 }  // namespace client

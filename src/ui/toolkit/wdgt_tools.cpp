@@ -12,6 +12,7 @@
 #include "engine/graphics/textures/texture_2d.h"
 #include "engine/object/class_info.h"
 #include "engine/scene/scene.h"
+#include "ui/toolkit/controls/layout/ui_anchor.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
 #include "ui/toolkit/text/wdgt_text.h"
 #include "ui/toolkit/ui_panel.h"
@@ -248,7 +249,7 @@ void WDGTTools::MakePixelPerfect(Transform* transform) {
     if (!transform) return;
     each_below<Transform>(&transform->object(), true, [](Transform& at) {
         if (auto* const widget = at.object().component<UIWidget>()) widget->MakePixelPerfect();
-        if (at.object().component<UIRoot>()) return;
+        if (at.object().component<UIRoot>() || at.object().component<UIAnchor>()) return;
         at.set_local_position(Round(at.local_position()));
         at.set_local_scale(Round(at.local_scale()));
     });

@@ -133,7 +133,7 @@ public:
 
     // ---- The event at hand: none, and -100, between frame steps ----
 
-    static constexpr int kNoTouchID = -100;
+    static constexpr int kNoTouchID = -100, kRightButtonID = -2;
     static inline Ref<UICamera> current;
     static inline Pointer currentTouch;
     static inline int currentTouchID = kNoTouchID;  // a finger's number, or -1 less the button's

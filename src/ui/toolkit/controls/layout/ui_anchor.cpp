@@ -1,0 +1,85 @@
+#include "ui/toolkit/controls/layout/ui_anchor.h"
+
+#include "engine/graphics/cameras/camera.h"
+#include "ui/toolkit/controls/camera_view.h"
+#include "ui/toolkit/local_space.h"
+#include "ui/toolkit/setting.h"
+#include "ui/toolkit/ui_panel.h"
+#include "ui/toolkit/wdgt_math.h"
+#include "ui/toolkit/wdgt_tools.h"
+
+namespace client {
+namespace {
+
+// From (0, 0) at the bottom left to (1, 1).
+Vector2 place_of(UIAnchor::Side side) {
+    constexpr Vector2 kAround[] = {{0, 0}, {0, 0.5f}, {0, 1}, {0.5f, 1},
+                                   {1, 1}, {1, 0.5f}, {1, 0}, {0.5f, 0}};
+    return std::size_t(side) < std::size(kAround) ? kAround[std::size_t(side)] : Vector2(0.5f);
+}
+
+}  // namespace
+
+void UIAnchor::start() {
+    mStarted = true;
+    place();
+}
+
+void UIAnchor::update() {
+    place();
+    if (runOnlyOnce) set_enabled(false);
+}
+
+void UIAnchor::ScreenSizeChanged() {
+    if (mStarted && runOnlyOnce) place();
+}
+
+std::optional<Corners> UIAnchor::frame() {
+    Transform* const parent = transform().parent();
+    if (!container) {
+        if (!uiCamera) return std::nullopt;
+        return view_around(*uiCamera, transform(), parent);
+    }
+    Transform& around = container->transform();
+    UIRect* rect = container->component<UIWidget>();
+    if (!rect) rect = container->component<UIPanel>();
+    if (rect) return transformed(space_between(&around, parent), rect->localCorners());
+    const Bounds bounds = WDGTMath::CalculateRelativeWidgetBounds(&around);
+    const Vector3 low = bounds.center - bounds.extents, high = bounds.center + bounds.extents;
+    return transformed(
+        space_between(&around, parent),
+        {low, {low.x, high.y, low.z}, {high.x, high.y, low.z}, {high.x, low.y, low.z}});
+}
+
+void UIAnchor::place() {
+    if (!uiCamera) uiCamera = WDGTTools::FindCameraForLayer(object().layer());
+    const std::optional<Corners> corners = frame();
+    if (!corners) return;
+    Vector3 to = point_within(*corners, place_of(side) + relativeOffset) + Vector3(pixelOffset, 0);
+    if (transform().parent() && (!uiCamera || uiCamera->orthographic())) to = WDGTTools::Round(to);
+    to.z = transform().local_position().z;
+    if (to != transform().local_position()) transform().set_local_position(to);
+}
+
+void UIAnchor::describe(engine::Describe<UIAnchor>& c) {
+    using enum Side;
+    c.base<Component>()
+        .handler<&UIAnchor::ScreenSizeChanged>("ScreenSizeChanged")
+        .enumeration<Side>("Side", {{"BottomLeft", BottomLeft},
+                                    {"Left", Left},
+                                    {"TopLeft", TopLeft},
+                                    {"Top", Top},
+                                    {"TopRight", TopRight},
+                                    {"Right", Right},
+                                    {"BottomRight", BottomRight},
+                                    {"Bottom", Bottom},
+                                    {"Center", Center}});
+    setting<&UIAnchor::uiCamera>(c, "uiCamera");
+    setting<&UIAnchor::container>(c, "container");
+    setting<&UIAnchor::side>(c, "side");
+    setting<&UIAnchor::runOnlyOnce>(c, "runOnlyOnce");
+    setting<&UIAnchor::relativeOffset>(c, "relativeOffset");
+    setting<&UIAnchor::pixelOffset>(c, "pixelOffset");
+}
+
+}  // namespace client

@@ -1,0 +1,18 @@
+#include "ui/toolkit/controls/relays/ui_button_activate.h"
+
+#include "ui/toolkit/setting.h"
+#include "ui/toolkit/wdgt_tools.h"
+
+namespace client {
+
+void UIButtonActivate::OnClick() {
+    if (enabled()) WDGTTools::SetActive(target.get(), state);
+}
+
+void UIButtonActivate::describe(engine::Describe<UIButtonActivate>& c) {
+    c.base<Component>().handler<&UIButtonActivate::OnClick>("OnClick");
+    setting<&UIButtonActivate::target>(c, "target");
+    setting<&UIButtonActivate::state>(c, "state");
+}
+
+}  // namespace client

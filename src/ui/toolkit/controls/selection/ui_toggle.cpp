@@ -1,0 +1,116 @@
+#include "ui/toolkit/controls/selection/ui_toggle.h"
+
+#include "ui/toolkit/controls/notifications.h"
+#include "ui/toolkit/controls/tweens/tween_alpha.h"
+#include "ui/toolkit/input/ui_camera.h"
+#include "ui/toolkit/setting.h"
+#include "ui/toolkit/sprites/ui_sprite.h"
+
+namespace client {
+namespace {
+
+constexpr float kFadeTime = 0.15f;
+
+}  // namespace
+
+constinit ChangingList<UIToggle> UIToggle::enabled_ones_{&UIToggle::place_};
+
+std::vector<UIToggle*> UIToggle::list() { return enabled_ones_.members(); }
+
+UIToggle* UIToggle::GetActiveToggle(int group) {
+    for (UIToggle* toggle : list()) {
+        if (toggle->group == group && toggle->value()) return toggle;
+    }
+    return nullptr;
+}
+
+bool UIToggle::isColliderEnabled() const { return has_enabled_collider(&object()); }
+
+void UIToggle::enable() { enabled_ones_.add(this); }
+void UIToggle::disable() { enabled_ones_.remove(this); }
+
+void UIToggle::start() {
+    startsActive |= std::exchange(startsChecked, false);
+    mStarted = true;
+    mIsActive = !startsActive;
+    change(startsActive, true);
+}
+
+void UIToggle::OnDestory() {
+    onValueChange = nullptr;
+    validator = nullptr;
+}
+
+void UIToggle::OnClick() {
+    if (enabled() && isColliderEnabled() && UICamera::currentTouchID != UICamera::kRightButtonID)
+        set_value(!value());
+}
+
+void UIToggle::set_value(bool state) {
+    if (!mStarted) {
+        startsActive = state;
+    } else if (state || group == 0 || optionCanBeNone) {
+        Set(state);
+    }
+}
+
+void UIToggle::Set(bool state) { change(state, instantTween); }
+
+void UIToggle::change(bool state, bool instant) {
+    const Ref self(this);
+    if (const Validate allows = validator; (allows && !allows(state)) || !self) return;
+    if (!mStarted) {
+        mIsActive = startsActive = state;
+        return show(true);
+    }
+    if (mIsActive == state) return;
+    if (state && group != 0) {
+        enabled_ones_.walk_with_newcomers([this](UIToggle& other) {
+            if (&other != this && other.group == group) other.Set(false);
+        });
+        if (!self) return;
+    }
+    mIsActive = state;
+    show(instant || !object().active());
+    if (current) return;
+    const AsCurrent notifying(current, this);
+    engine::LuaFunction(onValueChange).call(state);
+    if (self) execute_or_send(onChange, eventReceiver, functionName, state);
+}
+
+void UIToggle::show(bool instant) {
+    if (!activeSprite) return;
+    const float alpha = mIsActive ? 1 : 0;
+    if (instant) {
+        if (const auto running = std::exchange(fade_, nullptr)) running->set_enabled(false);
+        activeSprite->set_alpha(alpha);
+    } else {
+        fade_ = TweenAlpha::Begin(&activeSprite->object(), kFadeTime, alpha);
+    }
+}
+
+void UIToggle::describe(engine::Describe<UIToggle>& c) {
+    c.base<UIWidgetContainer>()
+        .stored<&UIToggle::checkSprite>("checkSprite")
+        .stored<&UIToggle::eventReceiver>("eventReceiver")
+        .stored<&UIToggle::functionName>("functionName")
+        .stored<&UIToggle::startsChecked>("startsChecked")
+        .property<&UIToggle::list>("list")
+        .property<&UIToggle::current>("current")
+        .property<&UIToggle::validator>("validator")
+        .property<&UIToggle::onValueChange>("onValueChange")
+        .property<&UIToggle::value, &UIToggle::set_value>("value")
+        .property<&UIToggle::isColliderEnabled>("isColliderEnabled")
+        .function<&UIToggle::GetActiveToggle>("GetActiveToggle")
+        .function<&UIToggle::Set>("Set")
+        .handler<&UIToggle::Set>("Set")
+        .handler<&UIToggle::OnClick>("OnClick");
+    setting<&UIToggle::group>(c, "group");
+    setting<&UIToggle::activeSprite>(c, "activeSprite");
+    setting<&UIToggle::startsActive>(c, "startsActive");
+    setting<&UIToggle::instantTween>(c, "instantTween");
+    setting<&UIToggle::optionCanBeNone>(c, "optionCanBeNone");
+    setting<&UIToggle::onChange>(c, "onChange");
+}
+
+}  // namespace client

@@ -1,0 +1,76 @@
+// `UIToggle`: a checkbox, or with a `group` a radio button.
+//
+//     toggle.activeSprite = tick
+//     toggle.onValueChange = function(on) ... end
+//
+// Each change, and the state that it starts with, is told to `onValueChange` and then to
+// `onChange`. The others of its group go off first. A toggle that changes inside of another's
+// notifications tells nobody.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/lua/values.h"
+#include "ui/toolkit/changing_list.h"
+#include "ui/toolkit/input/event_delegate.h"
+#include "ui/toolkit/input/ui_widget_container.h"
+#include "ui/toolkit/ui_types.h"
+
+namespace client {
+
+class UISprite;
+class UITweener;
+class UIWidget;
+
+class UIToggle : public UIWidgetContainer {
+public:
+    using Validate = std::function<bool(bool state)>;
+
+    static std::vector<UIToggle*> list();  // the enabled ones
+    static UIToggle* GetActiveToggle(int group);
+    static inline Ref<UIToggle> current;  // whose notifications are running
+
+    int group = 0;                 // of those that share one other than 0, only one is on
+    bool optionCanBeNone = false;  // that one can be switched off
+    bool startsActive = false;
+    Ref<UIWidget> activeSprite;  // fades in and out with the state
+    bool instantTween = false;
+
+    Validate validator;  // may refuse a change
+    engine::LuaFunction onValueChange;
+    EventDelegate::List onChange;
+    Ref<SceneObject> eventReceiver;
+    std::string functionName = "OnActivate";
+
+    bool value() const { return mStarted ? mIsActive : startsActive; }
+    void set_value(bool state);  // as a click does
+    bool isChecked() const { return value(); }
+    void Set(bool state);  // also switches off the one of its group
+    bool isColliderEnabled() const;
+
+    void enable() override;
+    void start() override;
+    void disable() override;
+    void end() override { OnDestory(); }
+
+    static void describe(engine::Describe<UIToggle>& c);
+
+private:
+    void OnClick();
+    void OnDestory();
+    void change(bool state, bool instant);
+    void show(bool instant);
+
+    static ChangingList<UIToggle> enabled_ones_;
+    ListPlace place_ = 0;
+    bool mIsActive = true, mStarted = false;
+    Ref<UITweener> fade_;
+
+    // Of older layouts.
+    Ref<UISprite> checkSprite;
+    bool startsChecked = false;
+};
+
+}  // namespace client
