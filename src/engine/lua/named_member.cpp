@@ -100,4 +100,35 @@ bool write_member(Object& object, std::string_view name, const Value& value) try
     return false;
 }
 
+std::string kind_of(const Value& value) {
+    struct {
+        std::string name;
+        void operator()(std::monostate) { name = "void"; }
+        void operator()(bool) { name = "bool"; }
+        void operator()(double) { name = "number"; }
+        void operator()(const std::string&) { name = "text"; }
+        void operator()(Vector2) { name = "Vector2"; }
+        void operator()(Vector3) { name = "Vector3"; }
+        void operator()(Color) { name = "Color"; }
+        void operator()(const AnyRef& ref) {
+            name = ref ? ref.object()->class_info().name() : "void";
+        }
+    } namer;
+    value.visit(std::ref(namer));
+    return namer.name;
+}
+
+bool same_value(const Value& a, const Value& b) {
+    bool same = false;
+    a.visit([&]<typename T>(const T& held) {
+        if constexpr (std::is_same_v<T, std::monostate>) {
+            same = b.empty();
+        } else {
+            const std::optional<T> other = b.get<T>();
+            same = other && *other == held;
+        }
+    });
+    return same;
+}
+
 }  // namespace engine

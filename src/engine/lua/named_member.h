@@ -9,6 +9,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "engine/object/value.h"
@@ -20,5 +21,10 @@ std::optional<Value> read_member(Object& object, std::string_view name);
 
 // False when there is no such member, it can only be read, or the value doesn't fit.
 bool write_member(Object& object, std::string_view name, const Value& value);
+
+// For messages: "void", "bool", "number", "text", "Vector2", or an object's class.
+std::string kind_of(const Value& value);
+
+bool same_value(const Value& a, const Value& b);
 
 }  // namespace engine

@@ -2,8 +2,10 @@
 
 #include "engine/object/describe.h"
 #include "ui/toolkit/controls/display/animated_values.h"
+#include "ui/toolkit/controls/display/property_binding.h"
 #include "ui/toolkit/controls/display/sprite_animations.h"
 #include "ui/toolkit/controls/display/ui_snapshot_point.h"
+#include "ui/toolkit/controls/display/ui_tooltip.h"
 #include "ui/toolkit/controls/feedback/button_feedback.h"
 #include "ui/toolkit/controls/feedback/ui_image_button.h"
 #include "ui/toolkit/controls/feedback/ui_play_tween.h"
@@ -14,17 +16,19 @@
 #include "ui/toolkit/controls/relays/ui_button_message.h"
 #include "ui/toolkit/controls/relays/ui_event_trigger.h"
 #include "ui/toolkit/controls/relays/ui_forward_events.h"
+#include "ui/toolkit/controls/selection/ui_popup_list.h"
 #include "ui/toolkit/controls/selection/ui_toggle.h"
 #include "ui/toolkit/controls/selection/ui_toggled.h"
 
 namespace client {
 
 void add_control_classes() {
-    engine::Classes::add<AnimatedAlpha, AnimatedColor, AnimatedWidget, UI2DSpriteAnimation,
-                         UIAnchor, UIButtonActivate, UIButtonKeys, UIButtonMessage, UIButtonOffset,
-                         UIButtonRotation, UIButtonScale, UIEventTrigger, UIForwardEvents,
-                         UIImageButton, UIKeyBinding, UIKeyNavigation, UIPlayTween, UISnapshotPoint,
-                         UISpriteAnimation, UIToggle, UIToggledComponents, UIToggledObjects>();
+    engine::Classes::add<
+        AnimatedAlpha, AnimatedColor, AnimatedWidget, PropertyBinding, UI2DSpriteAnimation,
+        UIAnchor, UIButtonActivate, UIButtonKeys, UIButtonMessage, UIButtonOffset, UIButtonRotation,
+        UIButtonScale, UIEventTrigger, UIForwardEvents, UIImageButton, UIKeyBinding,
+        UIKeyNavigation, UIPlayTween, UIPopupList, UISnapshotPoint, UISpriteAnimation, UIToggle,
+        UIToggledComponents, UIToggledObjects, UITooltip>();
 }
 
 }  // namespace client

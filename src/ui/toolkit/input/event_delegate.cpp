@@ -13,29 +13,11 @@ namespace {
 
 using engine::Value;
 
-std::string type_of(const Value& value) {
-    struct {
-        std::string name;
-        void operator()(std::monostate) { name = "void"; }
-        void operator()(bool) { name = "bool"; }
-        void operator()(double) { name = "number"; }
-        void operator()(const std::string&) { name = "text"; }
-        void operator()(engine::Vector2) { name = "Vector2"; }
-        void operator()(engine::Vector3) { name = "Vector3"; }
-        void operator()(engine::Color) { name = "Color"; }
-        void operator()(const engine::AnyRef& ref) {
-            name = ref ? ref.object()->class_info().name() : "void";
-        }
-    } namer;
-    value.visit(std::ref(namer));
-    return namer.name;
-}
-
 void log_mismatch(const engine::Component& target, const engine::Handler& method,
                   const std::vector<Value>& arguments) {
     std::string received;
     for (const Value& argument : arguments) {
-        received += (received.empty() ? "" : ", ") + type_of(argument);
+        received += (received.empty() ? "" : ", ") + engine::kind_of(argument);
     }
     VLog::Log(
         "Error calling {0}.{1}: the arguments don't fit\n  Expected: {2} of other types\n"

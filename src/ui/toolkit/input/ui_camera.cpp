@@ -8,6 +8,8 @@
 #include "engine/graphics/cameras/camera.h"
 #include "engine/physics/box_collider_2d.h"
 #include "engine/reset.h"
+#include "ui/toolkit/controls/navigation/ui_key_navigation.h"
+#include "ui/toolkit/controls/selection/ui_popup_list.h"
 #include "ui/toolkit/input/dispatch_state.h"
 #include "ui/toolkit/input/ui_input.h"
 #include "ui/toolkit/real_time.h"
@@ -58,6 +60,21 @@ template <typename Test>
 int count_pointers(Test test) {
     return int(std::count_if(C::activeTouches.begin(), C::activeTouches.end(), test) +
                std::count_if(state.mMouse.begin(), state.mMouse.end(), test) + test(C::controller));
+}
+
+void lead_controller_to(SceneObject* object) {
+    if (object && object->component<UIKeyNavigation>()) C::controller->current = object;
+}
+
+// Where a controller that is nowhere begins.
+SceneObject* first_stop() {
+    SceneObject* any = nullptr;
+    for (const UIKeyNavigation* stop : UIKeyNavigation::list()) {
+        if (stop->constraint == UIKeyNavigation::Constraint::Explicit) continue;
+        if (stop->startsSelected) return &stop->object();
+        if (!any) any = &stop->object();
+    }
+    return state.mHover && state.mHover->active() ? nullptr : any;
 }
 
 // The message, then the callback.
@@ -203,6 +220,10 @@ void UICamera::late_update() {
 }
 
 void UICamera::Notify(SceneObject* object, std::string_view name, const engine::Value& value) {
+    if (currentScheme() == ControlScheme::Controller && UIPopupList::isOpen() && object &&
+        object == UIPopupList::current->source()) {
+        object = &UIPopupList::current->object();
+    }
     if (state.mNotifying > 10 || !WDGTTools::GetActive(object)) return;
     struct Nested {
         Nested() { ++state.mNotifying; }
@@ -343,6 +364,7 @@ void UICamera::set_hoveredObject(SceneObject* object) {
     }
     take_back(onHover, "OnHover", std::exchange(state.mHover, nullptr));
     state.mHover = next;
+    lead_controller_to(next.get());
     stand_in.turn_to(next.get());
     if (next) announce(onHover, "OnHover", next, true);
 }
@@ -355,6 +377,7 @@ void dispatch::end_selection() {
 void dispatch::begin_selection() {
     if (!state.mSelected) return;
     state.mInputFocus = state.mSelected->component<UIInput>();
+    lead_controller_to(state.mSelected.get());
     announce(C::onSelect, "OnSelect", state.mSelected, true);
 }
 
@@ -380,7 +403,19 @@ bool UICamera::inputHasFocus() {
     return state.mInputFocus;
 }
 
-SceneObject* UICamera::controllerNavigationObject() { return while_active(controller->current); }
+bool UICamera::disableController() { return mDisableController && UIPopupList::current; }
+
+SceneObject* UICamera::controllerNavigationObject() {
+    if (while_active(controller->current) || currentScheme() != ControlScheme::Controller ||
+        !current || !current->useController) {
+        return controller->current.get();
+    }
+    if (const Ref<SceneObject> stop = first_stop()) {
+        set_hoveredObject(stop.get());
+        controller->current = stop;
+    }
+    return controller->current.get();
+}
 
 void UICamera::set_controllerNavigationObject(SceneObject* object) {
     const Ref<SceneObject> next = object;

@@ -186,6 +186,7 @@ public:
     static inline bool showDrawCall = false;  // only kept
     // Keys and the controller rest, but only while a popup list is open.
     static inline bool mDisableController = false;
+    static bool disableController();
 
     // ---- The parts of the frame step ----
 

@@ -163,7 +163,7 @@ void UICamera::describe(Description& c) {
             "controllerNavigationObject")
         .property<&lastEventPosition, [](Vector2 position) { lastTouchPosition = position; }>(
             "lastEventPosition")
-        .property<[] { return false; }, [](bool on) { mDisableController = on; }>(
+        .property<&C::disableController, [](bool on) { mDisableController = on; }>(
             "disableController")
         .property<[] { return activeTouches; }>("activeTouches")
         .property<[] { return controller; }>("controller")

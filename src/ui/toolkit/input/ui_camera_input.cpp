@@ -1,4 +1,5 @@
 // The frame step: from what fingers, mouse and keys did to the events that it means.
+#include "ui/toolkit/controls/selection/ui_popup_list.h"
 #include "ui/toolkit/input/dispatch_state.h"
 #include "ui/toolkit/real_time.h"
 
@@ -192,12 +193,12 @@ void UICamera::update() {
         ProcessMouse();
     }
     onCustomInput();
-    if (useKeyboard || useController) ProcessOthers();
+    if ((useKeyboard || useController) && !disableController()) ProcessOthers();
     if (useMouse && state.mHover) {
         if (const float by = axis(scrollAxisName); by != 0) {
             announce(onScroll, "OnScroll", state.mHover, by);
         }
-        if (showTooltips && state.mTooltipTime != 0 &&
+        if (showTooltips && state.mTooltipTime != 0 && !UIPopupList::isOpen() &&
             (state.mTooltipTime < RealTime::time() || shift_held())) {
             attend_to(state.mMouse[0], -1);
             ShowTooltip(state.mHover.get());
@@ -348,7 +349,8 @@ void UICamera::ProcessOthers() {
 }
 
 Key UICamera::ProcessAxes() {
-    if (currentScheme() == Scheme::Controller) controller->current = controllerNavigationObject();
+    if (currentScheme() == Scheme::Controller && !disableController())
+        controller->current = controllerNavigationObject();
     Key navigated = Key::kNone;
     const auto navigate = [&](const std::string& name, Key forward, Key back) {
         const int direction = direction_of(name);

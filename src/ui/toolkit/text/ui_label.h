@@ -50,6 +50,8 @@ public:
     void set_text(std::string_view text);
     void SilenceSetText(std::string_view text);  // chooses the font, but marks nothing as changed
 
+    void SetCurrentSelection();  // a handler for a popup list's delegates: shows its item
+
     int fontSize() const { return mFontSize; }
     void set_fontSize(int size);  // 0 to 256
     engine::FontStyle fontStyle() const { return mFontStyle; }

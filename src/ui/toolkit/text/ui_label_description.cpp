@@ -54,6 +54,8 @@ std::pair<bool, std::string> wrap(L& label, Text text, std::optional<int> height
 
 void UILabel::describe(engine::Describe<UILabel>& c) {
     c.base<UIWidget>()
+        .handler<&UILabel::SetCurrentSelection>("SetCurrentSelection")
+        .function<&UILabel::SetCurrentSelection>("SetCurrentSelection")
         .stored<&L::keepCrispWhenShrunk>("keepCrispWhenShrunk")
         .stored<&L::mFontName>("mFontName")
         .stored<&L::mDesignedMat>("mDesignedMat")

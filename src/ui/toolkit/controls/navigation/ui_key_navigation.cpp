@@ -2,6 +2,7 @@
 
 #include "engine/graphics/cameras/camera.h"
 #include "ui/toolkit/controls/camera_view.h"
+#include "ui/toolkit/controls/selection/ui_popup_list.h"
 #include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/setting.h"
 #include "ui/toolkit/ui_widget.h"
@@ -86,7 +87,7 @@ SceneObject* UIKeyNavigation::Get(Vector3 direction, float x, float y) {
 }
 
 void UIKeyNavigation::OnNavigate(Key key) {
-    if (!enabled()) return;
+    if (!enabled() || UIPopupList::isOpen()) return;
     SceneObject* const next = key == Key::kUp      ? GetUp()
                               : key == Key::kDown  ? GetDown()
                               : key == Key::kRight ? GetRight()

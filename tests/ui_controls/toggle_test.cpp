@@ -1,0 +1,130 @@
+#include "engine/physics/collider.h"
+#include "tests/ui_controls/controls_fixture.h"
+#include "ui/toolkit/controls/layout/ui_anchor.h"
+#include "ui/toolkit/controls/selection/ui_toggle.h"
+
+namespace client {
+namespace {
+
+class Toggles : public ControlsTest {
+public:
+    UIToggle* toggle(const std::string& name, float x, int group = 0, bool on = false) {
+        UIToggle* const made = control<UIToggle>({x, 0});
+        made->group = group;
+        made->set_value(on);
+        made->activeSprite = add<UIWidget>(made);
+        EventDelegate::Add(made->onChange, [this, name] {
+            heard.push_back(name + (UIToggle::current->value() ? " on" : " off"));
+        });
+        return made;
+    }
+};
+
+TEST_F(Toggles, OfAGroupOneIsOnAndTheOthersGoOffFirst) {
+    UIToggle* const a = toggle("a", -200, 1, true);
+    UIToggle* const b = toggle("b", 200, 1);
+    frame();
+    EXPECT_THAT(news(), ElementsAre("a on", "b off"));
+    EXPECT_EQ(b->activeSprite->alpha(), 0);
+
+    tap({200, 0});
+    EXPECT_THAT(news(), ElementsAre("a off", "b on"));
+    EXPECT_EQ(UIToggle::GetActiveToggle(1), b);
+    EXPECT_GT(a->activeSprite->alpha(), 0.5f);
+    frames(10);
+    EXPECT_EQ(a->activeSprite->alpha(), 0);
+    EXPECT_EQ(b->activeSprite->alpha(), 1);
+
+    tap({200, 0});
+    EXPECT_THAT(news(), IsEmpty());
+    b->optionCanBeNone = true;
+    tap({200, 0});
+    EXPECT_THAT(news(), ElementsAre("b off"));
+    EXPECT_EQ(UIToggle::GetActiveToggle(1), nullptr);
+}
+
+TEST_F(Toggles, IgnoreTheRightButtonAndClicksWithoutACollider) {
+    UIToggle* const box = toggle("box", 0);
+    point({0, 0});
+    mouse(true, 1), mouse(false, 1);
+    box->object().component<engine::Collider>()->set_enabled(false);
+    box->object().send_message("OnClick");
+    EXPECT_FALSE(box->value());
+}
+
+TEST_F(Toggles, AFadeDoesNotOutliveAChangeWhileHidden) {
+    UIToggle* const box = toggle("box", 0);
+    tap({0, 0});
+    box->object().set_active(false);
+    box->Set(false);
+    box->object().set_active(true);
+    frames(20);
+    EXPECT_EQ(box->activeSprite->alpha(), 0);
+}
+
+TEST_F(Toggles, ScriptsHearRefuseAndDestroyThem) {
+    expose("box", toggle("box", 0));
+    expose("other", toggle("other", 200));
+    frame(), news();
+    lua("box.onValueChange = function(on) seen = on; mine = UIToggle.current == box; "
+        "other.value = on end box.validator = function(on) return on end");
+    tap({0, 0}), tap({0, 0});
+    EXPECT_EQ(lua("seen, mine, box.value, other.value, #UIToggle.list, UIToggle.current"),
+              "true, true, true, true, 2, nil");
+    EXPECT_THAT(news(), ElementsAre("box on"));
+
+    lua("other.onValueChange = function() Engine.SceneObject.DestroyImmediate(other) end");
+    tap({200, 0});
+    EXPECT_EQ(lua("#UIToggle.list"), "1");
+    EXPECT_THAT(news(), IsEmpty());
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(Toggles, AnOlderLayoutSwitchesItsPages) {
+    SceneObject* const tab = layout(R"({"components": [
+        {"class": "UIToggle", "startsChecked": true},
+        {"class": "UIToggledObjects", "target": {"object": "off"}, "inverse": true},
+        {"class": "UIToggledComponents", "activate": [{"object": "on", "component": 1}]}],
+        "children": [{"name": "off", "id": "off"},
+                     {"name": "on", "id": "on", "components": [{"class": "UIWidget"}]}]})");
+    for (const bool on : {true, false}) {
+        frame();
+        EXPECT_EQ(child(tab, "off").active(), !on);
+        EXPECT_EQ(child(tab, "on").component<UIWidget>()->enabled(), on);
+        tab->component<UIToggle>()->set_value(false);
+    }
+}
+
+using Anchors = ControlsTest;
+
+TEST_F(Anchors, GoToASideOfTheViewOrOfTheirContainer) {
+    using enum UIAnchor::Side;
+    UIWidget* const box = add<UIWidget>(nullptr, {200, 100});
+    const struct {
+        UIAnchor::Side side;
+        bool boxed;
+        Vector2 relative, pixels, expected;
+    } cases[] = {
+        {TopLeft, false, {0, 0}, {10, -10}, {-630, 350}},
+        {Bottom, false, {0.25f, 0}, {0, 0}, {320, -360}},
+        {Right, true, {0, 0}, {0, 0}, {250, 100}},
+        {Center, true, {0, 0.1f}, {1, 0}, {201, 110}},
+    };
+    for (const auto& one : cases) {
+        UIAnchor* const anchor = add<UIAnchor>();
+        anchor->side = one.side;
+        anchor->container = one.boxed ? &box->object() : nullptr;
+        anchor->relativeOffset = one.relative;
+        anchor->pixelOffset = one.pixels;
+        frame();
+        EXPECT_EQ(anchor->transform().local_position(), Vector3(one.expected, 0));
+        EXPECT_FALSE(anchor->enabled());
+
+        anchor->pixelOffset.x += 5;
+        anchor->object().send_message("ScreenSizeChanged");
+        EXPECT_EQ(anchor->transform().local_position().x, one.expected.x + 5);
+    }
+}
+
+}  // namespace
+}  // namespace client
