@@ -3,6 +3,7 @@
 #include "ui/toolkit/controls/navigation/ui_key_binding.h"
 #include "ui/toolkit/controls/navigation/ui_key_navigation.h"
 #include "ui/toolkit/controls/relays/ui_event_trigger.h"
+#include "ui/toolkit/input/ui_input.h"
 
 namespace client {
 namespace {
@@ -34,11 +35,13 @@ TEST_F(Navigation, FindsTheNearestWithinFortyFiveDegrees) {
 TEST_F(Navigation, TheControllerMovesTheHoverAndTabTheSelection) {
     UICamera::eventHandler()->useController = true;
     UIKeyNavigation *const left = control<UIKeyNavigation>({-400, 0}),
-                    *const middle = control<UIKeyNavigation>({-200, 0}),
-                    *const right = control<UIKeyNavigation>({200, 0});
+                           *const middle = control<UIKeyNavigation>({-200, 0}),
+                           *const right = control<UIKeyNavigation>({200, 0});
+    left->startsSelected = true;
+    left->set_enabled(false), left->set_enabled(true);
     UICamera::GetAxis = [](std::string_view name) { return name == "Horizontal" ? 1.0f : 0.0f; };
     frame();
-    EXPECT_EQ(UIKeyNavigation::current(), middle);  // from the first of all
+    EXPECT_EQ(UIKeyNavigation::current(), middle);
     frame(0.3);
     EXPECT_EQ(UIKeyNavigation::current(), right);
     UICamera::GetAxis = nullptr;
@@ -48,6 +51,18 @@ TEST_F(Navigation, TheControllerMovesTheHoverAndTabTheSelection) {
     EXPECT_EQ(UICamera::selectedObject(), &middle->object());
     key(Key::kLeftShift, true), strike(Key::kTab);
     EXPECT_EQ(UICamera::selectedObject(), &left->object());
+}
+
+TEST_F(Navigation, TabGoesFromOneFieldToTheNextAndNoFurther) {
+    UIInput* const third = control<UIInput>({0, -200});
+    UIInput* const second = control<UIInput>({0, 0});
+    second->selectOnTab = &third->object();
+    control<UIInput>({0, 200})->selectOnTab = &second->object();
+    frame(), tap({0, 200});
+    strike(Key::kTab);
+    EXPECT_TRUE(second->isSelected());
+    strike(Key::kTab);
+    EXPECT_TRUE(third->isSelected());
 }
 
 TEST_F(Navigation, OlderLinksBecomeNewOnes) {

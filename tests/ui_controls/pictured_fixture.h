@@ -22,7 +22,10 @@ public:
             tools::follow_recipe(
                 tools::kAtlasRecipe, "boxes",
                 {{"atlas.json", R"({"beWithPng": true, "borders": {"frame": [4, 4, 4, 4]}})"},
-                 {"frame.png", box(16)}, {"step2.png", box(20)}, {"step1.png", box(10)}, {"step3.png", box(30)}})
+                 {"frame.png", box(16)},
+                 {"step2.png", box(20)},
+                 {"step1.png", box(10)},
+                 {"step3.png", box(30)}})
                 .at("boxes");
         bundle = engine::Bundle::open(std::vector<std::uint8_t>(bytes.begin(), bytes.end()));
         atlas = engine::copy(bundle->load<SceneObject>("boxes"))->component<UIAtlas>();

@@ -15,7 +15,8 @@ public:
         WDGTTools::AddWidgetCollider(&face->object());
         auto* const list = face->object().add_component<UIPopupList>();
         EventDelegate::Add(list->onChange, {label("?", face), "SetCurrentSelection"});
-        EventDelegate::Add(list->onChange, [this] { heard.push_back(UIPopupList::current->value()); });
+        EventDelegate::Add(list->onChange,
+                           [this] { heard.push_back(UIPopupList::current->value()); });
         list->atlas = atlas;
         list->backgroundSprite = list->highlightSprite = "frame";
         list->backgroundColor = {0.5f, 0.5f, 0.5f, 1};
@@ -58,7 +59,9 @@ TEST_F(Popups, APressedItemIsSelectedAndTheListFadesAway) {
 TEST_F(Popups, CloseWithoutAChoice) {
     UIPopupList* const list = popup({0, -100});
     const std::function<void()> ways[] = {
-        [&] { tap({400, 0}); },
+        [&] {
+            tap({400, 0});
+        },
         [&] { strike(Key::kEscape); },
         [&] { list->Show(); },
         [&] { list->object().set_active(false), list->object().set_active(true); },

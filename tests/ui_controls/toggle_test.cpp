@@ -65,7 +65,7 @@ TEST_F(Toggles, AFadeDoesNotOutliveAChangeWhileHidden) {
 TEST_F(Toggles, ScriptsHearRefuseAndDestroyThem) {
     expose("box", toggle("box", 0));
     expose("other", toggle("other", 200));
-    frame(), news();
+    frame(), news(), forget_log();
     lua("box.onValueChange = function(on) seen = on; mine = UIToggle.current == box; "
         "other.value = on end box.validator = function(on) return on end");
     tap({0, 0}), tap({0, 0});
@@ -73,7 +73,7 @@ TEST_F(Toggles, ScriptsHearRefuseAndDestroyThem) {
               "true, true, true, true, 2, nil");
     EXPECT_THAT(news(), ElementsAre("box on"));
 
-    lua("other.onValueChange = function() Engine.SceneObject.DestroyImmediate(other) end");
+    lua("other.onValueChange = function() WDGTTools.DestroyImmediate(other) end");
     tap({200, 0});
     EXPECT_EQ(lua("#UIToggle.list"), "1");
     EXPECT_THAT(news(), IsEmpty());

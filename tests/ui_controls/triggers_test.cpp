@@ -58,8 +58,9 @@ TEST_F(Triggers, AButtonMessageWaitsForItsOwn) {
     button->target = &ear({300, 0})->object();
     button->functionName = "OnClick";
     const std::tuple<UIButtonMessage::Trigger, const char*, engine::Value> events[] = {
-        {OnClick, "OnClick", {}},   {OnMouseOver, "OnHover", true}, {OnMouseOut, "OnHover", false},
-        {OnPress, "OnPress", true}, {OnRelease, "OnPress", false},  {OnDoubleClick, "OnDoubleClick", {}}};
+        {OnClick, "OnClick", {}},       {OnMouseOver, "OnHover", true},
+        {OnMouseOut, "OnHover", false}, {OnPress, "OnPress", true},
+        {OnRelease, "OnPress", false},  {OnDoubleClick, "OnDoubleClick", {}}};
     for (const auto& wanted : events) {
         button->trigger = get<0>(wanted);
         for (const auto& [trigger, name, argument] : events) {
@@ -69,7 +70,8 @@ TEST_F(Triggers, AButtonMessageWaitsForItsOwn) {
     }
 
     button->trigger = OnMouseOver;
-    for (const auto scheme : {UICamera::ControlScheme::Mouse, UICamera::ControlScheme::Controller}) {
+    for (const auto scheme :
+         {UICamera::ControlScheme::Mouse, UICamera::ControlScheme::Controller}) {
         UICamera::set_currentScheme(scheme);
         button->object().send_message("OnSelect", true);
         EXPECT_EQ(news().size(), std::size_t(scheme == UICamera::ControlScheme::Controller));

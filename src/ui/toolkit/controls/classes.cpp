@@ -16,6 +16,7 @@
 #include "ui/toolkit/controls/relays/ui_button_message.h"
 #include "ui/toolkit/controls/relays/ui_event_trigger.h"
 #include "ui/toolkit/controls/relays/ui_forward_events.h"
+#include "ui/toolkit/controls/selection/language_selection.h"
 #include "ui/toolkit/controls/selection/ui_popup_list.h"
 #include "ui/toolkit/controls/selection/ui_toggle.h"
 #include "ui/toolkit/controls/selection/ui_toggled.h"
@@ -24,11 +25,11 @@ namespace client {
 
 void add_control_classes() {
     engine::Classes::add<
-        AnimatedAlpha, AnimatedColor, AnimatedWidget, PropertyBinding, UI2DSpriteAnimation,
-        UIAnchor, UIButtonActivate, UIButtonKeys, UIButtonMessage, UIButtonOffset, UIButtonRotation,
-        UIButtonScale, UIEventTrigger, UIForwardEvents, UIImageButton, UIKeyBinding,
-        UIKeyNavigation, UIPlayTween, UIPopupList, UISnapshotPoint, UISpriteAnimation, UIToggle,
-        UIToggledComponents, UIToggledObjects, UITooltip>();
+        AnimatedAlpha, AnimatedColor, AnimatedWidget, LanguageSelection, PropertyBinding,
+        UI2DSpriteAnimation, UIAnchor, UIButtonActivate, UIButtonKeys, UIButtonMessage,
+        UIButtonOffset, UIButtonRotation, UIButtonScale, UIEventTrigger, UIForwardEvents,
+        UIImageButton, UIKeyBinding, UIKeyNavigation, UIPlayTween, UIPopupList, UISnapshotPoint,
+        UISpriteAnimation, UIToggle, UIToggledComponents, UIToggledObjects, UITooltip>();
 }
 
 }  // namespace client

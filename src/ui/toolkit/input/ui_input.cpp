@@ -8,9 +8,11 @@
 #include "engine/application/preferences.h"
 #include "engine/graphics/fonts/character_table.h"
 #include "engine/reset.h"
+#include "ui/toolkit/controls/navigation/ui_key_navigation.h"
 #include "ui/toolkit/input/keyboards.h"
 #include "ui/toolkit/input/text_units.h"
 #include "ui/toolkit/text/ui_label.h"
+#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {
@@ -78,6 +80,8 @@ void UIInput::Init() {
 
 void UIInput::start() {
     inputList.push_back(this);
+    if (const auto next = std::exchange(selectOnTab, nullptr))
+        WDGTTools::AddMissingComponent<UIKeyNavigation>(object())->onDown = next;
     if (mLoadSavedValue && !savedAs.empty()) return LoadValue();
     set_value(with_line_breaks(mValue));
 }

@@ -75,9 +75,10 @@ public:
     static inline int akeyboardtype = 1;  // 0: it doesn't
     EditboxAlign editBoxAlign = EditboxAlign::CENTER;
 
+    Ref<SceneObject> selectOnTab;  // becomes the "down" link of a `UIKeyNavigation` at its start
+
     // Only kept.
     KeyboardType keyboardType = KeyboardType::Default;
-    Ref<SceneObject> selectOnTab;
     Color cacheColor{0, 0, 0, 0};
     std::string mTextHolder;
 

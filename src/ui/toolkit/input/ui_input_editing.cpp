@@ -7,6 +7,7 @@
 #include "engine/application/time.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/reset.h"
+#include "ui/toolkit/controls/navigation/ui_key_navigation.h"
 #include "ui/toolkit/controls/tweens/tween_position.h"
 #include "ui/toolkit/input/keyboards.h"
 #include "ui/toolkit/input/text_units.h"
@@ -211,9 +212,11 @@ void UIInput::read_camera_keys(UICamera& camera) {
 }
 
 void UIInput::OnKey(Key key) {
+    if (mSelectMe == Time::frame()) return;  // the key that brought the focus
     const UICamera* const camera = UICamera::FindCameraForLayer(object().layer());
     if (key == Key::kTab || (camera && (key == camera->cancelKey0 || key == camera->cancelKey1)))
         RemoveFocus();
+    if (auto* const navigation = object().component<UIKeyNavigation>()) navigation->OnKey(key);
 }
 
 void UIInput::follow_keyboard_height(int height) {

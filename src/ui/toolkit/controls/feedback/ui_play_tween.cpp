@@ -7,6 +7,8 @@
 
 namespace client {
 
+SceneObject& UIPlayTween::target() const { return tweenTarget ? *tweenTarget : object(); }
+
 void UIPlayTween::react(Event event, bool state) {
     if (triggers(AnimationOrTween::kCues, trigger, event, state)) Play(state);
 }

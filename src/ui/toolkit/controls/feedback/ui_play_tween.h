@@ -48,7 +48,7 @@ public:
 private:
     void react(Event event, bool state) override;
     void OnTweenFinished();
-    SceneObject& target() const { return tweenTarget ? *tweenTarget : object(); }
+    SceneObject& target() const;
 
     std::vector<Ref<UITweener>> playing_;
 };

@@ -1,6 +1,8 @@
 #include "ui/toolkit/controls/navigation/ui_key_navigation.h"
 
+#include "engine/application/time.h"
 #include "engine/graphics/cameras/camera.h"
+#include "engine/reset.h"
 #include "ui/toolkit/controls/camera_view.h"
 #include "ui/toolkit/controls/selection/ui_popup_list.h"
 #include "ui/toolkit/input/ui_camera.h"
@@ -14,6 +16,9 @@ namespace {
 using engine::Key;
 
 constexpr float kLeastAlignment = 0.707f;  // the cosine of 45 degrees
+
+std::uint32_t tabbed_in_frame = 0;
+const engine::Reset reset{tabbed_in_frame};
 
 // On the screen, where a UI camera draws it; else in the world.
 Vector3 center_of(SceneObject& object) {
@@ -101,6 +106,9 @@ void UIKeyNavigation::OnKey(Key key) {
     static constexpr std::array kForward{&N::GetRight, &N::GetDown, &N::GetUp, &N::GetLeft};
     static constexpr std::array kBack{&N::GetLeft, &N::GetUp, &N::GetDown, &N::GetRight};
     if (!enabled() || key != Key::kTab) return;
+    // One stroke comes from the camera and from an input field, and makes one step.
+    const std::uint32_t now = engine::Time::frame();
+    if (UICamera::key_down(key) && std::exchange(tabbed_in_frame, now) == now) return;
     SceneObject* next = onTab.get();
     for (const auto find : UICamera::shift_held() ? kBack : kForward) {
         if (!next) next = (this->*find)();

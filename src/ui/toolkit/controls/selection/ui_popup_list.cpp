@@ -2,12 +2,14 @@
 
 #include "core/log/vlog.h"
 #include "engine/graphics/fonts/font.h"
+#include "engine/lua/named_member.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
 #include "ui/toolkit/controls/camera_view.h"
 #include "ui/toolkit/controls/notifications.h"
 #include "ui/toolkit/controls/selection/drop_down.h"
 #include "ui/toolkit/input/ui_camera.h"
+#include "ui/toolkit/localization/localization.h"
 #include "ui/toolkit/real_time.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
 #include "ui/toolkit/text/ui_font.h"
@@ -30,6 +32,8 @@ const engine::Reset reset{mFadeOutComplete};
 }  // namespace
 
 bool UIPopupList::isOpen() { return current && (mChild || mFadeOutComplete > RealTime::time()); }
+
+SceneObject* UIPopupList::source() const { return mSource.get(); }
 
 DropDown* UIPopupList::own_drop_down() const {
     return opened.get() == this ? mChild.get() : nullptr;
@@ -64,7 +68,9 @@ void UIPopupList::Clear() {
     itemData.clear();
 }
 
-std::string UIPopupList::caption(const std::string& item) const { return item; }
+std::string UIPopupList::caption(const std::string& item) const {
+    return isLocalized ? Localization::Get(item).value_or("") : item;
+}
 
 void UIPopupList::set_value(std::string item) {
     mSelectedItem = std::move(item);

@@ -39,7 +39,7 @@ public:
     // The one whose notifications are running; else the one that is open or fading out.
     static inline Ref<UIPopupList> current;
     static bool isOpen();
-    SceneObject* source() const { return mSource.get(); }
+    SceneObject* source() const;
 
     // ---- Its items ----
 
