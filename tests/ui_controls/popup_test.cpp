@@ -3,6 +3,7 @@
 #include "ui/toolkit/controls/display/ui_tooltip.h"
 #include "ui/toolkit/controls/selection/ui_popup_list.h"
 #include "ui/toolkit/input/ui_event_listener.h"
+#include "ui/toolkit/localization/localization.h"
 
 namespace client {
 namespace {
@@ -105,6 +106,24 @@ TEST_F(Popups, TheControllerWalksTheRowsAndPicksOne) {
     UICamera::GetAxis = nullptr;
     strike(Key::kGamepad0);
     EXPECT_THAT(news(), ElementsAre("中文"));
+}
+
+TEST_F(Popups, OneChoosesTheLanguageAndAnotherSpeaksIt) {
+    Localization::loadFunction = [](std::string_view) {
+        const std::string table = "KEY,Deutsch,English\nsword,Schwert,Sword\n";
+        return std::optional(std::vector<std::uint8_t>(table.begin(), table.end()));
+    };
+    SceneObject* const choice =
+        layout(R"({"components": [{"class": "UIPopupList"}, {"class": "LanguageSelection"}]})");
+    UIPopupList* const weapons = popup({0, 100});
+    UIPopupList* const languages = choice->component<UIPopupList>();
+    EXPECT_THAT(languages->items, ElementsAre("Deutsch", "English"));
+    EXPECT_EQ(languages->value(), "Deutsch");
+
+    languages->set_value("English");
+    weapons->isLocalized = true;
+    weapons->set_value("sword");
+    EXPECT_EQ(weapons->object().component_in_children<UILabel>()->text(), "Sword");
 }
 
 TEST_F(Popups, ATooltipComesAndGoesWithWhatThePointerRestsOn) {

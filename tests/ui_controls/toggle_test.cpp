@@ -52,6 +52,15 @@ TEST_F(Toggles, IgnoreTheRightButtonAndClicksWithoutACollider) {
     EXPECT_FALSE(box->value());
 }
 
+TEST_F(Toggles, AValidatorThatRefusesTheStartLeavesTheStateAsItWas) {
+    UIToggle* const box = toggle("box", 0);
+    box->validator = [](bool) { return false; };
+    frame();
+    EXPECT_FALSE(box->value());
+    EXPECT_EQ(box->activeSprite->alpha(), 0);
+    EXPECT_THAT(news(), IsEmpty());
+}
+
 TEST_F(Toggles, AFadeDoesNotOutliveAChangeWhileHidden) {
     UIToggle* const box = toggle("box", 0);
     tap({0, 0});

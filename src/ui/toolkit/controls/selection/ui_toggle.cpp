@@ -31,9 +31,10 @@ void UIToggle::disable() { enabled_ones_.remove(this); }
 
 void UIToggle::start() {
     startsActive |= std::exchange(startsChecked, false);
+    mIsActive = startsActive;
     mStarted = true;
-    mIsActive = !startsActive;
-    change(startsActive, true);
+    if (allows(startsActive)) return change(startsActive, true);
+    show(true);  // a refusal keeps the state untold, and doesn't turn it around
 }
 
 void UIToggle::OnDestory() {
@@ -54,16 +55,24 @@ void UIToggle::set_value(bool state) {
     }
 }
 
-void UIToggle::Set(bool state) { change(state, instantTween); }
+bool UIToggle::allows(bool state) {
+    const Ref self(this);
+    const Validate asked = validator;
+    return (!asked || asked(state)) && self;
+}
+
+void UIToggle::Set(bool state) {
+    if (!allows(state)) return;
+    if (!mStarted) {
+        mIsActive = startsActive = state;
+        show(true);
+    } else if (mIsActive != state) {
+        change(state, instantTween);
+    }
+}
 
 void UIToggle::change(bool state, bool instant) {
     const Ref self(this);
-    if (const Validate allows = validator; (allows && !allows(state)) || !self) return;
-    if (!mStarted) {
-        mIsActive = startsActive = state;
-        return show(true);
-    }
-    if (mIsActive == state) return;
     if (state && group != 0) {
         enabled_ones_.walk_with_newcomers([this](UIToggle& other) {
             if (&other != this && other.group == group) other.Set(false);

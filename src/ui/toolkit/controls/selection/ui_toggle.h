@@ -60,6 +60,7 @@ public:
 private:
     void OnClick();
     void OnDestory();
+    bool allows(bool state);
     void change(bool state, bool instant);
     void show(bool instant);
 
