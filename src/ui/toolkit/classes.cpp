@@ -4,6 +4,7 @@
 #include "ui/toolkit/bridge/ui_behaviour_helper.h"
 #include "ui/toolkit/bridge/ui_helper.h"
 #include "ui/toolkit/controls/classes.h"
+#include "ui/toolkit/controls/motion/classes.h"
 #include "ui/toolkit/controls/tweens/classes.h"
 #include "ui/toolkit/input/classes.h"
 #include "ui/toolkit/sprites/classes.h"
@@ -20,6 +21,7 @@ void add_toolkit_classes() {
                          WDGTMath, WDGTTools>();
     add_sprite_classes();
     add_tween_classes();
+    add_motion_classes();
     add_input_classes();
     add_text_classes();
     add_control_classes();

@@ -5,6 +5,7 @@
 #include "engine/graphics/textures/texture.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/scene/scene_object.h"
+#include "ui/toolkit/controls/motion/spring_position.h"
 #include "ui/toolkit/local_space.h"
 #include "ui/toolkit/ui_root.h"
 #include "ui/toolkit/wdgt_math.h"
@@ -214,14 +215,14 @@ bool UIPanel::ConstrainTargetToBounds(Transform* target, bool immediate) {
     return ConstrainTargetToBounds(target, bounds, immediate);
 }
 
-bool UIPanel::ConstrainTargetToBounds(Transform* target, Bounds& targetBounds, bool /*immediate*/) {
+bool UIPanel::ConstrainTargetToBounds(Transform* target, Bounds& targetBounds, bool immediate) {
     if (!target) return false;
     const Vector3 offset = CalculateConstrainOffset(targetBounds.center - targetBounds.extents,
                                                     targetBounds.center + targetBounds.extents);
     if (!(glm::dot(offset, offset) > 0)) return false;
     const Vector3 way = space_between(&transform(), target->parent()) * Vector4(offset, 0);
-    target->set_local_position(target->local_position() + way);
-    targetBounds.center += offset;
+    SpringPosition::bring_back(*target, way, immediate);
+    if (immediate) targetBounds.center += offset;
     return true;
 }
 

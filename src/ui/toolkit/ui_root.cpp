@@ -5,6 +5,7 @@
 #include "engine/graphics/cameras/camera.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
+#include "ui/toolkit/controls/layout/camera_layouts.h"
 #include "ui/toolkit/wdgt_math.h"
 #include "ui/toolkit/wdgt_tools.h"
 
@@ -90,7 +91,18 @@ void UIRoot::Broadcast(std::string_view name, const engine::Value& argument) {
 }
 
 void UIRoot::enable() { roots().push_back(this); }
-void UIRoot::start() { UpdateScale(false); }
+void UIRoot::start() {
+    if (auto* const rival = object().component_in_children<UIOrthoCamera>()) {
+        VLog::Log(
+            "UIRoot should not be active at the same time as UIOrthoCamera. Disabling "
+            "UIOrthoCamera.");
+        rival->set_enabled(false);
+        if (auto* const camera = rival->object().component<Camera>())
+            camera->set_orthographic_size(1);
+    }
+    UpdateScale(false);
+}
+
 void UIRoot::update() { UpdateScale(true); }
 void UIRoot::disable() { std::erase(roots(), this); }
 

@@ -51,6 +51,8 @@ public:
     void SilenceSetText(std::string_view text);  // chooses the font, but marks nothing as changed
 
     void SetCurrentSelection();  // a handler for a popup list's delegates: shows its item
+    void SetCurrentProgress();   // for a progress bar's: "0.25"
+    void SetCurrentPercent();    // likewise: "25%"
 
     int fontSize() const { return mFontSize; }
     void set_fontSize(int size);  // 0 to 256

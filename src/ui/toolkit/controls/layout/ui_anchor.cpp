@@ -2,10 +2,8 @@
 
 #include "engine/graphics/cameras/camera.h"
 #include "ui/toolkit/controls/camera_view.h"
-#include "ui/toolkit/local_space.h"
+#include "ui/toolkit/controls/layout/container_frame.h"
 #include "ui/toolkit/setting.h"
-#include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/wdgt_math.h"
 #include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
@@ -34,26 +32,10 @@ void UIAnchor::ScreenSizeChanged() {
     if (mStarted && runOnlyOnce) place();
 }
 
-std::optional<Corners> UIAnchor::frame() {
-    Transform* const parent = transform().parent();
-    if (!container) {
-        if (!uiCamera) return std::nullopt;
-        return view_around(*uiCamera, transform(), parent);
-    }
-    Transform& around = container->transform();
-    UIRect* rect = container->component<UIWidget>();
-    if (!rect) rect = container->component<UIPanel>();
-    if (rect) return transformed(space_between(&around, parent), rect->localCorners());
-    const Bounds bounds = WDGTMath::CalculateRelativeWidgetBounds(&around);
-    const Vector3 low = bounds.center - bounds.extents, high = bounds.center + bounds.extents;
-    return transformed(
-        space_between(&around, parent),
-        {low, {low.x, high.y, low.z}, {high.x, high.y, low.z}, {high.x, low.y, low.z}});
-}
-
 void UIAnchor::place() {
     if (!uiCamera) uiCamera = WDGTTools::FindCameraForLayer(object().layer());
-    const std::optional<Corners> corners = frame();
+    const std::optional<Corners> corners =
+        container_frame(container.get(), uiCamera.get(), transform());
     if (!corners) return;
     Vector3 to = point_within(*corners, place_of(side) + relativeOffset) + Vector3(pixelOffset, 0);
     if (transform().parent() && (!uiCamera || uiCamera->orthographic())) to = WDGTTools::Round(to);

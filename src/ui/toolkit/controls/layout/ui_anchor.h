@@ -4,8 +4,6 @@
 // A container is its object's widget, else its panel's region, else all widgets below it.
 #pragma once
 
-#include <optional>
-
 #include "engine/scene/component.h"
 #include "ui/toolkit/ui_types.h"
 
@@ -39,7 +37,6 @@ public:
 
 private:
     void ScreenSizeChanged();
-    std::optional<Corners> frame();  // in the parent's space
     void place();
 
     bool mStarted = false;

@@ -5,6 +5,8 @@
 
 namespace client {
 
+class UITable;
+
 class TweenScale : public ValueTween<Vector3> {
 public:
     TweenScale() : ValueTween(Vector3(1)) {}
@@ -20,6 +22,8 @@ public:
 
 private:
     Vector3 blend(float factor) const override;
+
+    Ref<UITable> mTable;
 };
 
 }  // namespace client

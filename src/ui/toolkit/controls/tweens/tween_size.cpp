@@ -1,6 +1,7 @@
 #include "ui/toolkit/controls/tweens/tween_size.h"
 
 #include "engine/object/describe.h"
+#include "ui/toolkit/controls/layout/ui_table.h"
 #include "ui/toolkit/controls/tweens/tween_targets.h"
 #include "ui/toolkit/wdgt_math.h"
 
@@ -14,6 +15,7 @@ int SizeTween::value() {
 void SizeTween::set_value(int value) {
     if (!kept_component(mWidget, *this)) return;
     across_ ? mWidget->set_width(value) : mWidget->set_height(value);
+    updateTable = updateTable && UITable::reposition_above(*this, mTable);
 }
 
 int SizeTween::blend(float factor) const {

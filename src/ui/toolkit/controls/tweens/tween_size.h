@@ -5,6 +5,7 @@
 
 namespace client {
 
+class UITable;
 class UIWidget;
 
 class SizeTween : public ValueTween<int> {
@@ -25,6 +26,7 @@ private:
 
     const bool across_;
     Ref<UIWidget> mWidget;
+    Ref<UITable> mTable;
 };
 
 class TweenWidth : public SizeTween {

@@ -1,0 +1,135 @@
+#include "ui/toolkit/controls/scrolling/ui_center_on_child.h"
+
+#include "core/log/vlog.h"
+#include "engine/object/describe.h"
+#include "ui/toolkit/controls/bars/ui_progress_bar.h"
+#include "ui/toolkit/controls/layout/ui_grid.h"
+#include "ui/toolkit/controls/motion/spring_panel.h"
+#include "ui/toolkit/controls/scrolling/ui_scroll_view.h"
+#include "ui/toolkit/controls/scrolling/ui_wrap_content.h"
+#include "ui/toolkit/input/ui_camera.h"
+#include "ui/toolkit/local_space.h"
+#include "ui/toolkit/script_members.h"
+#include "ui/toolkit/setting.h"
+#include "ui/toolkit/ui_panel.h"
+#include "ui/toolkit/wdgt_math.h"
+#include "ui/toolkit/wdgt_tools.h"
+
+namespace client {
+
+SceneObject* UICenterOnChild::centeredObject() const { return mCenteredObject.get(); }
+
+void UICenterOnChild::enable() {
+    if (!mScrollView) return;
+    mScrollView->centerOnChild = this;
+    Recenter();
+}
+
+void UICenterOnChild::disable() {
+    if (mScrollView) mScrollView->centerOnChild = nullptr;
+}
+
+bool UICenterOnChild::join_scroll_view() {
+    mScrollView = WDGTTools::FindInParents<UIScrollView>(&object());
+    if (!mScrollView) {
+        VLog::Log("UICenterOnChild requires UIScrollView on a parent object in order to work");
+        set_enabled(false);
+        return false;
+    }
+    const auto OnDragFinished = [self = Ref(this)] {
+        if (self && self->enabled()) self->Recenter();
+    };
+    mScrollView->centerOnChild = this;
+    mScrollView->onDragFinished.add(OnDragFinished);
+    for (const auto& bar : {mScrollView->horizontalScrollBar, mScrollView->verticalScrollBar}) {
+        if (bar) bar->onDragFinished.add(OnDragFinished);
+    }
+    return true;
+}
+
+void UICenterOnChild::Recenter() {
+    if (!mScrollView && !join_scroll_view()) return;
+    if (transform().children().empty()) return;
+    const std::vector<Ref<Transform>> items = candidates();
+    if (!mScrollView || !mScrollView->panel()) return;
+    if (items.empty()) return CenterOn(nullptr);
+
+    int chosen = nearest_of(items);
+    if (&items[chosen]->object() == mCenteredObject.get()) {
+        const int count = int(items.size()), turned = chosen + page_turn();
+        chosen = object().component<UIWrapContent>() ? WDGTMath::RepeatIndex(turned, count)
+                                                     : WDGTMath::ClampIndex(turned, count);
+    }
+    CenterOn(items[chosen].get());
+}
+
+std::vector<Ref<Transform>> UICenterOnChild::candidates() {
+    auto* const grid = object().component<UIGrid>();
+    const auto& children = transform().children();
+    auto items =
+        grid ? grid->GetChildList() : std::vector<Ref<Transform>>(children.begin(), children.end());
+    std::erase_if(items, [](const Ref<Transform>& item) { return !item->object().active(); });
+    return items;
+}
+
+int UICenterOnChild::nearest_of(const std::vector<Ref<Transform>>& items) {
+    const Transform& view = mScrollView->transform();
+    Vector3 momentum = mScrollView->currentMomentum() * mScrollView->momentumAmount;
+    const Vector3 fling = WDGTMath::SpringDampen(momentum, Momentum::kDamping, 2) * 0.01f;
+    const Vector3 picked =
+        Vector3(Vector2(mScrollView->panel()->finalClipRegion()), 0) - view.vector_to_local(fling);
+    const auto nearest = std::ranges::min_element(items, {}, [&](const Ref<Transform>& item) {
+        return glm::distance(Vector3(space_between(item.get(), &view)[3]), picked);
+    });
+    return int(nearest - items.begin());
+}
+
+// -1, 0 or 1.
+int UICenterOnChild::page_turn() {
+    if (!(nextPageThreshold > 0) || !UICamera::currentTouch) return 0;
+    const Vector3 way = transform().rotation() * Vector3(UICamera::currentTouch->totalDelta, 0);
+    const float delta = mScrollView->movement == UIScrollView::Movement::Horizontal ? way.x
+                        : mScrollView->movement == UIScrollView::Movement::Vertical
+                            ? way.y
+                            : glm::length(way);
+    return (delta < -nextPageThreshold) - (delta > nextPageThreshold);
+}
+
+void UICenterOnChild::CenterOn(Transform* target) {
+    if (!mScrollView || !mScrollView->panel()) return;
+    mCenteredObject = target ? &target->object() : nullptr;
+    if (target) {
+        SpringPanel* const spring = mScrollView->spring_to_center(*target, springStrength);
+        if (spring) spring->onFinished = onFinished;
+    }
+    onCenter(mCenteredObject.get());
+}
+
+void UICenterOnChild::describe(engine::Describe<UICenterOnChild>& c) {
+    using C = UICenterOnChild;
+    c.base<Component>()
+        .property<&C::centeredObject>("centeredObject")
+        .property<&C::onFinished>("onFinished")
+        .property<get_callback<&C::onCenter>, set_callback<&C::onCenter>>("onCenter")
+        .function<&C::Recenter>("Recenter")
+        .function<&C::CenterOn>("CenterOn")
+        .handler<&C::Recenter>("Recenter")
+        .handler<&C::CenterOn>("CenterOn");
+    setting<&C::springStrength>(c, "springStrength");
+    setting<&C::nextPageThreshold>(c, "nextPageThreshold");
+}
+
+void UICenterOnClick::OnClick() {
+    if (auto* const center = WDGTTools::FindInParents<UICenterOnChild>(&object())) {
+        if (center->enabled()) center->CenterOn(&transform());
+    } else if (const UIPanel* const panel = UIPanel::Find(&transform())) {
+        auto* const view = panel->object().component<UIScrollView>();
+        if (view) view->spring_to_center(transform(), 6);
+    }
+}
+
+void UICenterOnClick::describe(engine::Describe<UICenterOnClick>& c) {
+    c.base<Component>().handler<&UICenterOnClick::OnClick>("OnClick");
+}
+
+}  // namespace client

@@ -1,0 +1,56 @@
+// `UICenterOnChild`: on the parent of a scroll view's items; springs the view so that one of them
+// is in its middle. It does so when it starts or is enabled again, and after each drag of the view
+// or its bars: with the item that a fling would end nearest to.
+#pragma once
+
+#include <vector>
+
+#include "engine/scene/component.h"
+#include "ui/toolkit/callback_field.h"
+#include "ui/toolkit/ui_types.h"
+
+namespace client {
+
+class UIScrollView;
+
+class UICenterOnChild : public engine::Component {
+public:
+    float springStrength = 8;
+    // A drag of more pixels than this goes on to the neighbour: to the previous item when it went
+    // right or up. 0: no paging.
+    float nextPageThreshold = 0;
+
+    CallbackField<SceneObject*> onCenter;  // when the spring sets out
+    voidDelegate onFinished;               // when it has arrived
+
+    SceneObject* centeredObject() const;
+    void Recenter();
+    void CenterOn(Transform* target);
+
+    void enable() override;
+    void start() override { Recenter(); }
+    void disable() override;
+
+    static void describe(engine::Describe<UICenterOnChild>& c);
+
+private:
+    bool join_scroll_view();
+    std::vector<Ref<Transform>> candidates();
+    int nearest_of(const std::vector<Ref<Transform>>& items);
+    int page_turn();
+
+    Ref<UIScrollView> mScrollView;
+    Ref<SceneObject> mCenteredObject;
+};
+
+// `UICenterOnClick`: brings its object into the middle of its scroll view when it is clicked,
+// through the `UICenterOnChild` above it if there is one.
+class UICenterOnClick : public engine::Component {
+public:
+    static void describe(engine::Describe<UICenterOnClick>& c);
+
+private:
+    void OnClick();
+};
+
+}  // namespace client

@@ -1,0 +1,95 @@
+#include "engine/object/describe.h"
+#include "engine/scene/scene_object.h"
+#include "ui/toolkit/controls/bars/ui_progress_bar.h"
+#include "ui/toolkit/controls/scrolling/ui_center_on_child.h"
+#include "ui/toolkit/controls/scrolling/ui_scroll_view.h"
+#include "ui/toolkit/script_members.h"
+#include "ui/toolkit/setting.h"
+#include "ui/toolkit/ui_panel.h"
+
+namespace client {
+
+void UIScrollView::describe(engine::Describe<UIScrollView>& c) {
+    using V = UIScrollView;
+    c.base<Component>()
+        .needs<UIPanel>()
+        .enumeration<Movement>("Movement", {{"Horizontal", Movement::Horizontal},
+                                            {"Vertical", Movement::Vertical},
+                                            {"Unrestricted", Movement::Unrestricted},
+                                            {"Custom", Movement::Custom}})
+        .enumeration<ShowCondition>("ShowCondition",
+                                    {{"Always", ShowCondition::Always},
+                                     {"OnlyIfNeeded", ShowCondition::OnlyIfNeeded},
+                                     {"WhenDragging", ShowCondition::WhenDragging}})
+        .enumeration<contentAlign>("contentAlign", {{"AlignMin", contentAlign::AlignMin},
+                                                    {"AlignMax", contentAlign::AlignMax}})
+        .stored<&V::scale>("scale")
+        .stored<&V::relativePositionOnReset>("relativePositionOnReset")
+        .property<&V::list>("list")
+        .property<&V::centerOnChild>("centerOnChild")
+        .property<&V::panel>("panel")
+        .property<&V::isDragging>("isDragging")
+        .property<&V::bounds>("bounds")
+        .property<&V::canMoveHorizontally>("canMoveHorizontally")
+        .property<&V::canMoveVertically>("canMoveVertically")
+        .property<&V::shouldMoveHorizontally>("shouldMoveHorizontally")
+        .property<&V::shouldMoveVertically>("shouldMoveVertically")
+        .property<&V::currentMomentum, &V::set_currentMomentum>("currentMomentum")
+        .property<get_callback<&V::onDragStarted>, set_callback<&V::onDragStarted>>("onDragStarted")
+        .property<get_callback<&V::onDragFinished>, set_callback<&V::onDragFinished>>(
+            "onDragFinished")
+        .property<get_callback<&V::onMomentumMove>, set_callback<&V::onMomentumMove>>(
+            "onMomentumMove")
+        .property<get_callback<&V::onStoppedMoving>, set_callback<&V::onStoppedMoving>>(
+            "onStoppedMoving")
+        .property<get_callback<&V::onPressCallback>, set_callback<&V::onPressCallback>>(
+            "onPressCallback")
+        .property<get_callback<&V::onDragCallback>, set_callback<&V::onDragCallback>>(
+            "onDragCallback")
+        .function<[](V& view, bool instant) { return view.RestrictWithinBounds(instant); }>(
+            "RestrictWithinBounds")
+        .function<[](V& view, bool instant, bool horizontal, bool vertical) {
+            return view.RestrictWithinBounds(instant, horizontal, vertical);
+        }>("RestrictWithinBounds")
+        .function<[](V& view, std::optional<bool> recalculate) {
+            view.UpdateScrollbars(recalculate.value_or(true));
+        }>("UpdateScrollbars")
+        .function<&V::SetDragAmount>("SetDragAmount")
+        .function<&V::MoveRelative>("MoveRelative")
+        .function<&V::MoveAbsolute>("MoveAbsolute")
+        .function<&V::Press>("Press")
+        .function<&V::Drag>("Drag")
+        .function<&V::DisableSpring>("DisableSpring")
+        .function<&V::InvalidateBounds>("InvalidateBounds")
+        .function<&V::ResetPosition>("ResetPosition")
+        .function<&V::UpdatePosition>("UpdatePosition")
+        .function<&V::OnScrollBar>("OnScrollBar")
+        .function<&V::Scroll>("Scroll")
+        .function<&V::OnPan>("OnPan")
+        .handler<&V::DisableSpring>("DisableSpring")
+        .handler<&V::InvalidateBounds>("InvalidateBounds")
+        .handler<&V::ResetPosition>("ResetPosition")
+        .handler<&V::UpdatePosition>("UpdatePosition")
+        .handler<&V::OnScrollBar>("OnScrollBar")
+        .handler<&V::Scroll>("Scroll")
+        .handler<&V::OnPan>("OnPan");
+    describe_drag_effect(c);
+    setting<&V::movement>(c, "movement");
+    setting<&V::dragEffect>(c, "dragEffect");
+    setting<&V::restrictWithinPanel>(c, "restrictWithinPanel");
+    setting<&V::disableDragIfFits>(c, "disableDragIfFits");
+    setting<&V::smoothDragStart>(c, "smoothDragStart");
+    setting<&V::iOSDragEmulation>(c, "iOSDragEmulation");
+    setting<&V::scrollWheelFactor>(c, "scrollWheelFactor");
+    setting<&V::momentumAmount>(c, "momentumAmount");
+    setting<&V::dampenStrength>(c, "dampenStrength");
+    setting<&V::horizontalScrollBar>(c, "horizontalScrollBar");
+    setting<&V::verticalScrollBar>(c, "verticalScrollBar");
+    setting<&V::showScrollBars>(c, "showScrollBars");
+    setting<&V::customMovement>(c, "customMovement");
+    setting<&V::contentPivot>(c, "contentPivot");
+    setting<&V::mContentAlgin>(c, "mContentAlgin");
+    setting<&V::contentSize>(c, "contentSize");
+}
+
+}  // namespace client
