@@ -4,7 +4,10 @@
 #include "ui/toolkit/controls/display/animated_values.h"
 #include "ui/toolkit/controls/display/property_binding.h"
 #include "ui/toolkit/controls/display/sprite_animations.h"
+#include "ui/toolkit/controls/display/typewriter_effect.h"
+#include "ui/toolkit/controls/display/ui_slider_colors.h"
 #include "ui/toolkit/controls/display/ui_snapshot_point.h"
+#include "ui/toolkit/controls/display/ui_text_list.h"
 #include "ui/toolkit/controls/display/ui_tooltip.h"
 #include "ui/toolkit/controls/feedback/button_feedback.h"
 #include "ui/toolkit/controls/feedback/ui_image_button.h"
@@ -18,6 +21,8 @@
 #include "ui/toolkit/controls/relays/ui_forward_events.h"
 #include "ui/toolkit/controls/selection/language_selection.h"
 #include "ui/toolkit/controls/selection/ui_popup_list.h"
+#include "ui/toolkit/controls/selection/ui_saved_option.h"
+#include "ui/toolkit/controls/selection/ui_sound_volume.h"
 #include "ui/toolkit/controls/selection/ui_toggle.h"
 #include "ui/toolkit/controls/selection/ui_toggled.h"
 
@@ -26,10 +31,11 @@ namespace client {
 void add_control_classes() {
     engine::Classes::add<
         AnimatedAlpha, AnimatedColor, AnimatedWidget, LanguageSelection, PropertyBinding,
-        UI2DSpriteAnimation, UIAnchor, UIButtonActivate, UIButtonKeys, UIButtonMessage,
-        UIButtonOffset, UIButtonRotation, UIButtonScale, UIEventTrigger, UIForwardEvents,
-        UIImageButton, UIKeyBinding, UIKeyNavigation, UIPlayTween, UIPopupList, UISnapshotPoint,
-        UISpriteAnimation, UIToggle, UIToggledComponents, UIToggledObjects, UITooltip>();
+        TypewriterEffect, UI2DSpriteAnimation, UIAnchor, UIButtonActivate, UIButtonKeys,
+        UIButtonMessage, UIButtonOffset, UIButtonRotation, UIButtonScale, UIEventTrigger,
+        UIForwardEvents, UIImageButton, UIKeyBinding, UIKeyNavigation, UIPlayTween, UIPopupList,
+        UISavedOption, UISliderColors, UISnapshotPoint, UISoundVolume, UISpriteAnimation,
+        UITextList, UIToggle, UIToggledComponents, UIToggledObjects, UITooltip>();
 }
 
 }  // namespace client

@@ -1,0 +1,82 @@
+#include "ui/toolkit/controls/selection/ui_saved_option.h"
+
+#include "engine/application/preferences.h"
+#include "engine/scene/scene_object.h"
+#include "ui/toolkit/controls/bars/ui_progress_bar.h"
+#include "ui/toolkit/controls/selection/ui_popup_list.h"
+#include "ui/toolkit/controls/selection/ui_toggle.h"
+#include "ui/toolkit/setting.h"
+
+namespace client {
+
+using engine::Preferences;
+
+std::pair<EventDelegate::List*, EventDelegate> UISavedOption::hook() {
+    if (auto* list = object().component<UIPopupList>())
+        return {&list->onChange, {this, "SaveSelection"}};
+    if (auto* toggle = object().component<UIToggle>())
+        return {&toggle->onChange, {this, "SaveState"}};
+    if (auto* slider = object().component<UIProgressBar>())
+        return {&slider->onChange, {this, "SaveProgress"}};
+    return {};
+}
+
+void UISavedOption::enable() {
+    if (const auto [delegates, save] = hook(); delegates) EventDelegate::Add(*delegates, save);
+    if (Preferences::has(key())) restore();
+}
+
+void UISavedOption::restore() {
+    const std::string text = Preferences::text(key());
+    if (auto* list = object().component<UIPopupList>()) {
+        if (!text.empty()) list->set_value(text);
+    } else if (auto* toggle = object().component<UIToggle>()) {
+        toggle->set_value(Preferences::number(key(), toggle->value()) != 0);
+    } else if (auto* slider = object().component<UIProgressBar>()) {
+        slider->set_value(float(Preferences::number(key(), slider->value())));
+    } else {
+        const auto found = object().components_in_children<UIToggle>(true);
+        if (std::ranges::find(found, text, &UIToggle::name) == found.end()) return;
+        for (const Ref<UIToggle>& one : std::vector<Ref<UIToggle>>(found.begin(), found.end())) {
+            if (one) one->set_value(one->name() == text);
+        }
+    }
+}
+
+void UISavedOption::disable() {
+    if (const auto [delegates, save] = hook(); delegates) {
+        EventDelegate::Remove(*delegates, save);
+        return;
+    }
+    for (const UIToggle* toggle : object().components_in_children<UIToggle>(true)) {
+        if (toggle->value()) return Preferences::set_text(key(), toggle->name());
+    }
+}
+
+void UISavedOption::SaveSelection() {
+    if (auto* list = object().component<UIPopupList>()) Preferences::set_text(key(), list->value());
+}
+
+void UISavedOption::SaveState() {
+    if (auto* toggle = object().component<UIToggle>())
+        Preferences::set_number(key(), toggle->value() ? 1 : 0);
+}
+
+void UISavedOption::SaveProgress() {
+    if (auto* slider = object().component<UIProgressBar>())
+        Preferences::set_number(key(), slider->value());
+}
+
+void UISavedOption::describe(engine::Describe<UISavedOption>& c) {
+    using O = UISavedOption;
+    c.base<Component>()
+        .function<&O::SaveSelection>("SaveSelection")
+        .function<&O::SaveState>("SaveState")
+        .function<&O::SaveProgress>("SaveProgress")
+        .handler<&O::SaveSelection>("SaveSelection")
+        .handler<&O::SaveState>("SaveState")
+        .handler<&O::SaveProgress>("SaveProgress");
+    setting<&O::keyName>(c, "keyName");
+}
+
+}  // namespace client
