@@ -267,7 +267,11 @@ TEST_F(ScrollViews, RecycleItemsWithinTheirRange) {
     auto* const wrap = content->object().add_component<UIWrapContent>();
     expose("wrap", wrap);
     lua(R"(shown = {} wrap.minIndex = -10
-        wrap.onInitializeItem = function(_, place, index) shown[place + 1] = index end)");
+        wrap.onInitializeItem = function(_, place, index)
+            shown[place + 1] = index
+            wrap:WrapContent()
+            wrap:SortAlphabetically()
+        end)");
     frame();
     EXPECT_EQ(lua("unpack(shown)"), "0, -1, -2, -3, -4");
     EXPECT_FALSE(items[3]->active());

@@ -43,6 +43,7 @@ void UIWrapContent::SortAlphabetically() {
 }
 
 void UIWrapContent::line_up(int (*compare)(const Transform&, const Transform&)) {
+    if (filling_) return;
     mChildren.assign(transform().children().begin(), transform().children().end());
     ChildLayout::sort(mChildren, compare);
     mScroll->InvalidateBounds();
@@ -59,12 +60,14 @@ int UIWrapContent::real_index(float position) const {
 }
 
 void UIWrapContent::UpdateItem(Transform& item, std::size_t index) {
+    filling_ = true;
     onInitializeItem(&item.object(), int(index), real_index(item.local_position()[axis_]));
+    filling_ = false;
 }
 
 void UIWrapContent::WrapContent() {
     UIPanel* const panel = mScroll ? mScroll->panel() : nullptr;
-    if (!panel) return;
+    if (!panel || filling_) return;
     const Ref<UIWrapContent> self = this;
     const Corners window =
         transformed(space_between(&panel->transform(), &transform()), panel->localCorners());

@@ -22,7 +22,7 @@ public:
     bool cullContent = true;         // items out of sight are switched off
     int minIndex = 0, maxIndex = 0;  // of real indices; equal ones: no end
 
-    // The item, its place among the items, its real index.
+    // The item, its place among the items, its real index. It can't start a sort or a pass.
     CallbackField<SceneObject*, int, int> onInitializeItem;
 
     // Take the children anew, and line them up from index 0.
@@ -44,6 +44,7 @@ private:
     std::vector<Ref<Transform>> mChildren;
     int axis_ = 0;
     bool mFirstTime = true;
+    bool filling_ = false;  // `onInitializeItem` runs
 };
 
 }  // namespace client
