@@ -1,6 +1,7 @@
 -- The game. The client runs this file once everything is up to date, and then calls the global
 -- functions below: `start` once, `update` in every frame, `Stop` before it ends.
 
+local book = require "game/book"
 local world = require "game/world"
 local studio = require "game/studio"
 local visits = require "game/visits"
@@ -9,24 +10,25 @@ local visits = require "game/visits"
 -- as every answer has come.
 local last_second = tonumber(os.getenv("LAST_SECOND"))
 
-local player
+local player, visit
 
 function start()
     CommonConst.initLayers() -- their names are in package/layers.json
-    local count = visits.count_this()
-    VLog.Log("This is visit {0}", count)
+    visit = visits.count_this()
+    VLog.Log("This is visit {0}", visit)
     world.build()
     studio.read_news(function(news) VLog.Log("News: {0}", news) end)
     -- The phone asks the player who they are. On the desktop, "package/desktop.json" answers.
     PlatformSDK.GetInstance():OpenLogin(function(name)
         player = name
         VLog.Log("Logged in")
-        studio.join(name .. " " .. count, function(text) VLog.Log("The server says: {0}", text) end)
+        studio.join(name .. " " .. visit, function(text) VLog.Log("The server says: {0}", text) end)
     end)
 end
 
--- Where a game opens its first windows. This one has none, so only the loading screen goes.
+-- Where a game opens its first windows, and the loading screen goes.
 function OnCreateUiManager()
+    book.build(visit)
     UILoadPanel.Instance:Destroy()
 end
 
@@ -36,7 +38,8 @@ function update(seconds)
     second = math.min(second + seconds, last_second or math.huge)
     world.show(second)
     studio.update()
-    if Engine.Input.WentDown(Engine.Input.Key.Escape) then
+    local typing = book.take_keys()
+    if Engine.Input.WentDown(Engine.Input.Key.Escape) and not typing then
         Engine.Application.Quit()
     elseif second == last_second and player and not studio.is_waiting() then
         VLog.Log("The last second has passed")

@@ -114,12 +114,19 @@ void connect_ui_bridge() {
     };
 }
 
-// Far from the world's origin, where no other camera comes upon it.
+// Far from the world's origin, where no other camera comes upon it. Screens are designed for
+// 1600 x 900, all of which stays in sight.
 void create_ui_root() {
     UIPanel* const panel = WDGTTools::CreateUI(false);
     panel->object().keep_across_scenes();
     panel->transform().set_local_position({-2000, -2000, 0});
-    UIHelper::uiCamera = panel->root()->camera();
+    UIRoot& root = *panel->root();
+    root.scalingStyle = UIRoot::Scaling::Constrained;
+    root.manualWidth = 1600;
+    root.manualHeight = 900;
+    root.fitWidth = root.fitHeight = true;
+    root.UpdateScale();
+    UIHelper::uiCamera = root.camera();
     UIHelper::uiCamera->set_depth(float(CommonConst::MainUICameraDepth));
 }
 

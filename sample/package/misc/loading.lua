@@ -11,6 +11,13 @@ LanguageMapTable = {
 
 LoadingModule = {
     en = {
+        title = "Crystal Island",
+        download = "Download",
+        cancel = "Cancel",
+        newer_application = "There is a newer version of the application.",
+        update = "Update",
+        later = "Later",
+
         first_enter_game = "The first start takes a little longer.",
         request_mobile_config = "Looking for updates",
         resource_check = "Checking files",
@@ -38,6 +45,13 @@ LoadingModule = {
         diff_file_error = "The server couldn't prepare the update.",
     },
     de = {
+        title = "Kristallinsel",
+        download = "Laden",
+        cancel = "Abbrechen",
+        newer_application = "Es gibt eine neuere Version der Anwendung.",
+        update = "Aktualisieren",
+        later = "Später",
+
         first_enter_game = "Der erste Start dauert etwas länger.",
         request_mobile_config = "Suche nach Aktualisierungen",
         resource_check = "Dateien werden geprüft",
@@ -63,5 +77,39 @@ LoadingModule = {
         cancel_update_error = "Die Aktualisierung wurde abgebrochen.",
         server_updating = "Der Server wird aktualisiert. Bitte gleich noch einmal versuchen.",
         diff_file_error = "Der Server konnte die Aktualisierung nicht vorbereiten.",
+    },
+    zh = {
+        title = "水晶岛",
+        download = "下载",
+        cancel = "取消",
+        newer_application = "应用有新版本。",
+        update = "更新",
+        later = "稍后",
+
+        first_enter_game = "首次启动需要稍长的时间。",
+        request_mobile_config = "正在检查更新",
+        resource_check = "正在检查文件",
+        downing_files = "正在下载最新文件",
+        extracting_file = "正在解压文件",
+        enter_game = "进入游戏中..",
+        downloading_tips1 = "已下载 ",
+        downloading_tips2 = " / ",
+        downloading_tips3 = " MB，速度 ",
+        downloading_tips4 = " KB/s",
+        confirm_update_tips = "当前未连接 Wi-Fi，是否使用移动网络下载？",
+
+        error_code = "错误码",
+        request_config_error = "无法连接服务器，请检查网络。",
+        force_update = "版本过旧，请先更新应用。",
+        file_download_error = "文件下载失败。",
+        file_download_timeout = "下载超时。",
+        file_md5_not_match = "下载的文件已损坏。",
+        extract_error = "文件解压失败。",
+        wifi_error = "没有网络，请检查连接。",
+        no_space_error = "存储空间不足。",
+        sd_card_unmount = "存储不可用。",
+        cancel_update_error = "你已取消更新。",
+        server_updating = "服务器正在更新，请稍后重试。",
+        diff_file_error = "服务器无法准备此次更新。",
     },
 }

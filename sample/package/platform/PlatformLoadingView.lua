@@ -3,8 +3,9 @@
 --
 --     OpenPlatformLoadingView()                    ...                   ClosePlatformLoadingView()
 --
--- What is shown is kept in `LoadingView`. The first scene has a bar for it in front of the camera;
--- texts go into the log.
+-- They change `LoadingView`, and `draw` makes the layout show that. The layout is
+-- "loading.object.json" in "android/PlatformBundle.kessab/": with only a few classes and no
+-- vectors, this script couldn't build one.
 
 -- How the bar moves: hundredths of a second between two steps, and the longest step.
 platform_update_setting = {
@@ -13,78 +14,141 @@ platform_update_setting = {
 }
 
 LoadingView = {
-    is_open = false,
     process = 0, -- how full the bar is, from 0 to 1
     texts = {}, -- by place: "top", "update", "error" and "box"
     question = nil, -- bytes that the player is asked to download over mobile data
     alert = nil, -- "optional" or "forced": a newer application is to be had
 }
 
-local bar -- the object in the scene
+local view = LoadingView
+local parts -- the layout's objects by name, while it shows
 
-local function draw_bar()
-    if not bar then return end
-    UpdateRes.SetTransformLocalScale(bar.transform:Find("Fill"), LoadingView.process, 1, 1)
+local function text(key)
+    local texts = LoadingModule[application_default_language] or LoadingModule[default_language]
+    return texts[key]
 end
 
-local function log(text)
+local function log(line)
     local write = VLog and VLog.Log or print
-    write("loading screen: " .. text)
+    write("loading screen: " .. line)
 end
 
-local function show(place, text)
-    if text == "" then text = nil end
-    if LoadingView.texts[place] == text then return end
-    LoadingView.texts[place] = text
+-- What the dialog says now, and its two buttons; nothing while it is away.
+local function dialog()
+    if view.alert then
+        local forced = view.alert == "forced"
+        return text(forced and "force_update" or "newer_application"), text("update"),
+            not forced and text("later")
+    elseif view.question then
+        local size = string.format("[FFD98C]%.1f MB[-]", view.question / 2 ^ 20)
+        return text("confirm_update_tips") .. "\n" .. size, text("download"), text("cancel")
+    end
+end
+
+local function draw()
+    if not parts then return end
+    local function write(name, line) parts[name]:GetComponent(UILabel).text = line or "" end
+
+    parts.Bar:GetComponent(UISlider).value = view.process
+    write("Percent", string.format("%d %%", view.process * 100 + 0.5))
+    write("update", view.texts.update)
+    local texts = view.texts
+    write("top", texts.error and "[FF9C8A]" .. texts.error or texts.box or texts.top)
+
+    local message, yes, no = dialog()
+    parts.Dialog:SetActive(message ~= nil)
+    parts.top:SetActive(message == nil)
+    if not message then return end
+    write("Message", message)
+    write("YesText", yes)
+    write("NoText", no)
+    parts.No:SetActive(no and true or false)
+    local _, y = UpdateRes.GetTransformLocalPos(parts.Yes.transform)
+    UpdateRes.SetTransformLocalPos(parts.Yes.transform, no and 150 or 0, y, 0)
+end
+
+local function set(field, value)
+    view[field] = value
+    draw()
+end
+
+local function answer(yes)
+    if view.alert then
+        if yes then UpdateRes.ForceUpdate() end
+        if view.alert == "optional" then set("alert", nil) end
+    else
+        set("question", nil)
+        UpdateRes.Confirm(yes)
+    end
+end
+
+local function show(place, line)
+    if line == "" then line = nil end
+    if view.texts[place] == line then return end
+    view.texts[place] = line
+    draw()
     -- The progress line changes with every frame.
-    if text and place ~= "update" then log(text) end
+    if line and place ~= "update" then log(line) end
+end
+
+local function take_parts(transform, layer)
+    parts[transform.name] = transform.object
+    transform.object.layer = layer
+    for i = 0, transform.childCount - 1 do
+        take_parts(transform:Child(i), layer)
+    end
+end
+
+-- Without a window of ours, the phone's own dialog tells of a newer application.
+local function leave_alert_to_phone()
+    local message, yes, no = dialog()
+    UpdateRes.popUpdateAlertView(text("title"), message, yes, no or "")
+    view.alert = nil
 end
 
 function OpenPlatformLoadingView()
-    LoadingView.is_open = true
-    bar = bar or Engine.SceneObject.Find("/Main Camera/Loading Bar")
-    if bar then bar:SetActive(true) end
-    draw_bar()
+    view.process = 0
+    local layout = UpdateRes and UpdateRes.LoadSceneObject("loading")
+    if not layout then return end -- the update needs no picture
+    parts = {}
+    take_parts(layout.transform, UpdateRes.root.layer)
+    layout.transform:SetParent(UpdateRes.root.transform, false)
+    parts.layout = layout
+    parts.Title:GetComponent(UILabel).text = "[b]" .. text("title")
+    UIEventListener.Get(parts.Yes).on_click = function() answer(true) end
+    UIEventListener.Get(parts.No).on_click = function() answer(false) end
+    layout:SetActive(true)
+    draw()
 end
 
 function ClosePlatformLoadingView()
-    if bar then bar:SetActive(false) end
-    LoadingView.is_open = false
-    LoadingView.texts = {}
-    LoadingView.question = nil
+    view.texts, view.question = {}, nil
+    if not parts then return end
+    if view.alert then leave_alert_to_phone() end
+    Engine.SceneObject.Destroy(parts.layout)
+    parts = nil
 end
 
-function SetPlatformProcess(process)
-    LoadingView.process = process
-    draw_bar()
-end
+function SetPlatformProcess(process) set("process", process) end
+function ResetPlatformProcessbar() set("process", 0) end
 
-function ResetPlatformProcessbar()
-    SetPlatformProcess(0)
-end
-
-function ShowPlatformTopTips(text) show("top", text) end
-function ShowPlatformUpdateTips(text) show("update", text) end
-function ShowPlatformErrTips(text) show("error", text) end
-function ShowPlatformSimpleTipsPanel(text) show("box", text) end
+function ShowPlatformTopTips(line) show("top", line) end
+function ShowPlatformUpdateTips(line) show("update", line) end
+function ShowPlatformErrTips(line) show("error", line) end
+function ShowPlatformSimpleTipsPanel(line) show("box", line) end
 function ClosePlatformSimpletipsPanel() show("box", nil) end
 
--- The player's answer goes to `AnswerConfirmUpdate`.
 function ShowConfirmUpdateButton(is_shown, size)
-    LoadingView.question = is_shown and size or nil
+    set("question", is_shown and size or nil)
     if is_shown then log(string.format("download %.1f MB over mobile data?", size / 2 ^ 20)) end
 end
 
-function AnswerConfirmUpdate(sure)
-    LoadingView.question = nil
-    UpdateRes.Confirm(sure)
+function ShowPlatformForceUpdateButton(is_shown, is_forced)
+    set("alert", is_shown and (is_forced and "forced" or "optional") or nil)
 end
 
 function popPlatformUpdateAlertView(is_forced)
-    LoadingView.alert = is_forced and "forced" or "optional"
     log("there is a newer application")
-end
-
-function ShowPlatformForceUpdateButton(is_shown, is_forced)
-    LoadingView.alert = is_shown and (is_forced and "forced" or "optional") or nil
+    ShowPlatformForceUpdateButton(true, is_forced)
+    if UpdateRes and not parts then leave_alert_to_phone() end
 end

@@ -22,6 +22,11 @@ function traceback(message)
     return debug.traceback(message, 2)
 end
 
+-- `UIHelper.PrintLuaStack` writes with it.
+function loginfo(text)
+    VLog.Log("{0}", text)
+end
+
 local function clamp(value, low, high)
     return max(low, min(high, value))
 end

@@ -2,7 +2,8 @@
 
 local season = require "game/season"
 
-local world = {}
+-- The visitor's book has controls for these two.
+local world = { turning = true, speed = 1 }
 
 -- Materials come without their shaders: those are in bundles of their own, and the client knows
 -- them by name.
@@ -15,6 +16,7 @@ local SHADERS = {
 
 local camera
 local crystals = {}
+local angle, shown_second = 0, 0 -- how far the crystals had turned, and when
 
 local function give_shaders(transform)
     local name = SHADERS[transform.name]
@@ -29,8 +31,8 @@ end
 
 -- A place on the circle around the middle of the island.
 local function on_circle(part, radius, height)
-    local angle = part * 2 * math.pi
-    return Vector3.New(math.sin(angle) * radius, height, math.cos(angle) * radius)
+    local arc = part * 2 * math.pi
+    return Vector3.New(math.sin(arc) * radius, height, math.cos(arc) * radius)
 end
 
 local function place_shrine(original, index)
@@ -68,10 +70,12 @@ end
 
 -- The scene as it is so many seconds after its beginning.
 function world.show(second)
+    if world.turning then angle = angle + (second - shown_second) * 60 * world.speed end
+    shown_second = second
     for _, crystal in ipairs(crystals) do
         local swing = math.sin(second * 1.5 + crystal.part * 2 * math.pi) * 0.15
         crystal.transform.localPosition = Vector3.New(0, crystal.height + swing, 0)
-        crystal.transform.localEulerAngles = Vector3.New(0, second * 60 + crystal.part * 360, 0)
+        crystal.transform.localEulerAngles = Vector3.New(0, angle + crystal.part * 360, 0)
     end
     camera.position = on_circle(second / 40, 9.5, 4.5 + math.sin(second * 0.3))
     camera:LookAt(Vector3.New(0, 0.9, 0))

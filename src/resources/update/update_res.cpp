@@ -90,7 +90,10 @@ engine::SceneObject* UpdateRes::LoadSceneObject(std::string_view objName) {
 engine::Texture* UpdateRes::LoadTexture(std::string_view texName) {
     if (!has_bundle()) return nullptr;
     auto* const texture = updateBundle->load<engine::Texture>(texName);
-    if (!texture) VLog::LogError("Can't Find Texture<{0}> in PlatformBundle.kessab", texName);
+    if (!texture) {
+        VLog::LogError("Can't Find Texture<{0}> in PlatformBundle.kessab", texName);
+        print_lua_stack();
+    }
     return texture;
 }
 
@@ -118,6 +121,7 @@ void UpdateRes::Confirm(bool confirm) {
 }
 
 void UpdateRes::describe(engine::Describe<UpdateRes>& c) {
+    describe_widgets(c);
     c.property<&UpdateRes::confirmCallback>("confirmCallback")
         .function<&UpdateRes::LoadRes>("LoadRes")
         .function<&UpdateRes::UnloadRes>("UnloadRes")

@@ -25,6 +25,9 @@ class Describe;
 
 namespace client {
 
+class UITexture;
+class UIWidget;
+
 class UpdateRes {
 public:
     // Opens the bundle, and registers its shaders for the time until the game's own are there.
@@ -47,9 +50,22 @@ public:
     static inline std::function<void(bool)> confirmCallback;
     static void Confirm(bool confirm);
 
+    // ---- With the toolkit, in `ui/toolkit/bridge/update_res_widgets.cpp` ----
+
+    static engine::SceneObject* root();                            // of the first UI root
+    static void SetColor(UIWidget& w, float r, float g, float b);  // opaque
+    static void SetTextureBorder(UITexture& texture, float x, float y, float z, float w);
+    static void AddWidgetCollider(engine::SceneObject* go);
+    // For whoever works on the screen: takes it through all that it can show, with captions. In
+    // between it waits for an answer to the question about mobile data.
+    static void TestLoadingPanel();
+
     static void describe(engine::Describe<UpdateRes>& c);
 
 private:
+    static void describe_widgets(engine::Describe<UpdateRes>& c);
+    static void print_lua_stack();
+
     static engine::Ref<engine::Bundle> updateBundle;
     static bool has_bundle();
     static const engine::Reset reset_;

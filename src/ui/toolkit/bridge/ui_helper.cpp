@@ -38,6 +38,7 @@ const engine::Reset reset{H::GameRunning,
                           H::openInterceptChar,
                           H::is_open_hook,
                           H::uiCamera,
+                          H::showLuaWindow,
                           H::isOpenRecord,
                           H::ForceOpenFrameCount,
                           H::openUIProfiler,
@@ -88,6 +89,7 @@ void UIHelper::describe(engine::Describe<UIHelper>& c) {
         .property<&R::IsHorizontal>("IsHorizontal")
         .function<&R::GetStackTraceModelName>("GetStackTraceModelName")
         .function<&R::PrintLuaStack>("PrintLuaStack")
+        .function<&R::ShowLuaTestWindow>("ShowLuaTestWindow")
         .function<[](std::string_view /*content*/, std::string_view /*name*/) {}>("BeginSample")
         .function<[] {}>("EndSample");
 }

@@ -47,6 +47,11 @@ public:
     static std::string GetStackTraceModelName();
     static void PrintLuaStack();
 
+    // Opens the console window, "LuaTestPanel" under the first root, or closes it: its button runs
+    // what was typed into it as Lua.
+    static void ShowLuaTestWindow();
+    static inline bool showLuaWindow = false;
+
     static void describe(engine::Describe<UIHelper>& c);
 };
 

@@ -1,3 +1,3 @@
 # Pictures of the loading screen.
-shader "Transparent Colored"
+shader "Unlit/Transparent Colored"
 include "transparent_colored.inc"
