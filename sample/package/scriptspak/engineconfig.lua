@@ -8,14 +8,11 @@ ConfigTable = {
     upload_engine_error = 1, -- the engine's own errors go there too
     open_lua_print = "1",
     sdf_baseline_correction = 12, -- what font_writer's tables are made for
-    sdf_baseline_correction = 12, -- what font_writer's tables are made for
 
     PrintModule = {
         out_to_file = 1,
     },
     EngineModule = {
-        force_default_font_name = "",
-        label_standard_char = ")_-",
         force_default_font_name = "",
         label_standard_char = ")_-",
         http_thread = 2,

@@ -6,13 +6,15 @@ ConfigTable = {
     log_by_stream_write = 1, -- into the log file of this run
     m_log_to_xcode_logcat = 1, -- and onto the console
     upload_engine_error = 1, -- the engine's own errors go there too
-    upload_engine_error = 1, -- the engine's own errors go there too
     open_lua_print = "1",
+    sdf_baseline_correction = 12, -- what font_writer's tables are made for
 
     PrintModule = {
         out_to_file = 1,
     },
     EngineModule = {
+        force_default_font_name = "",
+        label_standard_char = ")_-",
         http_thread = 2,
         max_download_thread_count = 4,
         temp_remain_list_update_per_file = 50,
