@@ -18,14 +18,15 @@ local GUESTS = { -- the oldest first
 }
 local TOP_SPEED = 4
 local OVERSHOOT = 26 -- the easing `Back_EaseOut` of "core/math/tween.h"
-local LEFT = UIWidget.Pivot.Left
+local LEFT, RIGHT = UIWidget.Pivot.Left, UIWidget.Pivot.Right
+local CARD = Color.New(0.23, 0.22, 0.43)
 
 local opener, window, field, view, rows
 local focused -- the field that had the focus a frame ago
 
 -- At the top of the list.
 local function add_row(name, words, color)
-    local row = widgets.sprite(rows.object, "card", 0, 0, 464, 82, Color.New(0.23, 0.22, 0.43)).object
+    local row = widgets.sprite(rows.object, "card", 0, 0, 464, 82, CARD).object
     row.transform.childIndex = 0
     widgets.sprite(row, "gem", -198, 0, 32, 52, color)
     -- Players' names are no markup. One with a character that "characters.txt" lacks is drawn from
@@ -104,7 +105,7 @@ local function build_controls(page)
         world.turning = on
     end)
 
-    local speed = widgets.label(page, "", 30, 244, -360, { pivot = UIWidget.Pivot.Right, color = widgets.GOLD })
+    local speed = widgets.label(page, "", 30, 244, -360, { pivot = RIGHT, color = widgets.GOLD })
     speed.useArtFont, speed.useBitmapFont = true, true
     speed.FontName = "digits"
     local function set_speed(value)

@@ -14,7 +14,8 @@ local atlas
 local function load_atlas()
     local object = SyncResLoader.LoadSceneObjectFromBundle("gui/Atlas/book.kessab")
     atlas = object:GetComponent(UIAtlas)
-    atlas.spriteMaterial.shader = ShaderManager.GetInstance():FindShader("Unlit/Transparent Colored")
+    local shaders = ShaderManager.GetInstance()
+    atlas.spriteMaterial.shader = shaders:FindShader("Unlit/Transparent Colored")
 end
 
 function widgets.place(thing, x, y)
@@ -123,9 +124,10 @@ function widgets.list(parent, x, y, width, height, row_height)
     panel.baseClipRegion = Vector4.New(0, 0, width, height)
     panel.clipSoftness = Vector2.New(0, 10)
 
-    local track = widgets.sprite(parent, "handle", x + width / 2 + 10, y, 10, height - 16, widgets.NIGHT)
-    local handle = widgets.sprite(track.object, "handle", 0, 0, 10, height - 16, widgets.PALE)
-    track.object:AddComponent(Engine.BoxCollider).size = Vector3.New(28, height - 16, 0)
+    local length = height - 16
+    local track = widgets.sprite(parent, "handle", x + width / 2 + 10, y, 10, length, widgets.NIGHT)
+    local handle = widgets.sprite(track.object, "handle", 0, 0, 10, length, widgets.PALE)
+    track.object:AddComponent(Engine.BoxCollider).size = Vector3.New(28, length, 0)
     local bar = set_all(track.object:AddComponent(UIScrollBar), {
         backgroundWidget = track,
         foregroundWidget = handle,
