@@ -53,6 +53,20 @@ TEST_F(ClipPictures, ATurnedAndScaledPanelAndAMask) {
     EXPECT_TRUE(shows("turned_and_masked"));
 }
 
+TEST_F(ClipPictures, AMirroredPanelIsClippedWhereTheOuterRegionIs) {
+    UIPanel* const inner = panel(5, clipping({60, 40, 80, 40}));
+    cover(inner, {1, 0, 0});
+    inner->transform().set_local_euler_angles({0, 0, 30});
+    for (const Vector3 scale : {Vector3(-1, 1, 1), Vector3(1, -1, 1), Vector3(-1, -1, 1)}) {
+        inner->transform().set_local_scale(scale);
+        frame();
+        EXPECT_GT(pixel(28, 28).r, 150);
+        EXPECT_GT(pixel(92, 52).r, 150);
+        EXPECT_LT(pixel(60, 15).r, 30);
+        EXPECT_LT(pixel(60, -40).r, 30);
+    }
+}
+
 TEST_F(ClipPictures, DrawCallsOfOneQueueComeInThePanelsOrder) {
     root->renderQueue = UIPanel::RenderQueue::Explicit;
     patch(1, first)->set_color({1, 0, 0});

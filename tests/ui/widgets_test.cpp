@@ -62,6 +62,39 @@ TEST_F(Widgets, AreHiddenByAPanelAlphaAboveThem) {
     EXPECT_EQ(drawn_alpha(*widget), 153);
 }
 
+TEST_F(Widgets, InheritAlphasThroughOneThatIsSwitchedOffOrHasEnded) {
+    UIPanel* const window = panel(1);
+    Patch* const background = patch(0, first, window);
+    background->set_enabled(false);
+    Patch* const child = patch(1, first, background);
+    const std::pair<std::function<void()>, int> steps[]{{[&] { window->set_panelAlpha(0); }, -1},
+                                                        {[&] { window->set_panelAlpha(1); }, 255},
+                                                        {[&] { background->set_alpha(0.6f); }, 153},
+                                                        {[&] { background->set_enabled(true); }, 153},
+                                                        {[&] { background->set_enabled(false); }, 153},
+                                                        {[&] { window->set_alpha(0); }, -1},
+                                                        {[&] { window->set_alpha(1); }, 153},
+                                                        {[&] { engine::destroy_now(background); }, 255},
+                                                        {[&] { window->set_alpha(0.2f); }, 51}};
+    for (const auto& step : steps) {
+        step.first();
+        frame();
+        EXPECT_EQ(drawn_alpha(*child), step.second) << "step " << &step - steps;
+    }
+}
+
+TEST_F(Widgets, MayTakeTheirFormerParentInAndHideIt) {
+    Patch* const former = patch(0, first);
+    Patch* const child = patch(1, first, former);
+    frame();
+    child->transform().set_parent(&root->transform());
+    former->transform().set_parent(&child->transform());
+    former->object().set_active(false);
+    child->set_alpha(0.6f);
+    frame();
+    EXPECT_EQ(drawn_alpha(*child), 153);
+}
+
 TEST_F(Widgets, KeepTheEdgesThatShouldStay) {
     using Change = std::function<void(UIWidget&)>;
     const std::pair<Change, Vector4> cases[]{

@@ -93,6 +93,17 @@ TEST_F(ImageWidgets, EveryFillLooksRight) {
     EXPECT_TRUE(shows("fills", "ui_sprites/pictures"));
 }
 
+TEST_F(ImageWidgets, APictureGivenAfterBlurIsBlurredToo) {
+    draw(64, 64);
+    auto* const widget = add<UITexture>();
+    widget->set_Blur(true);
+    frame();
+    widget->set_mainTexture(photo.get());
+    frame();
+    ASSERT_TRUE(widget->hasVertices());
+    EXPECT_EQ(widget->mainTexture()->width(), 32);
+}
+
 TEST_F(ImageWidgets, GrayBlurFadeAndShapesLookRight) {
     draw(440, 160);
     there = true;

@@ -69,7 +69,7 @@ bool is_distance_field(const Shader* shader) {
 
 Vector2 sharpness(Vector4 range, Vector2 softness) {
     return {softness.x > 0 ? range.z / softness.x : 1000,
-            softness.y > 0 ? range.w / softness.y : 1000};
+            softness.y > 0 ? std::abs(range.w) / softness.y : 1000};
 }
 
 }  // namespace
@@ -421,7 +421,11 @@ void UIDrawCall::clip_by_panels() {
         }
         const Vector4 range = panel->drawCallClipRange - Vector4(Vector2(inside[3]), 0, 0);
         const float angle = -glm::degrees(std::atan2(inside[0].y, inside[0].x));
-        SetClipping(index++, range / Vector4(scale, scale), panel->clipSoftness() / scale, angle);
+        // A mirrored panel is one that is turned the other way, and then set upside down.
+        const float up = glm::determinant(glm::mat2(inside)) < 0 ? -1 : 1;
+        const Vector2 stretch{scale.x, scale.y * up};
+        SetClipping(index++, range / Vector4(stretch, stretch), panel->clipSoftness() / scale,
+                    angle * up);
     }
 }
 

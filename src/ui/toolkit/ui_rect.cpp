@@ -31,6 +31,15 @@ void keep_at(UIRect::AnchorPoint& anchor, Transform* parent, int axis, float pos
     anchor.absolute = WDGTMath::RoundHalfUp(position - from);
 }
 
+UIRect* nearest_rect(Transform* from) {
+    UIRect* const found = from ? from->object().component_in_parents<UIRect>(true) : nullptr;
+    if (!found || !found->hasBeenDestroyed) return found;
+    for (UIRect* rect : from->object().components_in_parents<UIRect>(true)) {
+        if (!rect->hasBeenDestroyed) return rect;
+    }
+    return nullptr;
+}
+
 }  // namespace
 
 void UIRect::AnchorPoint::Set(float new_relative, float new_absolute) {
@@ -71,11 +80,17 @@ bool UIRect::AnchorPoint::GetSides(Transform* relativeTo, Sides& sides) const {
 UIRect::UIRect() : mChildren(&UIRect::place_among_children_) {}
 
 UIRect* UIRect::parent() {
-    if (mParentFound) return mParent.get();
+    // A parent that is switched off looks for its own anew, and may by now find this one.
+    const bool stale =
+        mParent && !mParent->WidgetActived && !transform().is_child_of(&mParent->transform());
+    if (mParentFound && !stale) return mParent.get();
     Transform* const above = transform().parent();
-    UIRect* const found = above ? above->object().component_in_parents<UIRect>(true) : nullptr;
-    // Neither would it be told of a move, nor would a rect that is ending let go of it.
-    if (!WidgetActived || (found && found->hasBeenDestroyed)) return found;
+    UIRect* const found = nearest_rect(above);
+    // One that is switched off still hands alphas down to those below. It isn't told of a move,
+    // so it looks anew each time.
+    const bool hands_down = !mChildren.empty() && object().active() && !hasBeenDestroyed;
+    if (!WidgetActived && (!hands_down || found == mParent.get())) return found;
+    leave_parent();
     // Rects above that were moved in silence may still take this one for their parent.
     for (UIRect* known = found; known; known = known->mParent.get()) {
         if (known != this) continue;
@@ -84,7 +99,7 @@ UIRect* UIRect::parent() {
         break;
     }
     mParent = found;
-    mParentFound = true;
+    mParentFound = WidgetActived;
     if (found) found->mChildren.add(this);
     return found;
 }
@@ -289,17 +304,23 @@ void UIRect::start() {
 }
 
 void UIRect::disable() {
-    leave_parent();
     WidgetActived = false;
+    leave_parent();
+    if (object().active()) parent();
 }
 
 void UIRect::end() {
     hasBeenDestroyed = true;
     ClearAnchor();
     mCam = nullptr;
-    // Those that are left outlive it: only this component has ended. They look for their new
-    // parent when they next need one.
-    mChildren.walk([](UIRect& child) { child.leave_parent(); });
+    leave_parent();
+    // Those that are still active outlive it: only this component has ended.
+    mChildren.walk([](UIRect& child) {
+        child.leave_parent();
+        if (!child.object().active()) return;
+        child.parent();
+        child.Invalidate(true);
+    });
     OnDestroyCallback();
     OnDestroyCallback = nullptr;
 }

@@ -89,7 +89,8 @@ void UIWidget::set_color(Color color) {
 void UIWidget::set_alpha(float alpha) {
     if (std::isnan(alpha) || std::abs(alpha - mColor.a) <= kLeastAlpha) return;
     mColor.a = alpha;
-    if (WidgetActived && !std::exchange(fade_due_, true)) fading.emplace_back(this);
+    const bool matters = WidgetActived || !mChildren.empty();
+    if (matters && !std::exchange(fade_due_, true)) fading.emplace_back(this);
 }
 
 void UIWidget::apply_fades() {

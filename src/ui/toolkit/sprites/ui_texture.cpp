@@ -42,6 +42,9 @@ void UITexture::enable() {
 }
 
 void UITexture::UpdateRes() {
+    // A picture that was stored with it, or given after `Blur`, has no arrival that would blur it.
+    if (mBlur && !blurTexture && image()) InitBlur();
+    if (hasBeenDestroyed) return;
     const auto& push = ResCommon::instance().pushTextureIntoCreateContentList;
     if (std::exchange(mDirty, false) && push) push(this);
 }
@@ -113,6 +116,7 @@ void UITexture::set_mainTexture(Texture* texture) {
 void UITexture::SetTexture(Texture* texture) {
     mTexture = texture;
     mPMA.reset();
+    if (mBlur) request_resources();
     set_changed();
     RebindPanel();
 }
