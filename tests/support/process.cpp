@@ -6,6 +6,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cstdlib>
 #include <system_error>
 
 namespace {
@@ -23,6 +24,11 @@ std::vector<char*> pointers(std::vector<std::string>& texts) {
 }  // namespace
 
 Process::Process(std::vector<std::string> words, std::vector<std::string> settings) {
+    // Programs of a build for another processor are run as the test itself is.
+    const char* const emulator = std::getenv("EMULATOR");
+    if (emulator && words[0].starts_with(own_folder().parent_path().string())) {
+        words.insert(words.begin(), emulator);
+    }
     std::vector<char*> arguments = pointers(words), environment = pointers(settings);
     arguments.push_back(nullptr);
     for (char** setting = environ; *setting; ++setting) environment.push_back(*setting);
@@ -36,7 +42,7 @@ Process::Process(std::vector<std::string> words, std::vector<std::string> settin
     posix_spawn_file_actions_adddup2(&actions, out[1], STDOUT_FILENO);
     posix_spawn_file_actions_adddup2(&actions, out[1], STDERR_FILENO);
     const int error =
-        posix_spawn(&id_, arguments[0], &actions, nullptr, arguments.data(), environment.data());
+        posix_spawnp(&id_, arguments[0], &actions, nullptr, arguments.data(), environment.data());
     posix_spawn_file_actions_destroy(&actions);
     close(in[0]);
     close(out[1]);
