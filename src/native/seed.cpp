@@ -1,6 +1,7 @@
 #include "native/seed.h"
 
 #include <atomic>
+#include <span>
 #include <string>
 
 #include "native/block_cipher.h"
@@ -19,8 +20,7 @@ void set_encrypt_seed(std::uint32_t seed) { encrypt_seed = seed; }
 
 std::uint32_t seed_from_text(std::string_view text) {
     text = text.substr(0, text.find_last_not_of(" \t\r\n") + 1);
-    const std::basic_string_view bytes(reinterpret_cast<const unsigned char*>(text.data()),
-                                       text.size());
+    const std::span bytes(reinterpret_cast<const unsigned char*>(text.data()), text.size());
     return hash_string(3, std::u16string(bytes.begin(), bytes.end()));
 }
 

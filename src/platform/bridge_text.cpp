@@ -1,11 +1,11 @@
 #include "platform/bridge_text.h"
 
-#include <charconv>
 #include <cmath>
 #include <cstdint>
 #include <type_traits>
 
 #include "core/text/text.h"
+#include "engine/number_text.h"
 
 namespace client {
 namespace {
@@ -56,16 +56,14 @@ std::optional<bool> read(std::string_view text, bool) {
 }
 
 template <typename Number>
-std::optional<Number> read(std::string_view text, Number value) {
+std::optional<Number> read(std::string_view text, Number) {
     if (text.starts_with('+')) {
         text.remove_prefix(1);
         if (text.starts_with('-')) return std::nullopt;
     }
-    const char* const end = text.data() + text.size();
-    const auto [at, error] = std::from_chars(text.data(), end, value);
-    if (error != std::errc() || at != end) return std::nullopt;
+    const auto value = engine::parse_number<Number>(text);
     if constexpr (std::is_floating_point_v<Number>) {
-        if (!std::isfinite(value)) return std::nullopt;  // also their names
+        if (value && !std::isfinite(*value)) return std::nullopt;  // also their names
     }
     return value;
 }

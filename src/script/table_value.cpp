@@ -1,11 +1,11 @@
 #include "script/table_value.h"
 
-#include <charconv>
 #include <cmath>
 #include <limits>
 
 #include "core/text/format.h"
 #include "core/text/text.h"
+#include "engine/number_text.h"
 #include "script/lua_script_mgr.h"
 
 namespace client {
@@ -13,13 +13,9 @@ namespace {
 
 template <typename Number>
 Number parse(std::string_view text) {
-    const std::string_view digits = trimmed(text);
-    Number number{};
-    const auto [end, fault] = std::from_chars(digits.begin(), digits.end(), number);
-    if (fault != std::errc() || end != digits.end()) {
-        throw ScriptError("\"" + std::string(text) + "\" is not a number");
-    }
-    return number;
+    const auto number = engine::parse_number<Number>(trimmed(text));
+    if (!number) throw ScriptError("\"" + std::string(text) + "\" is not a number");
+    return *number;
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <system_error>
 
@@ -21,14 +22,18 @@ std::vector<char*> pointers(std::vector<std::string>& texts) {
     return list;
 }
 
+// A program of a build for another processor is run as the test itself is, also behind a shell.
+void run_through(const char* emulator, std::vector<std::string>& words) {
+    const std::string build = Process::own_folder().parent_path();
+    const auto program = std::ranges::find_if(
+        words, [&](const std::string& word) { return word.starts_with(build); });
+    if (program != words.end()) words.insert(program, emulator);
+}
+
 }  // namespace
 
 Process::Process(std::vector<std::string> words, std::vector<std::string> settings) {
-    // Programs of a build for another processor are run as the test itself is.
-    const char* const emulator = std::getenv("EMULATOR");
-    if (emulator && words[0].starts_with(own_folder().parent_path().string())) {
-        words.insert(words.begin(), emulator);
-    }
+    if (const char* const emulator = std::getenv("EMULATOR")) run_through(emulator, words);
     std::vector<char*> arguments = pointers(words), environment = pointers(settings);
     arguments.push_back(nullptr);
     for (char** setting = environ; *setting; ++setting) environment.push_back(*setting);

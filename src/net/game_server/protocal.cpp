@@ -1,6 +1,5 @@
 #include "net/game_server/protocal.h"
 
-#include <charconv>
 #include <cmath>
 #include <filesystem>
 #include <limits>
@@ -14,6 +13,7 @@
 #include "core/text/text.h"
 #include "core/util/util.h"
 #include "engine/application/time.h"
+#include "engine/number_text.h"
 #include "engine/object/describe.h"
 #include "net/game_server/net_manager.h"
 #include "script/lua_script_mgr.h"
@@ -169,12 +169,9 @@ private:
     static Number parsed(std::string_view text) {
         text = trimmed(text);
         if (text.starts_with('+')) text.remove_prefix(1);
-        Number number{};
-        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-        if (error != std::errc() || end != text.data() + text.size()) {
-            throw FieldError("the text is no number that fits its field");
-        }
-        return number;
+        const auto number = engine::parse_number<Number>(text);
+        if (!number) throw FieldError("the text is no number that fits its field");
+        return *number;
     }
 };
 

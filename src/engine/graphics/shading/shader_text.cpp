@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <optional>
 #include <tuple>
 
 #include "engine/graphics/shading/shader.h"
+#include "engine/number_text.h"
 
 namespace engine {
 namespace {
@@ -76,10 +76,7 @@ constexpr std::pair<std::string_view, int> kQueues[] = {{"Background", 1000},
 template <typename Number>
 std::optional<Number> to_number(std::string_view text) {
     if (text.starts_with('+')) text.remove_prefix(1);
-    Number number{};
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-    return number;
+    return parse_number<Number>(text);
 }
 
 class Reader {
