@@ -78,6 +78,27 @@ TEST_F(Labels, FindWordsLinksAndLines) {
     EXPECT_EQ(label->GetCharacterIndex(22, engine::Key::kHome), 21);
 }
 
+TEST_F(Labels, CountInTheirOwnTextWhateverWrappingAddsOrDrops) {
+    UILabel* const label = by_hand("你好世界你好[url=x]世[/url]界", 20, 100);
+    label->set_rawPivot(UIWidget::Pivot::TopLeft);
+    EXPECT_EQ(label->GetUrlAtPosition(Vector2(15, -25)), std::nullopt);
+    EXPECT_EQ(label->GetUrlAtPosition(Vector2(5, -35)), "x");
+    EXPECT_EQ(label->GetCharacterIndex(1, engine::Key::kDown), 3);
+
+    const std::pair<std::string_view, int> cases[]{
+        {"你好世界你好", 5}, {"abcdef", 5}, {"ab cd ef", 7}, {"ab\ncd\nef", 7}, {"ab \ncd", 5}};
+    for (const auto& [text, last] : cases) {
+        SCOPED_TRACE(text);
+        label->set_overflowMethod(UILabel::Overflow::ClampContent);
+        label->set_text(text);
+        EXPECT_EQ(label->GetCharacterIndexAtPosition(Vector2(15, -25), true), last);
+        UIGeometry caret;
+        label->PrintOverlay(last, last, &caret, nullptr, {}, {});
+        ASSERT_EQ(caret.verts.size, 4);
+        EXPECT_EQ((caret.verts[0] + caret.verts[2]) / 2.0f, Vector3(10, -25, 0));
+    }
+}
+
 TEST_F(Labels, HardlyMoveWhenTheyChangeToTheDynamicFont) {
     UILabel* const label = make("Hamburg 你好 2025", 32);
     frames(2);

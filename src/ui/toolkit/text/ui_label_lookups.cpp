@@ -1,4 +1,5 @@
 // What stands where in a label: characters, words, links, the caret and the selection.
+// Indices count in its text, not in the wrapped one.
 
 #include <algorithm>
 
@@ -9,6 +10,39 @@
 #include "ui/toolkit/text/ui_label.h"
 
 namespace client {
+namespace {
+
+// Wrapping adds line feeds where no space can become one, as in Chinese, and drops spaces at the
+// ends of lines. So a character has one index in the text, and another in the wrapped text.
+class WrappedIndices {
+public:
+    WrappedIndices(std::string_view source, std::u16string_view wrapped) {
+        const std::u16string text = to_utf16(source);
+        if (text.empty()) wrapped = {};  // it is wrapped as one space
+        std::size_t at = 0;
+        const auto at_space = [&] { return at < text.size() && WDGTText::IsSpace(text[at]); };
+        for (const char16_t unit : wrapped) {
+            while (unit != u'\n' && at_space() && text[at] != unit) ++at;
+            in_text_.push_back(int(at));
+            if (at_space() || (at < text.size() && text[at] == unit)) ++at;
+        }
+        in_text_.push_back(int(at));
+    }
+
+    int in_text(int index) const {
+        return in_text_[std::min(std::size_t(index), in_text_.size() - 1)];
+    }
+
+    // Behind an added line feed, where the character is.
+    int in_wrapped(int index) const {
+        return int(std::ranges::upper_bound(in_text_, index) - in_text_.begin()) - 1;
+    }
+
+private:
+    std::vector<int> in_text_;  // for each unit of the wrapped text, and for its end
+};
+
+}  // namespace
 
 WDGTText::CharacterPositions UILabel::character_positions(bool precise) {
     if (!isValid() || processed_units().empty()) return {};
@@ -26,8 +60,9 @@ int UILabel::GetCharacterIndexAtPosition(Vector3 worldPos, bool precise) {
 
 int UILabel::GetCharacterIndexAtPosition(Vector2 localPos, bool precise) {
     const auto positions = character_positions(precise);
-    return precise ? WDGTText::GetExactCharacterIndex(positions, localPos)
-                   : WDGTText::GetApproximateCharacterIndex(positions, localPos);
+    const int index = precise ? WDGTText::GetExactCharacterIndex(positions, localPos)
+                              : WDGTText::GetApproximateCharacterIndex(positions, localPos);
+    return WrappedIndices(mText, mProcessedText).in_text(index);
 }
 
 int UILabel::GetCharacterIndex(int currentIndex, engine::Key key) {
@@ -38,7 +73,8 @@ int UILabel::GetCharacterIndex(int currentIndex, engine::Key key) {
     if (!back && key != Key::kDown && key != Key::kEnd) return currentIndex;
 
     const auto stops = character_positions(false);
-    const auto current = std::ranges::find(stops.indices, currentIndex);
+    const WrappedIndices indices(mText, mProcessedText);
+    const auto current = std::ranges::find(stops.indices, indices.in_wrapped(currentIndex));
     if (current != stops.indices.end()) {
         const float line = text_settings().fontScale * (float(mPrintedSize) + effectiveSpacingY());
         const Vector2 step =
@@ -46,9 +82,9 @@ int UILabel::GetCharacterIndex(int currentIndex, engine::Key key) {
         const Vector2 point(stops.verts[std::size_t(current - stops.indices.begin())]);
         const int found =
             WDGTText::GetApproximateCharacterIndex(stops, point + (back ? -step : step));
-        if (found != currentIndex) return found;
+        if (found != *current) return indices.in_text(found);
     }
-    return back ? 0 : static_cast<int>(mProcessedText.size());
+    return back ? 0 : indices.in_text(int(mProcessedText.size()));
 }
 
 UILabel::Found UILabel::GetWordAtCharacterIndex(int index) const {
@@ -79,7 +115,9 @@ void UILabel::PrintOverlay(int start, int end, UIGeometry* caret, UIGeometry* hi
     WDGTText::CaretAndSelection quads;
     if (isValid()) {
         const WDGTText engine = UpdateWDGTText();
-        quads = engine.PrintCaretAndSelection(mProcessedText, start, end);
+        const WrappedIndices indices(mText, mProcessedText);
+        quads = engine.PrintCaretAndSelection(mProcessedText, indices.in_wrapped(start),
+                                              indices.in_wrapped(end));
     }
     const Vector3 offset(text_offset(), 0);
     const auto fill = [&](UIGeometry* geometry, const std::vector<Vector3>& corners, Color color) {
