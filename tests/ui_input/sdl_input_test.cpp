@@ -56,6 +56,23 @@ TEST_F(SdlEvents, BringEveryKeyThatScriptsKnow) {
     EXPECT_EQ(Input::strokes().at(0).key, Key::kPause);
 }
 
+TEST_F(SdlEvents, SteerTheAxesWithTheArrowKeys) {
+    const auto stick = [this] {
+        frame();
+        return engine::Vector2(Input::axis("Horizontal"), Input::axis("Vertical"));
+    };
+    key(SDLK_LEFT), key(SDLK_UP);
+    EXPECT_EQ(stick(), engine::Vector2(-1, 1));
+    SDL_Event lifted{SDL_KEYUP};
+    lifted.key.keysym.sym = SDLK_UP;
+    tell(lifted);
+    EXPECT_EQ(stick(), engine::Vector2(-1, 0));
+    SDL_Event away{SDL_WINDOWEVENT};
+    away.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+    tell(away);
+    EXPECT_EQ(stick(), engine::Vector2(0, 0));
+}
+
 TEST_F(SdlEvents, BringALongCompositionWholeAndEndItWithTheText) {
     const std::string composed = "中华人民共和国中央人民政府今天";
     SDL_Event editing{SDL_TEXTEDITING_EXT};

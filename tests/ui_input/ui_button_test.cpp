@@ -56,6 +56,22 @@ TEST_F(Buttons, ClickOnceForEachTapHoweverFast) {
     EXPECT_EQ(heard(), "press overall click release ");
 }
 
+TEST_F(Buttons, ShareTheirTweenWithAButtonScale) {
+    for (const char* const order : {"button.object:AddComponent(UIButtonScale)",
+                                    R"(local object = button.object
+                                       Engine.SceneObject.DestroyNow(button)
+                                       object:AddComponent(UIButton):BindClickEvent(say 'click'))"}) {
+        const Transform& pose = root->object().component_in_children<UIButton>()->transform();
+        lua(order), frame();
+        press({0, 0}), settle(), lift({0, 0}), settle();
+        EXPECT_THAT(heard(), testing::EndsWith("click ")) << order;
+        EXPECT_FLOAT_EQ(pose.local_scale().x, 1) << order;
+        click({0, 0}), settle();
+        EXPECT_THAT(heard(), testing::EndsWith("click ")) << order;
+        point({300, 0}), settle();
+    }
+}
+
 TEST_F(Buttons, DoNotClickAfterAFastDrag) {
     drag({0, 0}, {60, 0}, 1), settle();
     EXPECT_EQ(heard(), "sound press release ");

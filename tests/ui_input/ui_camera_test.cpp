@@ -107,6 +107,13 @@ const Gesture kGestures[] = {
      },
      kHover + "a.press:false a.hover:true a.click a.press:true a.press:false a.hover:true a.click "
               "a.doubleClick"},
+    {"MouseArrivesPressed",
+     [](Pointers& t) {
+         t.point({300, 0});
+         engine::Input::move_pointer(t.on_screen({0, 0}));
+         t.mouse(true), t.mouse(false);
+     },
+     "a.hover:true a.hover:false " + kDown + "a.press:false a.hover:true a.click"},
     {"ShortMouseDrag",
      [](Pointers& t) {
          t.point({0, 0}), t.mouse(true), t.point({6, 0}), t.mouse(false);

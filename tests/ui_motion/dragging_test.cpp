@@ -1,9 +1,11 @@
 #include "engine/application/time.h"
 #include "engine/graphics/cameras/camera.h"
 #include "tests/ui_controls/controls_fixture.h"
+#include "ui/toolkit/controls/dragging/ui_drag_drop.h"
 #include "ui/toolkit/controls/dragging/ui_drag_object.h"
 #include "ui/toolkit/controls/dragging/ui_drag_resize.h"
 #include "ui/toolkit/controls/dragging/ui_draggable_camera.h"
+#include "ui/toolkit/input/ui_event_listener.h"
 
 namespace client {
 namespace {
@@ -38,6 +40,35 @@ TEST_F(Dragging, AnObjectFollowsOneFingerAndSpringsBackIntoItsPanel) {
     press({150, 50});
     move({-500, 50});
     EXPECT_LT(away(dragged, {-150, 50}), 0.1f);
+}
+
+TEST_F(Dragging, AnItemStaysInItsPlaceAndItsContainerHearsOfTheDrop) {
+    SceneObject* const bag = layout(R"({"components": [{"class": "UIDragDropRoot"}], "children": [
+        {"name": "sword", "components": [{"class": "UIWidget"},
+            {"class": "BoxCollider", "size": [100, 100, 0]},
+            {"class": "UIDragDropItem", "cloneOnDrag": true}]},
+        {"name": "slot", "position": [300, 0, 0], "components": [{"class": "UIWidget"},
+            {"class": "BoxCollider", "size": [100, 100, 0]}, {"class": "UIDragDropContainer"}]}]})");
+    SceneObject &sword = child(bag, "sword"), &slot = child(bag, "slot");
+    UIEventListener::Get(&slot)->onDrop = [this](SceneObject*, SceneObject* dropped) {
+        heard.push_back(dropped->name());
+    };
+    frames(2);
+    EXPECT_EQ(UIDragDropRoot::root.get(), &bag->transform());
+    EXPECT_EQ(slot.component<UIDragDropContainer>()->reparentTarget.get(), &slot.transform());
+
+    drag({0, 0}, {300, 0});
+    EXPECT_THAT(news(), ElementsAre("sword"));
+    EXPECT_EQ(bag->transform().children().size(), 2u);
+    EXPECT_EQ(sword.transform().local_position(), Vector3(0));
+    drag({0, 0}, {150, 0});
+    EXPECT_THAT(news(), IsEmpty());
+
+    press({0, 0}), move({300, 0});
+    engine::destroy_now(&sword);
+    lift({300, 0});
+    EXPECT_THAT(news(), IsEmpty());
+    EXPECT_EQ(UICamera::dragCount(), 0);
 }
 
 TEST_F(Dragging, AHandleResizesWithinItsLimits) {

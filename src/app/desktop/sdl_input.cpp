@@ -54,6 +54,23 @@ Key to_key(SDL_Keycode code) {
     return Key::kNone;
 }
 
+// The arrow keys stand in for a controller's stick.
+constexpr struct {
+    Key key;
+    std::string_view axis;
+    float value;
+} kArrows[] = {{Key::kRight, "Horizontal", 1},
+               {Key::kLeft, "Horizontal", -1},
+               {Key::kUp, "Vertical", 1},
+               {Key::kDown, "Vertical", -1}};
+
+void press(Key key, bool down) {
+    Input::press(key, down);
+    for (const auto& arrow : kArrows) {
+        if (arrow.key == key) Input::set_axis(arrow.axis, down ? arrow.value : 0);
+    }
+}
+
 int to_button(int button) {
     return button == SDL_BUTTON_LEFT     ? 0
            : button == SDL_BUTTON_RIGHT  ? 1
@@ -69,10 +86,11 @@ void SdlInput::tell(const SDL_Event& event, engine::Vector2 size) {
         case SDL_WINDOWEVENT:
             if (event.window.event != SDL_WINDOWEVENT_FOCUS_LOST) return;
             fingers_.forget();
+            for (const auto& arrow : kArrows) Input::set_axis(arrow.axis, 0);
             return Input::let_go();
         case SDL_KEYDOWN:
         case SDL_KEYUP:
-            return Input::press(to_key(event.key.keysym.sym), event.type == SDL_KEYDOWN);
+            return press(to_key(event.key.keysym.sym), event.type == SDL_KEYDOWN);
         case SDL_TEXTINPUT:
             return Input::type(event.text.text);
         case SDL_TEXTEDITING:

@@ -224,10 +224,12 @@ void UIButton::release() {
     if (TweenScale* const tween = scaling()) {
         if (click_ == Click::Held) {
             click_ = Click::Springing;
-            tween->onfinishedCallBack = [self = Ref(this)](bool forward) {
-                if (self && !forward && self->click_ == Click::Springing) self->deliver_click();
+            // In either direction: a `UIButtonScale` begins the same tween anew.
+            tween->onfinishedCallBack = [self = Ref(this)](bool) {
+                if (self && self->click_ == Click::Springing) self->deliver_click();
             };
         }
+        tween->from = Vector3(1);
         tween->duration = kSpringTime;
         tween->method = TweenType::None;
         tween->animationCurve = spring_back();

@@ -133,7 +133,11 @@ void release(C::MouseOrTouch& p, bool is_mouse, float drag_limit) {
             if (same(state.mHover, p.current)) {
                 announce(C::onHover, "OnHover", p.current, true);
             } else {
+                // A mouse that arrived and went down in one frame hovers only now, and still
+                // clicks.
+                const Click pending = p.clickNotification;
                 C::set_hoveredObject(p.current.get());
+                if (same(p.pressed, p.current)) p.clickNotification = pending;
             }
         }
         const bool may_click = p.clickNotification != Click::None;
