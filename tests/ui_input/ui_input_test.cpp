@@ -83,6 +83,14 @@ TEST_F(Fields, AreEditedWithTheKeys) {
     EXPECT_EQ(window->transform().local_position().y, 8);
 }
 
+TEST_F(Fields, KeepTheCaretInSightWhenTheirLabelNarrows) {
+    focus(), type("abcdef");
+    field->label->set_width(40);
+    frame();
+    EXPECT_THAT(field->label->processedText(), testing::EndsWith("ef"));
+    EXPECT_LE(field->caret()->geometry.verts[0].x, 40);
+}
+
 TEST_F(Fields, ComposeAtTheCaretAndLoseNothing) {
     focus(), type("ab"), strike(Key::kLeft);
     compose("ni");

@@ -107,7 +107,9 @@ void UIInput::draw_caret() {
 
 void UIInput::blink() {
     if (label && label->finalAlpha != mLastAlpha) return UpdateLabel();
-    if (!mCaret || !mBlankTex || mNextBlink >= RealTime::time()) return;
+    if (!mCaret || !mBlankTex) return;
+    if (label && label->localSize() != mCaret->localSize()) return UpdateLabel();
+    if (mNextBlink >= RealTime::time()) return;
     mNextBlink = RealTime::time() + kBlinkTime;
     mCaret->set_enabled(!mCaret->enabled());
 }
