@@ -97,6 +97,9 @@ void connect_packages() {
     LuaLoader::GetFilePathWithVersion = [](const std::string& path) {
         return ResService::Instance().GetFilePathWithVersion(path);
     };
+    LuaLoader::check_downloaded = [](const std::string& path) {
+        ResService::Instance().drop_if_damaged(path);
+    };
 }
 
 // What the toolkit asks of the services below it. They can't name its bridge themselves.

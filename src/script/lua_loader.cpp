@@ -78,12 +78,15 @@ bool is_current(const std::string& copy) {
     }
 }
 
+void forget_copy(const std::string& name) {
+    std::error_code none;
+    fs::remove(note_of(Util::GetWritablePath(package_path(kCopies, name))), none);
+}
+
 bool copy_package(const std::string& name) {
     VLog::Log("ExportLuaPak file {0}", name);
     const std::string copy = package_path(kCopies, name);
-    // Without its note for as long as it may be half a copy.
-    std::error_code none;
-    fs::remove(note_of(Util::GetWritablePath(copy)), none);
+    forget_copy(name);  // for as long as it may be half a copy
     return LuaLoader::ExportResourceFile(package_path(kFolder, name), copy) &&
            FileHelperEx::WriteAllText(note_of(copy), installation());
 }
@@ -116,8 +119,9 @@ ScriptText read_script(native::ScriptPackages* packages, const std::string& path
 decltype(LuaLoader::GetPakFiles) LuaLoader::GetPakFiles = names_in_folder;
 decltype(LuaLoader::ExportResourceFile) LuaLoader::ExportResourceFile = copy_packaged;
 decltype(LuaLoader::GetFilePathWithVersion) LuaLoader::GetFilePathWithVersion = newest_copy;
+decltype(LuaLoader::check_downloaded) LuaLoader::check_downloaded;
 static const engine::Reset reset{LuaLoader::GetPakFiles, LuaLoader::ExportResourceFile,
-                                 LuaLoader::GetFilePathWithVersion};
+                                 LuaLoader::GetFilePathWithVersion, LuaLoader::check_downloaded};
 
 LuaLoader::LuaLoader() = default;
 LuaLoader::~LuaLoader() = default;
@@ -200,8 +204,18 @@ bool LuaLoader::IsFileExist(const std::string& file_path) const {
 
 ScriptText LuaLoader::GetFileBuff(const std::string& file_path) {
     ScriptText script = read_script(packages_.get(), file_path);
-    if (!script) VLog::LogError("Read script failed {0}", file_path);
+    if (script) return script;
+    VLog::LogError("Read script failed {0}", file_path);
+    if (IsFileExist(file_path)) distrust_packages();
     return script;
+}
+
+// The reader doesn't tell which package a script is from.
+void LuaLoader::distrust_packages() const {
+    for (const std::string& name : pak_files_) {
+        forget_copy(name);
+        if (check_downloaded) check_downloaded("/" + package_path(kFolder, name));
+    }
 }
 
 void LuaLoader::ExportLuaPak(const std::string& pak_path) {

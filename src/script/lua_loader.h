@@ -7,7 +7,8 @@
 // Packages come from the installed package and from the writable folder; where two hold one script,
 // the one later in the list wins. An installed package is read from a copy in the writable folder.
 // That copy notes which installation it is from, and is made again when it is missing, damaged or
-// from an earlier one, so a copy that was cut short mends itself.
+// from an earlier one, so a copy that was cut short mends itself. Damage inside one script shows
+// only when that is read, and is mended at the next start.
 //
 // Before the first load no script is known. Main thread only.
 #pragma once
@@ -38,6 +39,8 @@ public:
         ExportResourceFile;
     // Where the newest copy of a resource lies; empty when there is none.
     static std::function<std::string(const std::string& path)> GetFilePathWithVersion;
+    // Hears of every package, as a resource, when one of them can't give a script that it lists.
+    static std::function<void(const std::string& path)> check_downloaded;
 
     void Init();
     // Adds the names of the writable packages that aren't listed yet.
@@ -80,6 +83,7 @@ private:
 
     bool load_package(const std::string& name);
     bool parse(const std::string& path);
+    void distrust_packages() const;
 
     std::vector<std::string> pak_files_;  // without folders, in the order they are read
     Packages packages_;

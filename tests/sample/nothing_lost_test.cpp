@@ -57,6 +57,23 @@ TEST_F(NothingLost, ScriptsThatAreDamagedOnTheDiskComeAgain) {
     EXPECT_EQ(studio.requests("/assetbundle/android/world/island.kessab"), 1u);
 }
 
+TEST_F(NothingLost, APackageThatOpensButHasADamagedScriptComesAgain) {
+    const std::string scripts = "/scriptspak/android/game.pak";
+    EXPECT_EQ(missing(start(), {"It is autumn"}), "");
+
+    // Zeros in its second half. The index stands first, so the package still opens.
+    const auto size = fs::file_size(home + scripts);
+    fs::resize_file(home + scripts, size / 2);
+    fs::resize_file(home + scripts, size);
+    Process damaged = start();
+    EXPECT_TRUE(damaged.comes_to(scripts + " is damaged"));
+    while (damaged.line()) continue;
+    EXPECT_EQ(damaged.end(), 1);
+
+    EXPECT_EQ(missing(start(), {"It is autumn"}), "");
+    EXPECT_EQ(studio.requests(scripts), 2u);
+}
+
 TEST_F(NothingLost, ACurrentGameStartsOnAFullDisk) {
     EXPECT_EQ(missing(start(), {"This is visit 1", "It is autumn"}), "");
     const Words without_room{"/bin/sh", "-c", R"(trap "" XFSZ; ulimit -f 0; exec "$0" "$@")"};
