@@ -12,6 +12,8 @@
 namespace client {
 
 void MainStart::awake() {
+    // Scripts may load the first scene again; the driver has outlived it.
+    if (!engine::Scene::components<zClientProxy>().empty()) return;
     if (ForceUseDll) return StartLogic();
     if (engine::SceneObject* camera = engine::Scene::find_with_tag("MainCamera")) {
         camera->add_component<zClientProxy>();

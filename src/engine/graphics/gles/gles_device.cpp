@@ -339,7 +339,8 @@ void GlesDevice::present(RenderTexture& screen) {
     glEnable(GL_SCISSOR_TEST);
     // Without a pace of its own the game goes as fast as the screen.
     const int fewest = Application::target_frame_rate > 0 ? 0 : 1;
-    context_->show(std::max(Quality::screen_waits, fewest));
+    constexpr int kMost = 4;  // scripts set the number, and the frame waits for that many
+    context_->show(std::clamp(Quality::screen_waits, fewest, kMost));
 }
 
 bool GlesDevice::can_draw_into(PixelFormat format) const {
