@@ -53,6 +53,10 @@ void set_folders(const Options& options) {
     const fs::path package = options.text("package", (program / "../sample/package").string());
     const fs::path home = options.text("home", (data_folder() / "client-sample").string());
     if (!fs::is_directory(package)) throw std::runtime_error("no package in " + package.string());
+    if (fs::exists(package / "scripts/main.lua")) {
+        throw std::runtime_error(package.string() +
+                                 " holds a game's sources; game_writer makes a package of them");
+    }
     fs::create_directories(home / "temporary");
     engine::Application::folders = {.persistent = fs::canonical(home),
                                     .packaged = fs::canonical(package),
@@ -99,6 +103,8 @@ int main(int count, char** words) try {
     const Options options(count, words);
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // the log, also where it is no console
     if (options.has("--help") || options.has("-h")) return std::fputs(kHelp, stdout) < 0;
+    options.allow_only({"package", "home", "host", "update", "headless", "width", "height",
+                        "frames", "screenshot", "frame-time", "reference"});
     errors_to_console = true;
     Launch::without_update = options.number("update", 1) == 0;
     add_all_classes();

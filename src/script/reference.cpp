@@ -64,7 +64,10 @@ std::vector<std::string> names_for(Types parameters) {
     std::vector<std::string> names = words;
     std::map<std::string, int> seen;
     for (std::string& name : names) {
-        if (std::ranges::count(words, name) > 1) name += std::to_string(++seen[name]);
+        if (std::ranges::count(words, name) == 1) continue;
+        const int number = ++seen[name];
+        if (name.back() >= '0' && name.back() <= '9') name += '_';  // vector3_1
+        name += std::to_string(number);
     }
     return names;
 }

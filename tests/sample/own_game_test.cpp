@@ -113,6 +113,7 @@ TEST_F(OwnGameTest, TheManualsGamePlaysWithSettingsAndAKeyOfItsOwn) {
 TEST_F(OwnGameTest, TheWriterSaysWhatAGameLacks) {
     const fs::path own =
         sources({{"scripts/main.lua", "function start() end function update() end"},
+                 {"package/layers.json", R"(["Default", "UI",])"},
                  {"scripts/game/bag.lua", "local bag = {}\nreturn return"}});
     const Run written = run({kBuild / "tools/game_writer", package(), "1", own});
     EXPECT_EQ(written.result, 1);
@@ -120,7 +121,8 @@ TEST_F(OwnGameTest, TheWriterSaysWhatAGameLacks) {
     for (const char* text :
          {"error: there is no scripts/core/global.lua", "error: there is no bundles/start/",
           "error: there is no package/platform/platform.lua", "error: scripts/game/bag.lua:2:",
-          "warning: scripts/ has no OnNetRecv", "UILoadPanel.Instance:Destroy()"}) {
+          "error: package/layers.json:", "warning: scripts/ has no OnNetRecv",
+          "UILoadPanel.Instance:Destroy()"}) {
         EXPECT_THAT(written.output, HasSubstr(text));
     }
     EXPECT_THAT(written.output, Not(HasSubstr("no update")));
@@ -154,11 +156,47 @@ TEST_F(OwnGameTest, TheClientSaysWhatAGameLacks) {
     }
 }
 
+TEST_F(OwnGameTest, TheFirstSceneLoadedAgainStartsNoSecondClient) {
+    install({{"scripts/main.lua", smallest_game() + R"(
+        local frames = 0
+        function update()
+            frames = frames + 1
+            if frames == 1 then
+                Util.LoadBundleFile("/assetbundle/android/start.kessab")
+                assert(Scenes.SceneLoader.Load("start"))
+            end
+            if frames == 20 then Engine.Application.Quit() end
+        end)"}});
+    const Run played = play();
+    EXPECT_EQ(played.result, 0);
+    EXPECT_THAT(played.output,
+                AllOf(HasSubstr("zClientProxy_Init_end"), Not(HasSubstr("(Error)"))));
+    EXPECT_EQ(played.output.find("zClientProxy_Init_end"),
+              played.output.rfind("zClientProxy_Init_end"));
+}
+
 TEST_F(OwnGameTest, HelpStartsNothing) {
     const Run help = play("--help");
     EXPECT_EQ(help.result, 0);
     EXPECT_THAT(help.output, HasSubstr("--update=0"));
     EXPECT_FALSE(fs::exists(folder / "home"));
+}
+
+TEST_F(OwnGameTest, ASlipInTheOptionsIsNamedAndStartsNothing) {
+    const std::string own = sources({{"scripts/main.lua", ""}});
+    const std::pair<std::string, std::string> cases[] = {
+        {"--pakage=" + own, "is no option"},
+        {"--update", "is no option"},
+        {"--update=no", "--update takes a whole number"},
+        {"--package=" + own, "game_writer makes a package"},
+    };
+    for (const auto& [option, said] : cases) {
+        const Run played = run({kBuild / "src/game", "--home=" + (folder / "home").string(),
+                                "--headless=1", "--frames=1", option});
+        EXPECT_EQ(played.result, 1) << option;
+        EXPECT_THAT(played.output, HasSubstr(said));
+        EXPECT_FALSE(fs::exists(folder / "home")) << option;
+    }
 }
 
 TEST_F(OwnGameTest, ScriptsGetWhatTheyArePromised) {

@@ -3,9 +3,11 @@
 #include <cctype>
 #include <lua.hpp>
 #include <memory>
+#include <nlohmann/json.hpp>
 #include <optional>
 #include <stdexcept>
 
+#include "engine/json_text.h"
 #include "native/seed.h"
 
 namespace tools {
@@ -98,6 +100,14 @@ std::vector<Lack> what_game_lacks(const SourceFiles& files) {
         if (!path.ends_with(".lua")) continue;
         if (!compile(lua.get(), path, text)) lacks.push_back({true, lua_tostring(lua.get(), -1)});
         lua_pop(lua.get(), 1);
+    }
+    for (const auto& [path, text] : files) {
+        if (!path.starts_with("package/") || !path.ends_with(".json")) continue;
+        try {
+            engine::parse_json<nlohmann::json>(text);
+        } catch (const std::exception& error) {
+            lacks.push_back({true, path + ": " + error.what()});
+        }
     }
     return lacks;
 }

@@ -1,8 +1,13 @@
-// The program's options, each `--key=value`. Others are ignored.
+// The program's options, each `--key=value`; of two with one key the first holds. A word that is
+// none, and a number that is none, throw `std::invalid_argument`: a slip of the finger would
+// otherwise play another game, or write into another home.
 #pragma once
 
 #include <algorithm>
-#include <cstdlib>
+#include <charconv>
+#include <initializer_list>
+#include <span>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 
@@ -10,32 +15,42 @@ namespace client {
 
 class Options {
 public:
-    Options(int count, char** words) : count_(count), words_(words) {}
+    Options(int count, char** words) : words_(words + 1, words + count) {}
+
+    void allow_only(std::initializer_list<std::string_view> keys) const {
+        for (const std::string_view word : words_) {
+            if (std::ranges::any_of(keys, [word](auto key) { return sets(word, key); })) continue;
+            throw std::invalid_argument(std::string(word) + " is no option; --help lists them");
+        }
+    }
 
     std::string text(std::string_view key, std::string_view otherwise = "") const {
-        for (int i = 1; i < count_; ++i) {
-            std::string_view word = words_[i];
-            if (!word.starts_with("--")) continue;
-            word.remove_prefix(2);
-            if (word.starts_with(key) && word.substr(key.size()).starts_with('=')) {
-                return std::string(word.substr(key.size() + 1));
-            }
+        for (const std::string_view word : words_) {
+            if (sets(word, key)) return std::string(word.substr(word.find('=') + 1));
         }
         return std::string(otherwise);
     }
 
     bool has(std::string_view word) const {
-        return std::find(words_ + 1, words_ + count_, word) != words_ + count_;
+        return std::ranges::find(words_, word) != words_.end();
     }
 
     int number(std::string_view key, int otherwise) const {
         const std::string found = text(key);
-        return found.empty() ? otherwise : std::atoi(found.c_str());
+        if (found.empty()) return otherwise;
+        int value = 0;
+        const char* const end = found.data() + found.size();
+        const auto [stop, error] = std::from_chars(found.data(), end, value);
+        if (error == std::errc() && stop == end) return value;
+        throw std::invalid_argument("--" + std::string(key) + " takes a whole number");
     }
 
 private:
-    int count_;
-    char** words_;
+    static bool sets(std::string_view word, std::string_view key) {
+        return word.starts_with("--" + std::string(key) + "=");
+    }
+
+    std::span<char*> words_;
 };
 
 }  // namespace client
