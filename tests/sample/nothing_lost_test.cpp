@@ -90,6 +90,7 @@ TEST_F(NothingLost, AHomeHasOneClient) {
     EXPECT_EQ(second.end(), 1);
 
     first.kill();
+    first.end();
     EXPECT_EQ(missing(start(), {"It is autumn"}), "");
 }
 

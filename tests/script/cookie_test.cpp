@@ -143,6 +143,8 @@ TEST_F(CookieTest, DeletesWrongContentOnly) {
     }
     // What can't be read right now stays.
     tools::write_file(file("t.cfg"), good);
+    // The sanitizer needs a file to check a type that it meets for the first time.
+    EXPECT_ANY_THROW(read_file(file("none.cfg")));
     rlimit files;
     getrlimit(RLIMIT_NOFILE, &files);
     const rlimit none{0, files.rlim_max};

@@ -55,3 +55,7 @@ std::unique_ptr<Context> open_offscreen() {
 }
 
 }  // namespace engine::gles
+
+// Read by the leak check of builds that have one. The software driver now and then loses a shader
+// of its own. Ours can't hide behind this: what we forget to delete, the open context still holds.
+extern "C" const char* __lsan_default_suppressions() { return "leak:swrast_dri.so"; }
