@@ -47,6 +47,7 @@ TEST_F(SteadyFrame, NeedsNoNewMemory) {
         Frame::run();
     };
     for (int i = 0; i < 3; ++i) frame(i);
+    if (!allocations_are_counted()) GTEST_SKIP() << "needs a sanitizer";
     EXPECT_EQ(allocations_of([&] { frame(3); }), 0);
 }
 

@@ -6,9 +6,14 @@
 #include <stdexcept>
 
 // Of the address sanitizer, which tests are built with; g++ comes without the header.
-extern "C" int __sanitizer_install_malloc_and_free_hooks(void (*on_allocation)(const volatile void*,
-                                                                               std::size_t),
-                                                         void (*on_release)(const volatile void*));
+extern "C" [[gnu::weak]] int __sanitizer_install_malloc_and_free_hooks(
+    void (*on_allocation)(const volatile void*, std::size_t),
+    void (*on_release)(const volatile void*));
+
+// False in the build for the phone, which has no sanitizer.
+inline bool allocations_are_counted() {
+    return &__sanitizer_install_malloc_and_free_hooks != nullptr;
+}
 
 inline std::atomic<long>& allocations_so_far() {
     static std::atomic<long> count = 0;

@@ -96,6 +96,7 @@ TEST_F(Panels, NeedNoNewMemoryToRestMoveOrFade) {
         }
     };
     passes();
+    if (!allocations_are_counted()) GTEST_SKIP() << "needs a sanitizer";
     EXPECT_EQ(allocations_of(passes), 0);
 }
 
