@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 
@@ -41,7 +42,11 @@ inline testing::AssertionResult looks_like(const std::vector<std::uint8_t>& png,
         const Color32 a = got->pixels[i], b = wanted->pixels[i];
         far += std::abs(a.r - b.r) > 8 || std::abs(a.g - b.g) > 8 || std::abs(a.b - b.b) > 8;
     }
-    if (far * 200 > got->pixels.size()) return differ(std::to_string(far) + " pixels differ");
+    // The stored pictures are llvmpipe's. Softpipe, which draws in the phone's emulator, shades the
+    // edges of distance-field text a little otherwise, on any processor.
+    const char* const driver = std::getenv("GALLIUM_DRIVER");
+    const std::size_t one_in = driver && driver == std::string_view("softpipe") ? 100 : 200;
+    if (far * one_in > got->pixels.size()) return differ(std::to_string(far) + " pixels differ");
     return testing::AssertionSuccess();
 }
 
