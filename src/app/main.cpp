@@ -114,7 +114,7 @@ int main(int count, char** words) try {
     }
     set_folders(options);
     const HomeLock home(engine::Application::folders.persistent);
-    if (const double length = std::atof(options.text("frame-time").c_str()); length > 0) {
+    if (const double length = options.number("frame-time", 0.0); length > 0) {
         set_frame_time(length);
     }
     auto activity = std::make_unique<DesktopActivity>(host_settings(options));

@@ -4,12 +4,14 @@
 #pragma once
 
 #include <algorithm>
-#include <charconv>
 #include <initializer_list>
 #include <span>
 #include <stdexcept>
 #include <string>
 #include <string_view>
+#include <type_traits>
+
+#include "engine/number_text.h"
 
 namespace client {
 
@@ -35,14 +37,13 @@ public:
         return std::ranges::find(words_, word) != words_.end();
     }
 
-    int number(std::string_view key, int otherwise) const {
+    template <typename Number>
+    Number number(std::string_view key, Number otherwise) const {
         const std::string found = text(key);
         if (found.empty()) return otherwise;
-        int value = 0;
-        const char* const end = found.data() + found.size();
-        const auto [stop, error] = std::from_chars(found.data(), end, value);
-        if (error == std::errc() && stop == end) return value;
-        throw std::invalid_argument("--" + std::string(key) + " takes a whole number");
+        if (const auto value = engine::parse_number<Number>(found)) return *value;
+        const char* const kind = std::is_integral_v<Number> ? "a whole number" : "a number";
+        throw std::invalid_argument("--" + std::string(key) + " takes " + kind);
     }
 
 private:

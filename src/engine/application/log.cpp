@@ -2,15 +2,13 @@
 
 #include <cstdio>
 #include <mutex>
-#include <thread>
 #include <vector>
 
+#include "engine/object/main_thread.h"
 #include "engine/reset.h"
 
 namespace engine {
 namespace {
-
-const std::thread::id main_thread = std::this_thread::get_id();
 
 std::mutex waiting_lock;
 std::vector<std::pair<LogKind, std::string>> waiting;  // logged by other threads
@@ -36,7 +34,7 @@ void log(LogKind kind, std::string_view text) {
     line += '\n';
     std::fwrite(line.data(), 1, line.size(), console);
     line.pop_back();
-    if (std::this_thread::get_id() == main_thread) return tell_listeners(kind, line);
+    if (on_main_thread()) return tell_listeners(kind, line);
     const std::lock_guard guard(waiting_lock);
     waiting.emplace_back(kind, std::move(line));
 }
