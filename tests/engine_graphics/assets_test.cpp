@@ -93,7 +93,7 @@ TEST_F(Assets, AreWrittenAsTheyAreRead) {
     EXPECT_EQ(MaterialKind::write(*second, NoReferences()), file);
     EXPECT_EQ(second->get<float>("_Far"), INFINITY);
 
-    MeshKind::Data mesh = MeshKind::read(MeshKind::write(*quad(), NoReferences()));
+    MeshData mesh = MeshKind::read(MeshKind::write(*quad(), NoReferences()));
     EXPECT_EQ(mesh.positions, quad()->positions());
     EXPECT_EQ(mesh.coordinates[0][2], Vector4(1, 1, 0, 0));
     EXPECT_EQ(mesh.triangles[0].size(), 6u);

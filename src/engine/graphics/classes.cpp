@@ -7,7 +7,10 @@
 #include "engine/graphics/fonts/font.h"
 #include "engine/graphics/fonts/sdf_font_asset.h"
 #include "engine/graphics/graphics.h"
-#include "engine/graphics/meshes/renderer.h"
+#include "engine/graphics/marks/outline.h"
+#include "engine/graphics/marks/projector.h"
+#include "engine/graphics/meshes/gltf_mesh.h"
+#include "engine/graphics/meshes/skinned_mesh_renderer.h"
 #include "engine/graphics/screen_capture.h"
 #include "engine/graphics/shading/shader_warm_up.h"
 #include "engine/graphics/sprites/sprite_renderer.h"
@@ -21,7 +24,9 @@ void add_graphics_classes() {
     Classes::add<Camera, CommandBuffer, CubeMap, Graphics, Material, Mesh, MeshFilter, MeshRenderer,
                  PropertyBlock, Renderer, RenderTexture, ScreenCapture, Shader, ShaderWarmUp,
                  Sprite, SpriteRenderer, Texture, Texture2D>();
+    Classes::add<Outline, Projector, SkinnedMeshRenderer>();
     AssetKinds::add<CubeMapKind>();
+    AssetKinds::add<GltfMeshKind>();
     AssetKinds::add<JpegKind>();
     AssetKinds::add<MaterialKind>();
     AssetKinds::add<MeshKind>();

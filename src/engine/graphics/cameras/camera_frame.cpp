@@ -6,8 +6,11 @@
 
 #include "engine/application/time.h"
 #include "engine/graphics/cameras/drawing_steps.h"
+#include "engine/graphics/cameras/frustum.h"
 #include "engine/graphics/cameras/visibility.h"
 #include "engine/graphics/commands/screen_copy.h"
+#include "engine/graphics/marks/outline.h"
+#include "engine/graphics/marks/projector.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/graphics/shading/shader_globals.h"
 
@@ -23,29 +26,6 @@ std::uint32_t ordered(float value) {
     const auto bits = std::bit_cast<std::uint32_t>(value);
     return bits >> 31 ? ~bits : bits | 0x80000000u;
 }
-
-class Frustum {
-public:
-    explicit Frustum(const Matrix4x4& view_projection) {
-        const Matrix4x4 rows = glm::transpose(view_projection);
-        for (int axis = 0; axis < 3; ++axis) {
-            planes_[axis * 2] = rows[3] + rows[axis];
-            planes_[axis * 2 + 1] = rows[3] - rows[axis];
-        }
-    }
-
-    bool sees(const Bounds& box) const {
-        return std::ranges::all_of(planes_, [&](const Vector4& plane) {
-            const Vector3 normal(plane);
-            return glm::dot(normal, box.center) + plane.w +
-                       glm::dot(glm::abs(normal), box.extents) >=
-                   0;
-        });
-    }
-
-private:
-    Vector4 planes_[6];
-};
 
 }  // namespace
 
@@ -98,8 +78,11 @@ void CameraFrame::cull(const Camera& camera) {
     visible_.clear();
     for (Renderer* renderer : Renderer::all()) {
         const int layer = renderer->object().layer();
-        if (!(camera.layers() >> layer & 1) || !renderer->mesh()) continue;
-        const Bounds& box = renderer->bounds();
+        if (!(camera.layers() >> layer & 1)) continue;
+        if (renderer->shadow_mode() == ShadowMode::kShadowsOnly && !camera.replacement_) continue;
+        const Bounds* const found = renderer->find_bounds();
+        if (!found) continue;
+        const Bounds& box = *found;
         const float limit = camera.layer_distances[std::size_t(layer)];
         if (limit > 0 && glm::distance(box.center, eye) - glm::length(box.extents) > limit)
             continue;
@@ -145,16 +128,19 @@ void CameraFrame::collect(const Camera& camera) {
                 if (variant < 0) continue;
             }
             items_.push_back({sort_key(camera, *seen, material->queue()), seen.get(), material,
+                              material->instancing() ? mesh->id() : 0,
                               std::int16_t(std::min(slot, parts - 1)), std::int16_t(variant)});
         }
     }
     // Things that nothing else tells apart: in their sequence, else by material, which saves
-    // changes, then by age.
-    std::ranges::sort(items_, [](const Item& a, const Item& b) {
+    // changes, then so that instances follow each other, then by age.
+    std::ranges::sort(items_, [](const SeenPart& a, const SeenPart& b) {
         if (a.key != b.key) return a.key < b.key;
         const int first = a.renderer->sequence(), second = b.renderer->sequence();
         if (first != second) return first < second;
         if (a.material != b.material) return a.material->id() < b.material->id();
+        if (a.batch != b.batch) return a.batch < b.batch;
+        if (a.batch && a.sub_mesh != b.sub_mesh) return a.sub_mesh < b.sub_mesh;
         if (a.renderer != b.renderer) return a.renderer->id() < b.renderer->id();
         return a.sub_mesh < b.sub_mesh;
     });
@@ -197,13 +183,17 @@ void CameraFrame::draw_picture(Camera& camera) {
     run_commands(camera, CameraEvent::kBeforeOpaque);
 
     const auto transparent = std::ranges::find_if(
-        items_, [](const Item& item) { return int(item.key >> 48) > kLastOpaqueQueue; });
+        items_, [](const SeenPart& item) { return int(item.key >> 48) > kLastOpaqueQueue; });
     const auto opaque = std::size_t(transparent - items_.begin());
     draw_items(0, opaque);
+    if (!camera.replacement_) {
+        Projector::draw_all(list_, std::span(items_).first(opaque), camera.layers());
+    }
     run_commands(camera, CameraEvent::kAfterOpaque);
     if (camera.depth_texture) copy_depth();
     run_commands(camera, CameraEvent::kBeforeTransparent);
     draw_items(opaque, items_.size());
+    if (!camera.replacement_) draw_outlines();
     run_commands(camera, CameraEvent::kBeforeEffects);
     run_list();
 
@@ -219,13 +209,19 @@ void CameraFrame::draw_picture(Camera& camera) {
 
 void CameraFrame::draw_items(std::size_t first, std::size_t end) {
     for (std::size_t i = first; i < end; ++i) {
-        const Item& item = items_[i];
+        const SeenPart& item = items_[i];
         if (item.variant < 0) {
             list_.draw_renderer(item.renderer, item.material, item.sub_mesh);
         } else {
             list_.draw_replaced(item.renderer, item.material, item.sub_mesh, item.variant);
         }
     }
+}
+
+void CameraFrame::draw_outlines() {
+    if (!Outline::draw_silhouettes(list_, items_, area_)) return;
+    return_to_target();
+    Outline::draw_rims(list_);
 }
 
 void CameraFrame::return_to_target() {

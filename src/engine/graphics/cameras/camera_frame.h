@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/graphics/cameras/camera.h"
+#include "engine/graphics/cameras/seen_part.h"
 #include "engine/graphics/graphics.h"
 
 namespace engine {
@@ -20,14 +21,6 @@ public:
 private:
     class Turn;
 
-    // One sub-mesh to draw. The key holds queue, sorting order, and what decides then.
-    struct Item {
-        std::uint64_t key;
-        Renderer* renderer;
-        Material* material;
-        std::int16_t sub_mesh, variant;
-    };
-
     void cull(const Camera& camera);
     void collect(const Camera& camera);
     std::uint64_t sort_key(const Camera& camera, const Renderer& renderer, int queue) const;
@@ -35,6 +28,7 @@ private:
     void publish(const Camera& camera) const;
     void draw_picture(Camera& camera);
     void draw_items(std::size_t first, std::size_t end);
+    void draw_outlines();
     void return_to_target();
     void run_commands(const Camera& camera, CameraEvent event);
     void run_list();
@@ -48,7 +42,7 @@ private:
     bool whole_ = false;  // all of it
     CommandList list_;
     std::vector<Ref<Renderer>> visible_;
-    std::vector<Item> items_;
+    std::vector<SeenPart> items_;
     PropertyBlock picture_;
 };
 

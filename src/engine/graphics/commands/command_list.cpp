@@ -54,6 +54,11 @@ void CommandList::draw_renderer(Renderer* renderer, Material* material, int sub_
         command::DrawRenderer{renderer, material, std::int16_t(sub_mesh), std::int16_t(pass), -1});
 }
 
+void CommandList::draw_over(Renderer* renderer, Material* material, int sub_mesh, Material* over) {
+    commands_.push_back(
+        command::DrawRenderer{renderer, material, std::int16_t(sub_mesh), kAllPasses, -1, over});
+}
+
 void CommandList::draw_replaced(Renderer* renderer, Material* material, int sub_mesh, int variant) {
     commands_.push_back(command::DrawRenderer{renderer, material, std::int16_t(sub_mesh),
                                               kAllPasses, std::int16_t(variant)});

@@ -22,6 +22,10 @@ class Renderer;
 
 inline constexpr int kAllPasses = -1;
 
+// In place of a pass: whatever the first one covers is filled with `_SilhouetteColor`, hidden or
+// not.
+inline constexpr int kSilhouette = -2;
+
 namespace command {
 
 struct SetTarget {
@@ -47,6 +51,7 @@ struct DrawRenderer {
     Ref<Material> material;
     std::int16_t sub_mesh, pass;
     std::int16_t replacement;  // -1, or the variant of the list's replacement shader
+    Ref<Material> over{};      // none, or the one that draws in place of the material
 };
 struct Copy {
     RenderTarget source, destination;
@@ -101,6 +106,10 @@ public:
     // Where it stands and as it looks when this runs, enabled or not.
     void draw_renderer(Renderer* renderer, Material* material, int sub_mesh = 0,
                        int pass = kAllPasses);
+
+    // The same with the shader of `over`, whose values go before those of the renderer's block and
+    // material, and whose keywords join the material's.
+    void draw_over(Renderer* renderer, Material* material, int sub_mesh, Material* over);
 
     // Copies a picture, whatever the sizes; with a material, which sees it as `_MainTex`.
     void copy(const RenderTarget& source, const RenderTarget& destination);

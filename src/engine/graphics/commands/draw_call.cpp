@@ -23,12 +23,18 @@ const ShaderValue* DrawValues::find(Property property) const {
             return &no_transform();
         }
     }
-    const ShaderValue* value = block ? block->find(property) : nullptr;
+    const ShaderValue* value = over ? over->find(property) : nullptr;
+    if (!value && block) value = block->find(property);
     if (!value && material) value = material->values().find(property);
     if (!value) value = shader_globals().find(property);
     if (value || !shader) return value;
     const ShaderProperty* known = shader->find_property(property);
     return known ? &known->initial : nullptr;
+}
+
+Vector4 DrawValues::first_row(Property property) const {
+    const ShaderValue* value = find(property);
+    return value && !value->rows().empty() ? value->rows()[0] : Vector4(0);
 }
 
 }  // namespace engine

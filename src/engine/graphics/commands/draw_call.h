@@ -7,8 +7,10 @@
 
 namespace engine {
 
+struct SkinPose;
+
 // Where a draw's values come from: the property block, else the material, else the global table,
-// else the shader's initial value. A copy's source goes before all of them.
+// else the shader's initial value. A copy's source, or a material drawn over, goes before them all.
 struct DrawValues {
     const PropertyBlock* block = nullptr;
     const Material* material = nullptr;
@@ -18,8 +20,21 @@ struct DrawValues {
     const ShaderValue* source = nullptr;
     bool source_depth = false;  // its depth buffer is meant
 
+    const Material* over = nullptr;
+
     // Null when nobody has the value.
     const ShaderValue* find(Property property) const;
+    Vector4 first_row(Property property) const;  // zero then
+};
+
+// Where a mesh is drawn, once or many times.
+struct DrawPlaces {
+    const Matrix4x4* first;  // object to world
+    int count = 1;
+    bool instanced = false;
+    // Of one after the other, the shader's `per_instance`. Without them all have the draw's values.
+    const Vector4* vectors = nullptr;
+    SkinPose* pose = nullptr;
 };
 
 struct DrawCall {
@@ -28,10 +43,9 @@ struct DrawCall {
     ShaderPass* pass;
     std::uint64_t keywords;  // a bit for each of the pass's that is on
     DrawState state;
-    const Matrix4x4* places;  // object to world
-    int count;
-    bool instanced;
+    DrawPlaces places;
     DrawValues values;
+    bool silhouette = false;
 };
 
 }  // namespace engine

@@ -69,7 +69,7 @@ void Recorder::draw(const DrawCall& call) {
         if (call.keywords >> i & 1) record.keywords.push_back(call.pass->keywords[i].name());
     }
     record.state = call.state;
-    record.places.assign(call.places, call.places + call.count);
+    record.places.assign(call.places.first, call.places.first + call.places.count);
     record.source = call.values.source ? call.values.source->texture() : nullptr;
     record.source_depth = call.values.source_depth;
     for (int number = 0; number < Property::count(); ++number) {

@@ -10,6 +10,7 @@
 #pragma once
 
 #include "engine/graphics/commands/draw_call.h"
+#include "engine/graphics/commands/instances.h"
 #include "engine/graphics/commands/screen_copy.h"
 #include "engine/graphics/graphics_device.h"
 #include "engine/graphics/meshes/renderer.h"
@@ -24,7 +25,9 @@ public:
 
     void run() {
         backend_.target(context_.active());
-        for (const Command& command : list_.commands()) std::visit(*this, command);
+        for (left_ = list_.commands(); !left_.empty(); left_ = left_.subspan(1)) {
+            std::visit(*this, left_.front());
+        }
     }
 
     void operator()(const command::SetTarget& c) { go_to(context_.pair(c.color, c.depth)); }
@@ -45,12 +48,25 @@ public:
         Material* material = c.material.get();
         if (!renderer || !material) return;
         Mesh* mesh = renderer->mesh();
-        Shader* shader = c.replacement < 0 ? material->shader() : list_.replacement();
+        Material* over = c.over.get();
+        Shader* shader =
+            c.replacement < 0 ? (over ? over : material)->shader() : list_.replacement();
         if (!mesh || !shader) return;
+        const DrawValues values{.block = renderer->property_block(),
+                                .material = material,
+                                .shader = shader,
+                                .over = over};
+        DrawPlaces places{.first = &renderer->place(), .pose = renderer->pose()};
+        if (material->instancing() && !places.pose) {
+            const Instances& all = Instances::gather(left_, values);
+            if (const std::size_t count = all.places.size(); count > 1) {
+                places = {all.places.data(), int(count), true, all.vectors.data()};
+                left_ = left_.subspan(count - 1);
+            }
+        }
         draw(mesh, *material,
              c.replacement < 0 ? shader->variant() : shader->variant_at(c.replacement), c.sub_mesh,
-             c.pass, {&renderer->place(), 1, false},
-             {renderer->property_block(), material, shader});
+             c.pass, places, values);
     }
 
     void operator()(const command::Copy& c) {
@@ -82,11 +98,6 @@ public:
     }
 
 private:
-    struct Places {
-        const Matrix4x4* first;
-        int count;
-        bool instanced;
-    };
     static inline const Matrix4x4 kNoPlace{1};
 
     void go_to(const TargetPair& targets) {
@@ -95,32 +106,37 @@ private:
     }
 
     void draw(Mesh* mesh, const Material& material, ShaderVariant* variant, int sub_mesh, int pass,
-              const Places& places, const DrawValues& values) {
+              const DrawPlaces& places, const DrawValues& values) {
         if (!variant) return;
         const int count = int(variant->passes.size());
-        const int first = pass == kAllPasses ? 0 : pass;
-        const int end = pass == kAllPasses ? count : pass + 1;
+        const int first = pass == kAllPasses || pass == kSilhouette ? 0 : pass;
+        const int end = pass == kAllPasses ? count : first + 1;
         if (first < 0 || end > count) return;
         for (int i = first; i < end; ++i) {
             ShaderPass& drawn = variant->passes[std::size_t(i)];
-            DrawCall call{mesh,
-                          sub_mesh,
-                          &drawn,
-                          drawn.keywords.empty()
-                              ? 0
-                              : drawn.keyword_bits(material.keywords(), shader_globals().keywords),
-                          drawn.state.fixed,
-                          places.first,
-                          places.count,
-                          places.instanced,
-                          values};
+            DrawCall call{mesh, sub_mesh, &drawn, 0, drawn.state.fixed, places, values};
+            if (!drawn.keywords.empty()) {
+                const KeywordSet& global = shader_globals().keywords;
+                call.keywords = drawn.keyword_bits(material.keywords(), global);
+                if (values.over)
+                    call.keywords |= drawn.keyword_bits(values.over->keywords(), global);
+            }
             if (drawn.state.from_material) settle(call);
+            if (pass == kSilhouette) flatten(call);
             if (inverted_ && call.state[Setting::kCull] != int(Cull::kOff)) {
                 call.state[Setting::kCull] =
                     std::int16_t(int(Cull::kFront) + int(Cull::kBack) - call.state[Setting::kCull]);
             }
             backend_.draw(call);
         }
+    }
+
+    static void flatten(DrawCall& call) {
+        call.silhouette = true;
+        call.state = RenderState().fixed;
+        call.state[Setting::kCull] = int(Cull::kOff);
+        call.state[Setting::kDepthTest] = int(Compare::kOff);
+        call.state[Setting::kDepthWrite] = 0;
     }
 
     static void settle(DrawCall& call) {
@@ -132,6 +148,7 @@ private:
     }
 
     const CommandList& list_;
+    std::span<const Command> left_;  // the first is at work
     DrawContext& context_;
     bool inverted_;
     Backend& backend_;

@@ -8,13 +8,12 @@
 #include "engine/application/quality.h"
 #include "engine/graphics/commands/run_commands.h"
 #include "engine/graphics/gles/gpu_mesh.h"
+#include "engine/graphics/gles/gpu_pose.h"
 #include "engine/graphics/gles/program.h"
 #include "engine/graphics/graphics.h"
 
 namespace engine::gles {
 namespace {
-
-constexpr GLuint kInstancePlace = 6;  // and the next three
 
 constexpr GLenum kCompares[]{GL_ALWAYS,  GL_NEVER,    GL_LESS,   GL_EQUAL, GL_LEQUAL,
                              GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
@@ -41,6 +40,20 @@ GLenum word(const GLenum (&words)[N], int value) {
 }
 
 void enable(GLenum what, bool on) { on ? glEnable(what) : glDisable(what); }
+
+// Gives inputs of the vertex stage, from `first` on, `each` vectors for one instance after another.
+void feed_instances(const BufferHandle& buffer, const Vector4* vectors, int instances, GLuint first,
+                    GLuint each) {
+    const auto stride = GLsizei(each * sizeof(Vector4));
+    glBindBuffer(GL_ARRAY_BUFFER, buffer.get());
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr{instances} * stride, vectors, GL_STREAM_DRAW);
+    for (GLuint i = 0; i < each; ++i) {
+        glEnableVertexAttribArray(first + i);
+        glVertexAttribPointer(first + i, 4, GL_FLOAT, GL_FALSE, stride,
+                              reinterpret_cast<const void*>(i * sizeof(Vector4)));
+        glVertexAttribDivisor(first + i, 1);
+    }
+}
 
 int last_device = 0;
 
@@ -70,6 +83,8 @@ GlesDevice::GlesDevice(std::unique_ptr<Context> context) : context_(std::move(co
     device.astc_rgb = device.astc_rgba = false;  // no texture format of ours is compressed
 
     instances_ = BufferHandle::make();
+    instance_vectors_ = BufferHandle::make();
+    glVertexAttrib4f(kBoneWeights, 0, 0, 0, 0);
     glEnable(GL_SCISSOR_TEST);
     glFrontFace(GL_CW);
     glVertexAttrib4f(3, 1, 1, 1, 1);  // the colour of meshes without colours
@@ -79,6 +94,7 @@ GlesDevice::GlesDevice(std::unique_ptr<Context> context) : context_(std::move(co
 
 GlesDevice::~GlesDevice() {
     instances_ = {};
+    instance_vectors_ = {};
     current_device() = 0;
 }
 
@@ -181,14 +197,16 @@ void GlesDevice::use(const DrawState& state) {
 }
 
 void GlesDevice::build(ShaderPass& pass, const Shader& shader, std::uint64_t keywords) {
-    PassPrograms::of(pass).find(pass, shader, keywords, false);
+    PassPrograms::of(pass).find(pass, shader, {keywords});
     program_ = 0;  // a new program has been in use
 }
 
 void GlesDevice::draw(const DrawCall& call) {
     if (!drawable_) return;
-    Program& program = PassPrograms::of(*call.pass)
-                           .find(*call.pass, *call.values.shader, call.keywords, call.instanced);
+    const DrawPlaces& places = call.places;
+    const ProgramKey key{call.keywords, places.pose ? places.pose->bones_per_vertex : 0,
+                         places.instanced, call.silhouette};
+    Program& program = PassPrograms::of(*call.pass).find(*call.pass, *call.values.shader, key);
     if (!program.name()) return;
 
     const GpuMesh& mesh = GpuMesh::of(*call.mesh);
@@ -204,34 +222,38 @@ void GlesDevice::draw(const DrawCall& call) {
         glBindVertexArray(vertex_array_);
     }
     set_places(program, call);
-    mesh.draw(call.sub_mesh, call.count, call.instanced);
-    if (call.instanced) {
-        for (GLuint i = 0; i < 4; ++i) glDisableVertexAttribArray(kInstancePlace + i);
+    mesh.draw(call.sub_mesh, places.count, places.instanced);
+    for (GLuint i = 0; places.instanced && i < 4; ++i) {
+        glDisableVertexAttribArray(kInstancePlace + i);
+        glDisableVertexAttribArray(kInstanceVectors + i);
     }
 }
 
 void GlesDevice::set_places(const Program& program, const DrawCall& call) {
-    if (!call.instanced) {
+    const DrawPlaces& places = call.places;
+    if (places.pose) GpuPose::bind(*places.pose);
+    if (!places.instanced) {
         if (program.place() >= 0) {
-            glUniformMatrix4fv(program.place(), 1, GL_FALSE, &(*call.places)[0][0]);
+            glUniformMatrix4fv(program.place(), 1, GL_FALSE, &(*places.first)[0][0]);
         }
         return;
     }
-    glBindBuffer(GL_ARRAY_BUFFER, instances_.get());
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(std::size_t(call.count) * sizeof(Matrix4x4)),
-                 call.places, GL_STREAM_DRAW);
-    for (GLuint i = 0; i < 4; ++i) {
-        glEnableVertexAttribArray(kInstancePlace + i);
-        glVertexAttribPointer(kInstancePlace + i, 4, GL_FLOAT, GL_FALSE, sizeof(Matrix4x4),
-                              reinterpret_cast<const void*>(i * sizeof(Vector4)));
-        glVertexAttribDivisor(kInstancePlace + i, 1);
+    feed_instances(instances_, &(*places.first)[0], places.count, kInstancePlace, 4);
+    const std::vector<Property>& own = call.values.shader->per_instance();
+    if (places.vectors && !own.empty()) {
+        return feed_instances(instance_vectors_, places.vectors, places.count, kInstanceVectors,
+                              GLuint(own.size()));
+    }
+    for (GLuint i = 0; i < own.size(); ++i) {
+        const Vector4 shared = call.values.first_row(own[i]);
+        glVertexAttrib4fv(kInstanceVectors + i, &shared.x);
     }
 }
 
 void GlesDevice::set_values(Program& program, const DrawValues& values) {
     const Program::Sources sources{values.block ? values.block->stamp() : 0,
                                    values.material->values().stamp(), shader_globals().stamp(),
-                                   values.source ? nullptr : values.material};
+                                   values.source || values.over ? nullptr : values.material};
     if (sources.whose && sources == program.sources) return;
     program.sources = sources;
 
@@ -287,7 +309,7 @@ void GlesDevice::set_textures(Program& program, const DrawValues& values) {
 }
 
 void GlesDevice::bind(int unit, Texture* texture, bool depth) {
-    if (unit >= kUploadUnit) return;
+    if (unit >= kBonesUnit) return;
     GpuTexture& gpu = GpuTexture::of(*texture);
     const GLuint name = gpu.readable(depth);
     const Bound wanted{gpu.number(), depth};

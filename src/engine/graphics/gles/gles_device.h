@@ -58,7 +58,7 @@ private:
     DrawState state_;
     GLuint program_ = 0, vertex_array_ = 0;
     std::array<Bound, kUploadUnit> bound_{};  // by unit
-    BufferHandle instances_;
+    BufferHandle instances_, instance_vectors_;
 };
 
 }  // namespace engine::gles

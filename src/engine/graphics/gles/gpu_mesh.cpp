@@ -1,5 +1,9 @@
 #include "engine/graphics/gles/gpu_mesh.h"
 
+#include <cstddef>
+
+#include "engine/graphics/gles/program.h"
+
 namespace engine::gles {
 namespace {
 
@@ -33,11 +37,14 @@ void GpuMesh::upload(const Mesh& mesh) {
         {mesh.positions().data(), count, 12, 3, GL_FLOAT},
         {mesh.normals().data(), mesh.normals().size(), 12, 3, GL_FLOAT},
         {mesh.tangents().data(), mesh.tangents().size(), 16, 4, GL_FLOAT},
-        {mesh.colors().data(), mesh.colors().size(), 4, 4, GL_UNSIGNED_BYTE},
+        mesh.float_colors().empty()
+            ? Channel{mesh.colors().data(), mesh.colors().size(), 4, 4, GL_UNSIGNED_BYTE}
+            : Channel{mesh.float_colors().data(), mesh.float_colors().size(), 16, 4, GL_FLOAT},
         coordinates(0),
         coordinates(1),
     };
-    std::size_t bytes = 0;
+    const bool skinned = count > 0 && mesh.bone_weights().size() == count;
+    std::size_t bytes = skinned ? count * sizeof(BoneWeights) : 0;
     for (const Channel& channel : channels) {
         if (channel.count == count) bytes += count * channel.size;
     }
@@ -59,7 +66,21 @@ void GpuMesh::upload(const Mesh& mesh) {
                               GLsizei(channel.size), reinterpret_cast<const void*>(offset));
         offset += size;
     }
+    upload_bone_weights(skinned ? mesh.bone_weights() : std::span<const BoneWeights>(), offset);
     upload_indices(mesh, count);
+}
+
+void GpuMesh::upload_bone_weights(std::span<const BoneWeights> weights, std::size_t offset) {
+    for (const GLuint input : {kBoneIndices, kBoneWeights}) {
+        weights.empty() ? glDisableVertexAttribArray(input) : glEnableVertexAttribArray(input);
+    }
+    if (weights.empty()) return;
+    glBufferSubData(GL_ARRAY_BUFFER, GLintptr(offset), GLsizeiptr(weights.size_bytes()),
+                    weights.data());
+    glVertexAttribPointer(kBoneIndices, 4, GL_UNSIGNED_SHORT, GL_FALSE, sizeof(BoneWeights),
+                          reinterpret_cast<const void*>(offset + offsetof(BoneWeights, bones)));
+    glVertexAttribPointer(kBoneWeights, 4, GL_FLOAT, GL_FALSE, sizeof(BoneWeights),
+                          reinterpret_cast<const void*>(offset + offsetof(BoneWeights, weights)));
 }
 
 void GpuMesh::upload_indices(const Mesh& mesh, std::size_t vertices) {

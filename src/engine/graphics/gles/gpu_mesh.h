@@ -24,6 +24,7 @@ private:
     };
 
     void upload(const Mesh& mesh);
+    void upload_bone_weights(std::span<const BoneWeights> weights, std::size_t offset);
     void upload_indices(const Mesh& mesh, std::size_t vertices);
 
     std::uint32_t changes_ = 0;

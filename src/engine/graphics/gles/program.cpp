@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/application/log.h"
+#include "engine/graphics/gles/gpu_pose.h"
 
 namespace engine::gles {
 namespace {
@@ -19,12 +20,22 @@ uniform vec4 _CameraPosition, _ClipPlanes, _ScreenSize, _Time;
 )";
 
 constexpr std::string_view kVertex = R"(#define varying out
+#ifdef BONES_PER_VERTEX
+layout(location = 0) in vec3 rest_position;
+layout(location = 1) in vec3 rest_normal;
+layout(location = 2) in vec4 rest_tangent;
+vec3 position, normal;
+vec4 tangent;
+#else
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in vec4 tangent;
+#endif
 layout(location = 3) in vec4 color;
 layout(location = 4) in vec4 uv;
 layout(location = 5) in vec4 uv2;
+layout(location = 10) in vec4 bone_indices;
+layout(location = 11) in vec4 bone_weights;  // heaviest first
 #ifdef INSTANCED
 layout(location = 6) in mat4 _ObjectToWorld;
 #else
@@ -39,6 +50,82 @@ constexpr std::string_view kFragment = R"(#define varying in
 layout(location = 0) out vec4 color_out;
 )";
 
+// The shader's own code stands between this and one of the two that follow.
+constexpr std::string_view kBefore = "#define main own_main\n";
+
+constexpr std::string_view kAfterVertex = R"(#undef main
+#ifdef BONES_PER_VERTEX
+uniform sampler2D _SkinPose;
+mat3x4 skin_pose_matrix(float index) {
+    int bone = min(int(index), textureSize(_SkinPose, 0).y * BONES_IN_ROW - 1);
+    ivec2 at = ivec2(bone % BONES_IN_ROW * 3, bone / BONES_IN_ROW);
+    return mat3x4(texelFetch(_SkinPose, at, 0), texelFetch(_SkinPose, at + ivec2(1, 0), 0),
+                  texelFetch(_SkinPose, at + ivec2(2, 0), 0));
+}
+vec3 skin_pose_direction(vec3 direction, mat3x4 bend) {
+    vec3 bent = vec4(direction, 0.0) * bend;
+    return bent * inversesqrt(max(dot(bent, bent), 1e-20));
+}
+#endif
+void main() {
+#ifdef BONES_PER_VERTEX
+    mat3x4 skin_bend = mat3x4(0.0);
+    float skin_weight = 0.0;
+    for (int i = 0; i < BONES_PER_VERTEX; ++i) {
+        skin_bend += skin_pose_matrix(bone_indices[i]) * bone_weights[i];
+        skin_weight += bone_weights[i];
+    }
+    if (skin_weight > 0.0) skin_bend /= skin_weight; else skin_bend = mat3x4(1.0);
+    position = vec4(rest_position, 1.0) * skin_bend;
+    normal = skin_pose_direction(rest_normal, skin_bend);
+    tangent = vec4(skin_pose_direction(rest_tangent.xyz, skin_bend), rest_tangent.w);
+#endif
+    TAKE_INSTANCE_VECTORS
+    own_main();
+}
+)";
+
+constexpr std::string_view kAfterFragment = R"(#undef main
+uniform vec4 _SilhouetteColor;
+void main() {
+    own_main();
+#ifdef SILHOUETTE
+    color_out = _SilhouetteColor;
+#endif
+}
+)";
+
+std::string defines(const ShaderPass& pass, const ProgramKey& key) {
+    std::string text;
+    const auto define = [&](const std::string& name, int value) {
+        if (value) text += "#define " + name + " " + std::to_string(value) + "\n";
+    };
+    define("INSTANCED", key.instanced);
+    define("SILHOUETTE", key.silhouette);
+    define("BONES_PER_VERTEX", key.bones_per_vertex);
+    define("BONES_IN_ROW", kBonesInRow);
+    for (std::size_t i = 0; i < pass.keywords.size(); ++i) {
+        define(pass.keywords[i].name(), int(key.keywords >> i & 1));
+    }
+    return text;
+}
+
+// Uniforms, or in an instanced draw inputs that the vertex stage hands on.
+std::string instance_vectors(const Shader& shader, GLenum stage, bool instanced) {
+    std::string text, taking = "#define TAKE_INSTANCE_VECTORS";
+    GLuint location = kInstanceVectors;
+    for (const Property property : shader.per_instance()) {
+        const ShaderProperty* known = shader.find_property(property);
+        const std::string type = known && known->kind == ShaderProperty::kFloat ? "float" : "vec4";
+        const std::string& name = property.name();
+        text += (instanced ? "flat varying " : "uniform ") + type + " " + name + ";\n";
+        if (!instanced || stage != GL_VERTEX_SHADER) continue;
+        text += "layout(location = " + std::to_string(location++) + ") in vec4 own" + name + ";\n";
+        taking += " " + name + " = " + type + "(own" + name + ");";
+    }
+    return text + taking + "\n";
+}
+
 template <auto Get, auto GetLog>
 std::string message_of(GLuint name) {
     GLint length = 0;
@@ -49,9 +136,19 @@ std::string message_of(GLuint name) {
     return text;
 }
 
-GLuint compile(GLenum stage, const std::string& head, const std::string& code, std::string& fault) {
-    const std::string_view own = stage == GL_VERTEX_SHADER ? kVertex : kFragment;
-    const std::string_view parts[]{"#version 300 es\n", head, kBoth, own, code};
+GLuint compile(GLenum stage, const ShaderPass& pass, const Shader& owner, const ProgramKey& key,
+               std::string& fault) {
+    const bool vertex = stage == GL_VERTEX_SHADER;
+    const std::string head = defines(pass, key);
+    const std::string vectors = instance_vectors(owner, stage, key.instanced);
+    const std::string_view parts[]{"#version 300 es\n",
+                                   head,
+                                   kBoth,
+                                   vertex ? kVertex : kFragment,
+                                   vectors,
+                                   kBefore,
+                                   vertex ? pass.vertex : pass.fragment,
+                                   vertex ? kAfterVertex : kAfterFragment};
     const GLchar* texts[std::size(parts)];
     GLint lengths[std::size(parts)];
     for (std::size_t i = 0; i < std::size(parts); ++i) {
@@ -63,7 +160,7 @@ GLuint compile(GLenum stage, const std::string& head, const std::string& code, s
     glCompileShader(shader);
     GLint done = 0;
     glGetShaderiv(shader, GL_COMPILE_STATUS, &done);
-    if (!done) fault = message_of<glGetShaderiv, glGetShaderInfoLog>(shader);
+    if (!done && fault.empty()) fault = message_of<glGetShaderiv, glGetShaderInfoLog>(shader);
     return shader;
 }
 
@@ -89,17 +186,11 @@ bool is_texture(GLenum type) {
 
 }  // namespace
 
-Program::Program(const ShaderPass& pass, const Shader& shader, std::uint64_t keywords,
-                 bool instanced) {
-    std::string head = instanced ? "#define INSTANCED 1\n" : "";
-    for (std::size_t i = 0; i < pass.keywords.size(); ++i) {
-        if (keywords >> i & 1) head += "#define " + pass.keywords[i].name() + " 1\n";
-    }
+Program::Program(const ShaderPass& pass, const Shader& shader, const ProgramKey& key) {
     std::string fault;
     ProgramHandle made = ProgramHandle::make();
-    for (const auto& [stage, code] : {std::pair(GL_VERTEX_SHADER, &pass.vertex),
-                                      std::pair(GL_FRAGMENT_SHADER, &pass.fragment)}) {
-        const GLuint compiled = compile(GLenum(stage), head, *code, fault);
+    for (const int stage : {GL_VERTEX_SHADER, GL_FRAGMENT_SHADER}) {
+        const GLuint compiled = compile(GLenum(stage), pass, shader, key, fault);
         glAttachShader(made.get(), compiled);
         glDeleteShader(compiled);  // once the program goes
     }
@@ -130,6 +221,8 @@ Program::Program(const ShaderPass& pass, const Shader& shader, std::uint64_t key
         Uniform uniform{property.number(), glGetUniformLocation(name(), text), type, size};
         if (property == property::kObjectToWorld) {
             place_ = uniform.location;
+        } else if (full == "_SkinPose") {
+            glUniform1i(uniform.location, kBonesUnit);
         } else if (is_texture(type)) {
             uniform.unit = int(textures_.size());
             const ShaderProperty* known = shader.find_property(property);
@@ -143,13 +236,11 @@ Program::Program(const ShaderPass& pass, const Shader& shader, std::uint64_t key
     }
 }
 
-Program& PassPrograms::find(const ShaderPass& pass, const Shader& shader, std::uint64_t keywords,
-                            bool instanced) {
+Program& PassPrograms::find(const ShaderPass& pass, const Shader& shader, const ProgramKey& key) {
     for (const Entry& entry : entries_) {
-        if (entry.keywords == keywords && entry.instanced == instanced) return *entry.program;
+        if (entry.key == key) return *entry.program;
     }
-    entries_.push_back(
-        {keywords, instanced, std::make_unique<Program>(pass, shader, keywords, instanced)});
+    entries_.push_back({key, std::make_unique<Program>(pass, shader, key)});
     return *entries_.back().program;
 }
 

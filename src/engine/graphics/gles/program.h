@@ -1,4 +1,4 @@
-// `Program`: one pass compiled for one choice of keywords, and the values that it holds.
+// `Program`: one pass compiled for one kind of draw, and the values that it holds.
 #pragma once
 
 #include <vector>
@@ -19,10 +19,23 @@ struct Uniform {
     std::uint64_t stamp = ~0ull;  // of the value that the program holds; none was given yet
 };
 
+// Where the vertex stage finds its inputs, beyond a mesh's first six channels.
+inline constexpr GLuint kInstancePlace = 6;  // and the next three
+inline constexpr GLuint kBoneIndices = 10, kBoneWeights = 11;
+inline constexpr GLuint kInstanceVectors = 12;  // and the next three
+
+// What a pass is compiled for.
+struct ProgramKey {
+    std::uint64_t keywords = 0;
+    int bones_per_vertex = 0;  // 0: not skinned
+    bool instanced = false, silhouette = false;
+    bool operator==(const ProgramKey&) const = default;
+};
+
 class Program {
 public:
     // Logs what is wrong, and draws nothing then.
-    Program(const ShaderPass& pass, const Shader& shader, std::uint64_t keywords, bool instanced);
+    Program(const ShaderPass& pass, const Shader& shader, const ProgramKey& key);
 
     GLuint name() const { return handle_.get(); }
     GLint place() const { return place_; }  // of the object's matrix
@@ -49,13 +62,11 @@ public:
     static PassPrograms& of(ShaderPass& pass) { return in<PassPrograms>(pass.gpu); }
 
     // Builds it unless it is there.
-    Program& find(const ShaderPass& pass, const Shader& shader, std::uint64_t keywords,
-                  bool instanced);
+    Program& find(const ShaderPass& pass, const Shader& shader, const ProgramKey& key);
 
 private:
     struct Entry {
-        std::uint64_t keywords;
-        bool instanced;
+        ProgramKey key;
         std::unique_ptr<Program> program;
     };
     std::vector<Entry> entries_;

@@ -5,12 +5,71 @@
 #include <limits>
 #include <nlohmann/json.hpp>
 
+#include "engine/box.h"
 #include "engine/json_text.h"
 #include "engine/object/describe.h"
 
 namespace engine {
 
 constexpr int kMostSubMeshes = 4096;
+
+std::vector<Vector4> Mesh::Coordinates::rows() const {
+    std::vector<Vector4> rows(count(), Vector4(0));
+    for (std::size_t i = 0; i < rows.size(); ++i) {
+        std::copy_n(&numbers[i * std::size_t(size)], size, &rows[i].x);
+    }
+    return rows;
+}
+
+void Mesh::assign(const MeshData& data) {
+    set_positions(data.positions);
+    set_normals(data.normals);
+    set_tangents(data.tangents);
+    set_colors(data.colors);
+    for (int set = 0; set < 2; ++set) {
+        const std::vector<Vector4>& rows = data.coordinates[set];
+        if (data.coordinate_size > 2 && !rows.empty()) {
+            set_coordinates(set, rows);
+        } else {
+            set_coordinates(set, std::vector<Vector2>(rows.begin(), rows.end()));
+        }
+    }
+    set_bone_weights(data.bone_weights);
+    set_bind_poses(data.bind_poses);
+    set_sub_mesh_count(0);
+    for (std::size_t i = 0; i < data.triangles.size(); ++i)
+        set_triangles(int(i), data.triangles[i]);
+    recalculate_bounds();
+}
+
+void Mesh::set_colors(std::span<const Color32> colors) {
+    float_colors_.clear();
+    assign(colors_, colors);
+}
+
+void Mesh::set_float_colors(std::span<const Color> colors) {
+    colors_.clear();
+    assign(float_colors_, colors);
+}
+
+void Mesh::set_bone_weights(std::span<const BoneWeights> weights) {
+    assign(bone_weights_, weights);
+    for (BoneWeights& vertex : bone_weights_) {
+        std::array<std::pair<float, std::uint16_t>, 4> shares;
+        float sum = 0;
+        for (std::size_t i = 0; i < 4; ++i) {
+            const float weight = vertex.weights[int(i)];
+            shares[i] = {weight > 0 ? std::min(weight, 1e30f) : 0, vertex.bones[i]};
+            sum += shares[i].first;
+        }
+        std::ranges::sort(shares, std::greater());
+        vertex = {};
+        for (std::size_t i = 0; i < 4 && shares[i].first > 0; ++i) {
+            vertex.weights[int(i)] = shares[i].first / sum;
+            vertex.bones[i] = shares[i].second;
+        }
+    }
+}
 
 template <typename Index>
 void Mesh::put_triangles(int sub_mesh, std::span<const Index> indices) {
@@ -35,18 +94,30 @@ void Mesh::set_sub_mesh_count(int count) {
 }
 
 void Mesh::recalculate_bounds() {
-    Vector3 low(0), high(0);
-    bool first = true;
+    Extent all;
     for (const SubMesh& part : sub_meshes_) {
         if (part.highest >= positions_.size()) continue;
-        for (const std::uint32_t index : part.indices) {
-            const Vector3& point = positions_[index];
-            low = first ? point : glm::min(low, point);
-            high = first ? point : glm::max(high, point);
-            first = false;
+        for (const std::uint32_t index : part.indices) all.add(positions_[index]);
+    }
+    set_bounds(all.bounds());
+    recalculate_bone_bounds();
+}
+
+void Mesh::recalculate_bone_bounds() {
+    bone_bounds_.clear();
+    if (bind_poses_.empty() || bone_weights_.size() != positions_.size()) return;
+    const std::size_t resting = bind_poses_.size();
+    std::vector<Extent> moved(resting + 1);
+    for (std::size_t i = 0; i < positions_.size(); ++i) {
+        const auto& [bones, weights] = bone_weights_[i];
+        if (weights[0] == 0) moved[resting].add(positions_[i]);
+        for (std::size_t k = 0; k < 4 && weights[int(k)] > 0; ++k) {
+            moved[std::min<std::size_t>(bones[k], resting)].add(positions_[i]);
         }
     }
-    set_bounds({(low + high) * 0.5f, (high - low) * 0.5f});
+    for (std::size_t bone = 0; bone < moved.size(); ++bone) {
+        if (!moved[bone].empty()) bone_bounds_.push_back({bone, moved[bone].bounds()});
+    }
 }
 
 void Mesh::clear() {
@@ -55,6 +126,8 @@ void Mesh::clear() {
     set_tangents({});
     set_colors({});
     for (Coordinates& set : coordinates_) set = {};
+    set_bone_weights({});
+    set_bind_poses({});
     set_sub_mesh_count(0);
 }
 
@@ -69,6 +142,8 @@ void Mesh::uploaded() {
     for (auto* channel : {&positions_, &normals_}) std::vector<Vector3>().swap(*channel);
     std::vector<Vector4>().swap(tangents_);
     std::vector<Color32>().swap(colors_);
+    std::vector<Color>().swap(float_colors_);
+    std::vector<BoneWeights>().swap(bone_weights_);
     for (Coordinates& set : coordinates_) set = {};
     for (SubMesh& part : sub_meshes_) std::vector<std::uint32_t>().swap(part.indices);
 }
@@ -90,6 +165,7 @@ void Mesh::describe(Describe<Mesh>& c) {
         .property<[](const Mesh& mesh) { return int(mesh.positions().size()); }>("vertexCount")
         .property<[](const Mesh& mesh) { return int(mesh.sub_meshes().size()); },
                   &Mesh::set_sub_mesh_count>("subMeshCount")
+        .property<&Mesh::readable>("readable")
         .function<&Mesh::recalculate_bounds>("RecalculateBounds")
         .function<&Mesh::clear>("Clear")
         .function<[](Mesh& mesh, bool unreadable) { mesh.upload(!unreadable); }>("Upload");
@@ -136,16 +212,17 @@ constexpr const char* kCoordinates[] = {"coordinates", "coordinates2"};
 
 }  // namespace
 
-MeshKind::Data MeshKind::read(std::span<const std::uint8_t> file) {
+MeshData MeshKind::read(std::span<const std::uint8_t> file) {
     try {
         const Json json = parse_json<Json>(file);
-        Data data{numbers_of<Vector3>(json, "positions"),
-                  numbers_of<Vector3>(json, "normals"),
-                  numbers_of<Vector4>(json, "tangents"),
-                  numbers_of<Color32>(json, "colors"),
-                  {numbers_of<Vector4>(json, kCoordinates[0]),
-                   numbers_of<Vector4>(json, kCoordinates[1])},
-                  {}};
+        MeshData data;
+        data.positions = numbers_of<Vector3>(json, "positions");
+        data.normals = numbers_of<Vector3>(json, "normals");
+        data.tangents = numbers_of<Vector4>(json, "tangents");
+        data.colors = numbers_of<Color32>(json, "colors");
+        for (int set = 0; set < 2; ++set) {
+            data.coordinates[set] = numbers_of<Vector4>(json, kCoordinates[set]);
+        }
         for (const auto& part : json.value("triangles", std::vector<std::vector<double>>())) {
             data.triangles.push_back(converted<std::int32_t>(part));
         }
@@ -155,19 +232,9 @@ MeshKind::Data MeshKind::read(std::span<const std::uint8_t> file) {
     }
 }
 
-Mesh* MeshKind::make(Data& data) {
+Mesh* MeshKind::make(MeshData& data) {
     Mesh* mesh = engine::make<Mesh>();
-    mesh->set_positions(data.positions);
-    mesh->set_normals(data.normals);
-    mesh->set_tangents(data.tangents);
-    mesh->set_colors(data.colors);
-    for (int set = 0; set < 2; ++set) {
-        mesh->set_coordinates(set, std::span<const Vector4>(data.coordinates[set]));
-    }
-    for (std::size_t i = 0; i < data.triangles.size(); ++i) {
-        mesh->set_triangles(int(i), data.triangles[i]);
-    }
-    mesh->recalculate_bounds();
+    mesh->assign(data);
     return mesh;
 }
 
@@ -178,12 +245,7 @@ std::vector<std::uint8_t> MeshKind::write(const Mesh& mesh, const References&) {
     write_numbers(data, "tangents", mesh.tangents());
     write_numbers(data, "colors", mesh.colors());
     for (int set = 0; set < 2; ++set) {
-        const Mesh::Coordinates& from = mesh.coordinates(set);
-        std::vector<Vector4> rows(from.count(), Vector4(0));
-        for (std::size_t i = 0; i < from.numbers.size(); ++i) {
-            rows[i / std::size_t(from.size)][int(i % std::size_t(from.size))] = from.numbers[i];
-        }
-        write_numbers(data, kCoordinates[set], rows);
+        write_numbers(data, kCoordinates[set], mesh.coordinates(set).rows());
     }
     for (const Mesh::SubMesh& part : mesh.sub_meshes()) data["triangles"].push_back(part.indices);
     const std::string text = data.dump();

@@ -7,7 +7,8 @@
 //
 // Channels and indices may be handed over as the front part of larger buffers, and vertices that no
 // triangle uses may hold anything. A channel with another number of vertices than the positions is
-// left out of drawing; so is a sub-mesh whose indices reach beyond them.
+// left out of drawing; so is a sub-mesh whose indices reach beyond them. Shaders get the
+// values as they are given: nothing is normalised but the bone weights.
 #pragma once
 
 #include <cstdint>
@@ -16,6 +17,7 @@
 
 #include "engine/content/asset.h"
 #include "engine/graphics/gpu_resource.h"
+#include "engine/graphics/meshes/mesh_data.h"
 
 namespace engine {
 
@@ -26,18 +28,30 @@ public:
         int size = 2;
         std::vector<float> numbers;
         std::size_t count() const { return numbers.size() / std::size_t(size); }
+        std::vector<Vector4> rows() const;  // filled up with zeros
     };
     struct SubMesh {
         std::vector<std::uint32_t> indices;  // three for each triangle, clockwise ones face you
         std::uint32_t highest = 0;
     };
 
+    // The box around the vertices that one bone moves.
+    struct BoneBounds {
+        std::size_t bone;  // for those that rest, one past the bind poses
+        Bounds box;
+    };
+
     Mesh() = default;
+
+    // All channels and sub-meshes, and the bounds around them.
+    void assign(const MeshData& data);
 
     void set_positions(std::span<const Vector3> positions) { assign(positions_, positions); }
     void set_normals(std::span<const Vector3> normals) { assign(normals_, normals); }
     void set_tangents(std::span<const Vector4> tangents) { assign(tangents_, tangents); }
-    void set_colors(std::span<const Color32> colors) { assign(colors_, colors); }
+    // As bytes or as four floats of any size: either takes the place of the other.
+    void set_colors(std::span<const Color32> colors);
+    void set_float_colors(std::span<const Color> colors);
     // Set 0 or 1.
     void set_coordinates(int set, std::span<const Vector2> values) { put(set, 2, values); }
     void set_coordinates(int set, std::span<const Vector3> values) { put(set, 3, values); }
@@ -47,7 +61,15 @@ public:
     const std::vector<Vector3>& normals() const { return normals_; }
     const std::vector<Vector4>& tangents() const { return tangents_; }
     const std::vector<Color32>& colors() const { return colors_; }
+    const std::vector<Color>& float_colors() const { return float_colors_; }
     const Coordinates& coordinates(int set) const { return coordinates_[set == 1]; }
+
+    // For a `SkinnedMeshRenderer`, or a shader that bends by itself. The weights of a vertex are
+    // kept heaviest first, and add up to 1 unless there are none.
+    void set_bone_weights(std::span<const BoneWeights> weights);
+    void set_bind_poses(std::span<const Matrix4x4> poses) { assign(bind_poses_, poses); }
+    const std::vector<BoneWeights>& bone_weights() const { return bone_weights_; }
+    const std::vector<Matrix4x4>& bind_poses() const { return bind_poses_; }
 
     void set_triangles(int sub_mesh, std::span<const std::uint16_t> indices);
     void set_triangles(int sub_mesh, std::span<const std::int32_t> indices);
@@ -56,13 +78,15 @@ public:
 
     Bounds bounds() const { return bounds_; }
     void set_bounds(const Bounds& bounds) { bounds_ = bounds; }
-    void recalculate_bounds();  // of the vertices that triangles use
+    void recalculate_bounds();  // of the vertices that triangles use; those of the bones too
+    const std::vector<BoneBounds>& bone_bounds() const { return bone_bounds_; }
 
     void clear();
 
-    // Whether the readable copy stays once the mesh is uploaded, which its next draw does. Without
-    // it the channels are empty; to change the mesh then, set all of them again.
+    // Whether it stays readable. If not, it counts as unreadable at once, and its next draw empties
+    // the channels; to change the mesh then, set all of them again. Bind poses and bounds stay.
     void upload(bool keep_readable);
+    bool readable() const { return keep_readable_; }
 
     // For back ends.
     std::uint32_t changes() const { return changes_; }
@@ -85,13 +109,18 @@ private:
         coordinates_[set].numbers.assign(numbers, numbers + values.size() * std::size_t(size));
         ++changes_;
     }
+    void recalculate_bone_bounds();
     template <typename Index>
     void put_triangles(int sub_mesh, std::span<const Index> indices);
 
     std::vector<Vector3> positions_, normals_;
     std::vector<Vector4> tangents_;
     std::vector<Color32> colors_;
+    std::vector<Color> float_colors_;
     Coordinates coordinates_[2];
+    std::vector<BoneWeights> bone_weights_;
+    std::vector<Matrix4x4> bind_poses_;
+    std::vector<BoneBounds> bone_bounds_;
     std::vector<SubMesh> sub_meshes_;
     Bounds bounds_;
     bool keep_readable_ = true;
@@ -100,19 +129,13 @@ private:
 };
 
 // Reads and writes `.mesh.json` files: the channels by name, each a flat list of numbers, and
-// "triangles", a list of indices for each sub-mesh.
+// "triangles", a list of indices for each sub-mesh. For the few meshes that are written by hand:
+// others come as `.mesh.glb` (`gltf_mesh.h`), which is read much faster and can have bones.
 struct MeshKind {
-    struct Data {
-        std::vector<Vector3> positions, normals;
-        std::vector<Vector4> tangents;
-        std::vector<Color32> colors;
-        std::vector<Vector4> coordinates[2];
-        std::vector<std::vector<std::int32_t>> triangles;
-    };
     using Type = Mesh;
     static constexpr std::string_view suffix = ".mesh.json";
-    static Data read(std::span<const std::uint8_t> file);
-    static Mesh* make(Data& data);
+    static MeshData read(std::span<const std::uint8_t> file);
+    static Mesh* make(MeshData& data);
     static std::vector<std::uint8_t> write(const Mesh& mesh, const References&);
 };
 

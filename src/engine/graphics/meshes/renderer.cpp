@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/box.h"
 #include "engine/graphics/shading/convert_property.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
@@ -10,14 +11,6 @@ namespace engine {
 namespace {
 
 std::vector<Renderer*> shown;
-
-Bounds to_world(const Bounds& box, const Matrix4x4& place) {
-    const Vector3 center = place * Vector4(box.center, 1);
-    const Vector3 extents = glm::abs(Vector3(place[0])) * box.extents.x +
-                            glm::abs(Vector3(place[1])) * box.extents.y +
-                            glm::abs(Vector3(place[2])) * box.extents.z;
-    return {center, extents};
-}
 
 }  // namespace
 
@@ -36,15 +29,26 @@ void Renderer::disable() {
 
 const Matrix4x4& Renderer::place() const { return transform().local_to_world(); }
 
-const Bounds& Renderer::bounds() const {
-    const Mesh* shown = mesh();
-    const Bounds inner = shown ? shown->bounds() : Bounds();
+std::optional<Bounds> Renderer::extent() const {
+    const Mesh* const drawn = mesh();
+    return drawn ? std::optional(drawn->bounds()) : std::nullopt;
+}
+
+const Bounds* Renderer::find_bounds() const {
+    const std::optional<Bounds> inner = extent();
+    const Matrix4x4& at = place();
     const std::uint32_t changes = transform().changes();
-    if (changes != bounds_changes_ || inner != mesh_bounds_) {
-        bounds_ = to_world(inner, place());
-        mesh_bounds_ = inner;
-        bounds_changes_ = changes;
+    if (changes != place_changes_ || &at != place_ || inner.value_or(Bounds()) != extent_) {
+        extent_ = inner.value_or(Bounds());
+        place_ = &at;
+        place_changes_ = changes;
+        bounds_ = transformed(extent_, at);
     }
+    return inner ? &bounds_ : nullptr;
+}
+
+const Bounds& Renderer::bounds() const {
+    find_bounds();
     return bounds_;
 }
 
@@ -88,6 +92,10 @@ void Renderer::describe(Describe<Renderer>& c) {
     c.base<Component>()
         .stored<&Renderer::materials_>("materials")
         .stored<&Renderer::sorting_order_>("sortingOrder")
+        .stored<&Renderer::shadow_mode_>("shadowMode")
+        .stored<&Renderer::receives_shadows_>("receivesShadows")
+        .property<&Renderer::shadow_mode, &Renderer::set_shadow_mode>("shadowMode")
+        .property<&Renderer::receives_shadows, &Renderer::set_receives_shadows>("receivesShadows")
         .property<&Renderer::sorting_order, &Renderer::set_sorting_order>("sortingOrder")
         .property<&Renderer::visible>("visible")
         .property<[](const Renderer& r) { return r.shared_material(); },

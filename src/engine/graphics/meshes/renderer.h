@@ -4,9 +4,13 @@
 // Several renderers can share a material. Whoever wants to change one object alone asks for
 // `material()`: the first time that makes this renderer's own copy, called "... (Instance)".
 // Cheaper is a property block: its values go before the material's.
+//
+// Renderers with one mesh and one instancing material are one draw, as long as their blocks differ
+// only in what the shader has for each instance (`per_instance` in `shader.h`).
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "engine/graphics/meshes/mesh.h"
@@ -15,12 +19,29 @@
 
 namespace engine {
 
+struct SkinPose;
+
+// The engine casts no shadows itself: whoever does reads this. Cameras show what casts shadows only
+// through a replacement shader alone; recorded draws show it like any other.
+enum class ShadowMode : int { kOff, kOn, kTwoSided, kShadowsOnly };
+
 class Renderer : public Component {
 public:
-    // The mesh to draw, where it stands, and the box around it in the world.
+    // The mesh to draw, where it stands, and how bones bend it, if any do. Cameras ask for these
+    // only of what they see.
     virtual Mesh* mesh() const = 0;
-    const Matrix4x4& place() const;
+    virtual const Matrix4x4& place() const;
+    virtual SkinPose* pose() const { return nullptr; }
+
+    // The box around it in the world. While it has nothing to show, that is a point, and
+    // `find_bounds` gives null.
     const Bounds& bounds() const;
+    const Bounds* find_bounds() const;
+
+    ShadowMode shadow_mode() const { return shadow_mode_; }
+    void set_shadow_mode(ShadowMode mode) { shadow_mode_ = mode; }
+    bool receives_shadows() const { return receives_shadows_; }
+    void set_receives_shadows(bool on) { receives_shadows_ = on; }
 
     Material* shared_material(int index = 0) const;
     void set_shared_material(Material* material) { set_shared_materials({material}); }
@@ -56,19 +77,27 @@ public:
 protected:
     Renderer() = default;
 
+    // The box around it in the space of `place`; none while it has nothing to show. It is the
+    // mesh's, unless a renderer knows it without making its mesh.
+    virtual std::optional<Bounds> extent() const;
+
 private:
     friend class Visibility;
 
     std::vector<Ref<Material>> materials_;
     int sorting_order_ = 0, sequence_ = 0;
+    ShadowMode shadow_mode_ = ShadowMode::kOn;
+    bool receives_shadows_ = true;
     std::unique_ptr<PropertyBlock> block_;
     std::vector<Ref<Material>> own_;  // copies made here
     std::size_t place_in_all_ = 0;
     bool visible_ = false;
     std::uint32_t seen_ = 0;  // the last frame in which a camera saw it
 
-    mutable Bounds bounds_, mesh_bounds_;
-    mutable std::uint32_t bounds_changes_ = 0;  // the transform's, when the bounds were made
+    // The bounds, and what they were made of.
+    mutable Bounds bounds_, extent_;
+    mutable const Matrix4x4* place_ = nullptr;
+    mutable std::uint32_t place_changes_ = 0;
 };
 
 class MeshFilter : public Component {

@@ -4,6 +4,7 @@
 //
 //     property _MainTex texture white      # or black, gray, normal, clear
 //     property _Color color 1 1 1 1        # also: float, int, vector, matrix
+//     per_instance _Color                  # see below
 //     define STEPS 4                       # for all its code; 1 without a value
 //
 //     variant                              # one or more; the first within the level is used
@@ -33,6 +34,9 @@
 // `stencil_fail`, `stencil_depth_fail`. Any value can be `[_Property]`. `render_state.h` has the
 // words, in lower case with underscores. What the stages can use without declaring it stands in
 // `gles/program.cpp`.
+//
+// `per_instance` names up to four floats or vectors in which the instances of one draw may differ.
+// Both stages have them without declaring them.
 //
 // `#line 12 "file"` says where the next line was written, for messages. The writer of bundles puts
 // these in as it resolves `include` and `twin` (`tools/bundle_writer/shader_sources.h`).
@@ -92,6 +96,8 @@ struct ShaderVariant {
 struct ShaderDescription {
     std::string name;
     std::vector<ShaderProperty> properties;
+    std::vector<Property> per_instance;
+    static constexpr std::size_t kMostPerInstance = 4;
     std::vector<ShaderVariant> variants;
 
     // Those that `#line` named. Drivers lose a file's number, so in the code it is part of the
@@ -112,6 +118,7 @@ public:
     static Shader* find(std::string_view name);
 
     const std::vector<ShaderProperty>& properties() const { return description_.properties; }
+    const std::vector<Property>& per_instance() const { return description_.per_instance; }
     const std::vector<std::string>& files() const { return description_.files; }
     const ShaderProperty* find_property(Property property) const;
     bool has_property(Property property) const { return find_property(property) != nullptr; }

@@ -195,6 +195,11 @@ private:
             shader_.name = word(1);
         } else if (first == "property") {
             read_property();
+        } else if (first == "per_instance") {
+            std::vector<Property>& named = shader_.per_instance;
+            named.insert(named.end(), words_.begin() + 1, words_.end());
+            if (named.size() > ShaderDescription::kMostPerInstance)
+                fail("more than 4 per instance");
         } else if (first == "define") {
             defines_.append("#define ").append(word(1)).append(" ");
             defines_.append(words_.size() > 2 ? words_[2] : "1").append("\n");

@@ -1,0 +1,54 @@
+#include "engine/graphics/commands/instances.h"
+
+#include <algorithm>
+
+#include "engine/graphics/meshes/renderer.h"
+
+namespace engine {
+namespace {
+
+bool equal(const ShaderValue& a, const ShaderValue& b) {
+    return a.stamp() == b.stamp() ||
+           (a.texture() == b.texture() && std::ranges::equal(a.rows(), b.rows()));
+}
+
+bool equal_but_for(std::span<const Property> free, const PropertyBlock* a, const PropertyBlock* b) {
+    const auto within = [&](const PropertyBlock* some, const PropertyBlock* all) {
+        return !some || std::ranges::all_of(some->entries(), [&](const auto& entry) {
+            if (std::ranges::find(free, Property(entry.property)) != free.end()) return true;
+            const ShaderValue* other = all ? all->find(entry.property) : nullptr;
+            return other && equal(entry.value, *other);
+        });
+    };
+    return within(a, b) && within(b, a);
+}
+
+bool same_draw(const command::DrawRenderer& a, const command::DrawRenderer& b) {
+    return a.material == b.material && a.over == b.over && a.sub_mesh == b.sub_mesh &&
+           a.pass == b.pass && a.replacement == b.replacement;
+}
+
+}  // namespace
+
+const Instances& Instances::gather(std::span<const Command> commands, DrawValues values) {
+    static Instances found;  // kept for its memory
+    found.places.clear();
+    found.vectors.clear();
+
+    const auto& first = std::get<command::DrawRenderer>(commands.front());
+    const Mesh* const mesh = first.renderer->mesh();
+    const PropertyBlock* const block = values.block;
+    const std::span<const Property> own = values.shader->per_instance();
+    for (const Command& command : commands) {
+        const auto* next = std::get_if<command::DrawRenderer>(&command);
+        const Renderer* renderer = next && same_draw(first, *next) ? next->renderer.get() : nullptr;
+        if (!renderer || renderer->mesh() != mesh || renderer->pose()) break;
+        values.block = renderer->property_block();
+        if (!found.places.empty() && !equal_but_for(own, block, values.block)) break;
+        found.places.push_back(renderer->place());
+        for (const Property property : own) found.vectors.push_back(values.first_row(property));
+    }
+    return found;
+}
+
+}  // namespace engine

@@ -1,0 +1,20 @@
+// `Instances`: gathers the draws of renderers that follow each other in a list and can be one.
+#pragma once
+
+#include <span>
+
+#include "engine/graphics/commands/command_list.h"
+#include "engine/graphics/commands/draw_call.h"
+
+namespace engine {
+
+struct Instances {
+    std::vector<Matrix4x4> places;
+    std::vector<Vector4> vectors;  // of one after the other, those that the shader has for each
+
+    // Of the first command, which draws a renderer with these values, and all that can join it.
+    // Holds until the next call.
+    static const Instances& gather(std::span<const Command> commands, DrawValues values);
+};
+
+}  // namespace engine

@@ -1,0 +1,79 @@
+#include "engine/graphics/meshes/skinned_mesh_renderer.h"
+
+#include "engine/box.h"
+#include "engine/object/describe.h"
+#include "engine/scene/scene_object.h"
+
+namespace engine {
+namespace {
+
+// Of two matrices whose fourth row is (0, 0, 0, 1).
+Matrix4x4 times(const Matrix4x4& a, const Matrix4x4& b) {
+    const auto turned = [&](const Vector4& v) { return a[0] * v.x + a[1] * v.y + a[2] * v.z; };
+    return {turned(b[0]), turned(b[1]), turned(b[2]), turned(b[3]) + a[3]};
+}
+
+}  // namespace
+
+void SkinnedMeshRenderer::set_bones(std::vector<Ref<Transform>> bones) {
+    bones_ = std::move(bones);
+    posed_for_ = {};
+}
+
+SkinPose* SkinnedMeshRenderer::pose() const {
+    const Mesh* const shown = mesh();
+    if (!shown || shown->bind_poses().empty()) return nullptr;
+    pose_.bones_per_vertex =
+        bones_per_vertex_ == 1 || bones_per_vertex_ == 2 ? bones_per_vertex_ : 4;
+
+    Inputs now{shown->id(), shown->changes(), 0, transform().changes()};
+    for (const Ref<Transform>& bone : bones_) {
+        if (!bone) continue;
+        ++now.bones;
+        now.moves += bone->changes();
+    }
+    if (now == posed_for_) return &pose_;
+    posed_for_ = now;
+
+    const std::vector<Matrix4x4>& bind_poses = shown->bind_poses();
+    const Matrix4x4 to_own = transform().world_to_local();
+    pose_.bones.resize(bind_poses.size());
+    for (std::size_t i = 0; i < bind_poses.size(); ++i) {
+        const Transform* bone = i < bones_.size() ? bones_[i].get() : nullptr;
+        pose_.bones[i] = SkinPose::BoneMatrix(
+            bone ? glm::transpose(times(times(to_own, bone->local_to_world()), bind_poses[i]))
+                 : Matrix4x4(1));
+    }
+    ++pose_.changes;
+    return &pose_;
+}
+
+std::optional<Bounds> SkinnedMeshRenderer::extent() const {
+    if (!mesh_) return std::nullopt;
+    const SkinPose* const posed = update_when_off_screen_ ? pose() : nullptr;
+    if (!posed) return own_bounds_.value_or(mesh_->bounds());
+    Extent all;
+    for (const auto& [bone, box] : mesh_->bone_bounds()) {
+        const bool rests = bone >= posed->bones.size();
+        all.add(rests ? box : transformed(box, glm::transpose(Matrix4x4(posed->bones[bone]))));
+    }
+    return all.empty() ? mesh_->bounds() : all.bounds();
+}
+
+void SkinnedMeshRenderer::describe(Describe<SkinnedMeshRenderer>& c) {
+    using Skin = SkinnedMeshRenderer;
+    c.base<Renderer>()
+        .stored<&Skin::mesh_>("mesh")
+        .stored<&Skin::bones_>("bones")
+        .stored<&Skin::bones_per_vertex_>("bonesPerVertex")
+        .stored<&Skin::own_bounds_>("localBounds")
+        .stored<&Skin::update_when_off_screen_>("updateWhenOffScreen")
+        .property<&Skin::mesh, &Skin::set_mesh>("mesh")
+        .property<&Skin::bones, &Skin::set_bones>("bones")
+        .property<&Skin::bones_per_vertex, &Skin::set_bones_per_vertex>("bonesPerVertex")
+        .property<&Skin::local_bounds, &Skin::set_local_bounds>("localBounds")
+        .property<&Skin::update_when_off_screen, &Skin::set_update_when_off_screen>(
+            "updateWhenOffScreen");
+}
+
+}  // namespace engine
