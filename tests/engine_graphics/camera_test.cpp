@@ -1,3 +1,4 @@
+#include "engine/application/device.h"
 #include "engine/object/describe.h"
 #include "stage.h"
 
@@ -162,6 +163,7 @@ TEST_F(CameraTest, EffectsPassThePictureOn) {
         effect->material = material(name);
         effect->set_enabled(std::string_view(name) != "off");
     }
+    eye->allow_hdr = false;
     eye->render();
     EXPECT_EQ(drawn(), (Names{"Engine/Copy", "blur", "grey"}));
     auto draws = recorder.draws();
@@ -177,6 +179,68 @@ TEST_F(CameraTest, EffectsPassThePictureOn) {
     draws = recorder.draws();
     EXPECT_EQ(draws[0].get<Vector4>("_MainTex_ST"), Vector4(0.5f, 1, 0.5f, 0));
     EXPECT_EQ(draws[3].viewport, (Rect{640, 0, 640, 720}));
+}
+
+TEST_F(CameraTest, KeepsValuesAboveOneWhereSomethingCanUseThem) {
+    show(material("wall"));
+    Camera* eye = camera();
+    const auto wall_goes_into = [&] {
+        recorder.clear();
+        eye->render();
+        EXPECT_EQ(recorder.draws().back().targets.color,
+                  eye->target() ? eye->target() : Graphics::screen());
+        return recorder.draws()[eye->clear_mode() == ClearMode::kColor ? 0 : 1].targets.color;
+    };
+    EXPECT_EQ(wall_goes_into(), Graphics::screen());
+
+    eye->force_intermediate = true;
+    EXPECT_EQ(wall_goes_into()->format().pixels, PixelFormat::kR11G11B10);
+    Device::current().packed_float_targets = false;
+    EXPECT_EQ(wall_goes_into()->format().pixels, PixelFormat::kDefaultHdr);
+
+    eye->force_intermediate = false;
+    eye->object().add_component<Effect>()->material = material("grey");
+    eye->set_clear_mode(ClearMode::kDepth);
+    RenderTexture* const picture = wall_goes_into();
+    EXPECT_EQ(drawn(), (Names{"Engine/Copy", "wall", "grey"}));
+    EXPECT_EQ(recorder.draws()[0].get<Texture*>("_MainTex"), Graphics::screen());
+    EXPECT_EQ(recorder.draws()[2].source, picture);
+
+    eye->set_clear_mode(ClearMode::kColor);
+    eye->set_target(make<RenderTexture>(RenderTextureFormat{8, 8, 16}));
+    EXPECT_EQ(wall_goes_into(), eye->target());
+}
+
+TEST_F(CameraTest, WorkingBuffersEndOnTheScreen) {
+    show(material("wall"));
+    Camera* eye = camera();
+    const TargetPair own{make<RenderTexture>(RenderTextureFormat{8, 8}),
+                         make<RenderTexture>(RenderTextureFormat{8, 8, 24, PixelFormat::kDepth})};
+    eye->set_target_buffers(own.color, own.depth);
+    eye->render();
+    EXPECT_EQ(eye->target(), nullptr);
+    EXPECT_EQ(eye->pixel_width(), Screen::width());
+    ASSERT_EQ(drawn(), (Names{"wall", "Engine/Copy"}));
+    EXPECT_EQ(recorder.draws()[0].targets, own);
+    EXPECT_EQ(recorder.draws()[1].targets.color, Graphics::screen());
+
+    recorder.clear();
+    eye->set_target(nullptr);
+    eye->render();
+    EXPECT_EQ(drawn(), (Names{"wall"}));
+}
+
+TEST_F(CameraTest, EffectsFollowTheTargetThatAStepHasSet) {
+    Camera* eye = camera();
+    eye->set_target(make<RenderTexture>(RenderTextureFormat{8, 8, 16}));
+    eye->object().add_component<Onlooker>()->act = [&](const std::string& step) {
+        if (step == "after_render") eye->set_target(nullptr);
+    };
+    eye->object().add_component<Effect>()->material = material("grey");
+    eye->render();
+    ASSERT_EQ(drawn(), (Names{"Engine/Copy", "grey"}));
+    EXPECT_EQ(recorder.draws()[0].get<Texture*>("_MainTex"), Graphics::screen());
+    EXPECT_EQ(recorder.draws()[1].targets.color, Graphics::screen());
 }
 
 TEST_F(CameraTest, CommandsHangBetweenTheGroups) {

@@ -84,6 +84,8 @@ TEST_F(Commands, TemporariesKeepTheirContentsToTheFramesEnd) {
     buffer->take_temporary("_Half", {32, 16});
     buffer->take_temporary("_Same", {-1, -1});
     buffer->copy(RenderTarget::camera(), "_Half");
+    buffer->set("_Alias", RenderTarget("_Half"));
+    buffer->set("_Lasting", RenderTarget::camera());
     buffer->give_back_temporary("_Half");
     buffer->take_temporary("_Next", {32, 16});
     buffer->copy("_Half", "_Next");
@@ -99,8 +101,12 @@ TEST_F(Commands, TemporariesKeepTheirContentsToTheFramesEnd) {
     EXPECT_NE(draws[1].targets.color, half);
     EXPECT_EQ(draws[2].source, draws[1].targets.color);
     EXPECT_EQ(draws[2].targets.color, eye->target());
-    EXPECT_EQ(shader_globals().get<Texture*>("_Half"), half);
-    Texture* same = shader_globals().get<Texture*>("_Same");
+    EXPECT_EQ(draws[2].get<Texture*>("_Half"), half);
+    EXPECT_EQ(draws[2].get<Texture*>("_Alias"), half);
+    EXPECT_EQ(shader_globals().find("_Half"), nullptr);
+    EXPECT_EQ(shader_globals().find("_Alias"), nullptr);
+    EXPECT_EQ(shader_globals().get<Texture*>("_Lasting"), eye->target());
+    Texture* same = draws[2].get<Texture*>("_Same");
     EXPECT_EQ(same->width(), 64);
     EXPECT_EQ(RenderTexture::take({64, 32}), same);  // all of them are back in the pool
 }

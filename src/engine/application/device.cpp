@@ -39,6 +39,7 @@ void Device::describe(Describe<Device>& c) {
         .property<[] { return current().online; }>("online")
         .property<[] { return current().graphics; }>("graphics")
         .property<[] { return current().graphics_version; }>("graphicsVersion")
+        .property<[] { return current().shader_level; }>("shaderLevel")
         .property<[] { return current().graphics_memory; }>("graphicsMemory");
 }
 

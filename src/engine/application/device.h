@@ -24,6 +24,7 @@ struct Device {
     std::string graphics_version;
     int graphics_memory = 0;     // MB
     int largest_texture = 8192;  // pixels of a side
+    int shader_level = 35;       // OpenGL ES 3.0; 45 for 3.1, 50 above
     int pixel_fill_rate = -1;
     bool image_effects = true;
     bool stencil = true;

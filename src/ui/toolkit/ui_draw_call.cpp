@@ -3,6 +3,7 @@
 #include <cctype>
 
 #include "core/log/vlog.h"
+#include "engine/application/time.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/reset.h"
 #include "engine/scene/scene.h"
@@ -94,7 +95,7 @@ UIDrawCall* UIDrawCall::Create(UIPanel& panel, Material* material, Texture* text
 
     made->panel_ = &panel;
     made->mActive = made->mRendererEnable = true;
-    made->hasSetTrans = false;
+    made->mIsHudFollow = made->hasSetTrans = false;
     made->rebuildBoundingBox = panel.rebuildBoundingBox;
     made->mRenderQueue = panel.startingRenderQueue;
     made->set_sortingOrder(panel.sortingOrder());
@@ -274,7 +275,19 @@ void UIDrawCall::set_sortingOrder(int order) {
 }
 
 void UIDrawCall::show_renderer() {
-    if (mRenderer) mRenderer->set_enabled(mActive && mRendererEnable);
+    if (mRenderer) mRenderer->set_enabled(mActive && mRendererEnable && !mIsHudFollow);
+}
+
+void UIDrawCall::set_hud_follow(bool on) {
+    if (std::exchange(mIsHudFollow, on) != on) show_renderer();
+}
+
+void UIDrawCall::AddThisToCommandBuffer() {
+    // Its panel may pass more than once in a frame.
+    const auto now = std::uint32_t(engine::Time::frame());
+    if (std::exchange(offered_in_, now) == now && mIsHudFollow) return;
+    const auto& offer = ResCommon::instance().addSceneHudRender;
+    set_hud_follow(mRenderer && mActive && mRendererEnable && offer && offer(mRenderer.get()));
 }
 
 void UIDrawCall::set_isActive(bool active) {

@@ -75,6 +75,8 @@ public:
     bool RendererEnable() const { return mRendererEnable; }
     void DisableMeshRenderer();
     void EnableMeshRenderer();
+    // For this frame: offers its renderer to the post-processing stack, which then draws it alone.
+    void AddThisToCommandBuffer();
 
     Transform* cachedTransform() const { return &transform(); }
     engine::Mesh* mesh() const;
@@ -120,6 +122,7 @@ private:
     void leave_panel();
     void empty_mesh();
     void show_renderer();
+    void set_hud_follow(bool on);
     Shader* find_clipped_shader();
     void clip_by_panels();
 
@@ -133,8 +136,10 @@ private:
     Ref<engine::MeshRenderer> mRenderer;
     std::vector<Ref<UIWidget>> render_listeners_;
     int mClipCount = 0, mRenderQueue = 3000, mTriangles = 0;
+    std::uint32_t offered_in_ = 0;  // the last frame in which the stack took it
     bool mRebuildMat = true, mLegacyShader = false, mTextureClip = false;
     bool mActive = true, mRendererEnable = true;
+    bool mIsHudFollow = false;     // the stack draws it
     bool widgets_joined_ = false;  // since its last fill, so they may be out of order
     bool mesh_is_behind_ = false;  // the vertex lists, of which only parts were written over
     bool taken_back_ = false;      // by the rebuild that is running

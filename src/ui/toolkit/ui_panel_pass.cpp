@@ -227,6 +227,13 @@ void UIPanel::fill_draw_calls() {
             drawCall->UpdateGeometry();
         }
     }
+    for (UIDrawCall* drawCall : drawCalls()) {
+        if (is3DHudFollow) {
+            drawCall->AddThisToCommandBuffer();
+        } else if (drawCall->mIsHudFollow) {
+            drawCall->set_hud_follow(false);
+        }
+    }
     UIWidget::tell_of_new_draw_calls();
     const int count = drawCallCount();
     if (std::exchange(last_draw_call_count_, count) != count || filled) onDrawCallsChanged();

@@ -59,14 +59,18 @@ void Camera::set_depth(float depth) {
     if (listed) place(this);
 }
 
+void Camera::set_target(RenderTexture* texture) {
+    target_ = texture;
+    set_target_buffers(nullptr, nullptr);
+}
+
 void Camera::set_target_buffers(RenderTexture* color, RenderTexture* depth) {
-    color_ = color;
+    color_buffer_ = color;
     depth_buffer_ = depth;
 }
 
 Rect Camera::pixel_area() const {
-    const RenderTexture* into = color_ ? color_.get() : depth_buffer_.get();
-    if (!into) into = Graphics::screen();
+    const RenderTexture* into = target_ ? target_.get() : Graphics::screen();
     const auto width = float(into->width()), height = float(into->height());
     const float left = std::nearbyint(std::clamp(viewport_.x, 0.0f, 1.0f) * width);
     const float low = std::nearbyint(std::clamp(viewport_.y, 0.0f, 1.0f) * height);
@@ -136,7 +140,7 @@ void Camera::copy_from(const Camera& other) {
     layer_distances = other.layer_distances;
     replacement_ = other.replacement_;
     replacement_tag_ = other.replacement_tag_;
-    depth_buffer_ = other.depth_buffer_;
+    set_target_buffers(nullptr, nullptr);
     transform().set_position(other.transform().position());
     transform().set_rotation(other.transform().rotation());
 }
@@ -196,7 +200,7 @@ void Camera::describe(Describe<Camera>& c) {
         .stored<&Camera::near_>("near")
         .stored<&Camera::far_>("far")
         .stored<&Camera::viewport_>("viewport")
-        .stored<&Camera::color_>("target")
+        .stored<&Camera::target_>("target")
         .stored<&Camera::depth_texture>("depthTexture")
         .stored<&Camera::allow_hdr>("allowHdr")
         .stored<&Camera::allow_msaa>("allowMsaa")

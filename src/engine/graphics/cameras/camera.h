@@ -13,6 +13,10 @@
 //     after_render     the event, then the step; the picture can be read, and drawn over
 //     apply_effect     each of its object's components that has the step changes the picture
 //
+// A camera may draw into working buffers first (`set_target_buffers`, `allow_hdr`). Commands and
+// steps then work on those, and the picture reaches the target last. An `after_render` step that
+// gives the camera another target says that the picture is there now: effects follow it.
+//
 // Things are drawn by the queue of their material, then by sorting order, then, from queue 2501 on,
 // from far to near.
 #pragma once
@@ -89,9 +93,12 @@ public:
     int pixel_width() const { return int(pixel_area().width); }
     int pixel_height() const { return int(pixel_area().height); }
 
-    // Null: the screen. The buffers of two textures can be used together.
-    RenderTexture* target() const { return color_.get(); }
-    void set_target(RenderTexture* texture) { set_target_buffers(texture, texture); }
+    // Where its picture ends. Null: on the screen.
+    RenderTexture* target() const { return target_.get(); }
+    void set_target(RenderTexture* texture);
+
+    // Working buffers, of any size, until the next `set_target`: the colours of one texture and the
+    // depth of another. The picture fills them whole, and is then stretched over the viewport.
     void set_target_buffers(RenderTexture* color, RenderTexture* depth);
 
     // World to camera space, which looks along -z. Own ones stay until they are reset.
@@ -113,15 +120,19 @@ public:
     // Gives shaders the depth of the opaque things, as `_SceneDepth`, once those are drawn.
     bool depth_texture = false;
 
-    // Kept for client code that asks; drawing needs neither.
-    bool allow_hdr = true, allow_msaa = true;
+    // Keeps values above 1, in a working picture of floats: when it draws to the screen, and either
+    // has an image effect or is forced to.
+    bool allow_hdr = true;
+    bool force_intermediate = false;
+
+    bool allow_msaa = true;  // for client code that asks; drawing doesn't
 
     void add_commands(CameraEvent event, std::shared_ptr<CommandBuffer> buffer);
     void remove_commands(CameraEvent event, const std::shared_ptr<CommandBuffer>& buffer);
     void remove_all_commands();
     std::vector<std::shared_ptr<CommandBuffer>> commands(CameraEvent event) const;
 
-    // Takes over the other's settings, place and all, but no commands.
+    // Takes over the other's settings, place and all, but no commands and no working buffers.
     void copy_from(const Camera& other);
 
     // In the viewport (0, 0) is the lower left and (1, 1) the upper right corner; on the screen
@@ -156,7 +167,7 @@ private:
     float orthographic_size_ = 5, field_of_view_ = 60, near_ = 0.3f, far_ = 1000;
     std::optional<float> aspect_;
     Rect viewport_{0, 0, 1, 1};
-    Ref<RenderTexture> color_, depth_buffer_;
+    Ref<RenderTexture> target_, color_buffer_, depth_buffer_;
     std::optional<Matrix4x4> view_, projection_;
     Ref<Shader> replacement_;
     std::string replacement_tag_;

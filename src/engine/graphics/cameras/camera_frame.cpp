@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 
+#include "engine/application/device.h"
 #include "engine/application/time.h"
 #include "engine/graphics/cameras/drawing_steps.h"
 #include "engine/graphics/cameras/frustum.h"
@@ -27,7 +28,23 @@ std::uint32_t ordered(float value) {
     return bits >> 31 ? ~bits : bits | 0x80000000u;
 }
 
+std::ptrdiff_t count_effects(const Camera& camera) {
+    return std::ranges::count_if(camera.object().all_components(), [](const Component* component) {
+        return component->active() && (component->class_info().steps() & Component::kApplyEffect);
+    });
+}
+
 }  // namespace
+
+CameraFrame::Surface CameraFrame::Surface::all_of(TargetPair buffers) {
+    const RenderTexture& any = buffers.color ? *buffers.color : *buffers.depth;
+    return {buffers, {0, 0, float(any.width()), float(any.height())}};
+}
+
+CameraFrame::Surface CameraFrame::Surface::target_of(const Camera& camera) {
+    RenderTexture* const target = camera.target() ? camera.target() : Graphics::screen();
+    return {{target, target}, camera.pixel_area()};
+}
 
 Camera* CameraFrame::current() { return at_work; }
 
@@ -150,7 +167,7 @@ void CameraFrame::publish(const Camera& camera) const {
     ShaderGlobals& globals = shader_globals();
     const Matrix4x4 view = camera.view();
     const Matrix4x4 projection = camera.projection();
-    const Rect area = camera.pixel_area();
+    const Rect area = surface_.area;
     const float near = camera.near_plane(), far = camera.far_plane();
     globals.set(property::kView, view);
     globals.set(property::kProjection, projection);
@@ -162,19 +179,18 @@ void CameraFrame::publish(const Camera& camera) const {
 }
 
 void CameraFrame::draw_picture(Camera& camera) {
-    RenderTexture* color = camera.color_.get();
-    RenderTexture* depth = camera.depth_buffer_.get();
-    if (!color && !depth) color = depth = Graphics::screen();
-    context_.begin({color, depth});
-    area_ = camera.pixel_area();
-    const RenderTexture& into = color ? *color : *depth;
-    whole_ = area_ == Rect{0, 0, float(into.width()), float(into.height())};
+    const Surface target = Surface::target_of(camera);
+    context_.begin(target.buffers);
     const ContextScope scope(context_);
+    list_.clear();
+    work_on(choose_surface(camera, target));
+    if (surface_.buffers != target.buffers && camera.clear_mode() != ClearMode::kColor) {
+        paste(target, surface_);
+    }
     collect(camera);
     publish(camera);
     published_ = true;
 
-    list_.clear();
     list_.set_replacement(camera.replacement_.get());
     return_to_target();
     if (camera.clear_mode() != ClearMode::kNothing) {
@@ -201,10 +217,69 @@ void CameraFrame::draw_picture(Camera& camera) {
     Camera::on_after_render()(camera);
     call_steps(camera.object(), Component::kAfterRender, "after_render",
                [](Component& component) { component.after_render(); });
-    apply_effects(camera);
+    finish(camera, target);
+    context_.end();
+}
+
+CameraFrame::Surface CameraFrame::choose_surface(const Camera& camera, const Surface& target) {
+    if (camera.color_buffer_ || camera.depth_buffer_) {
+        return Surface::all_of({camera.color_buffer_.get(), camera.depth_buffer_.get()});
+    }
+    const Device& device = Device::current();
+    const bool floats = camera.allow_hdr && !camera.target() &&
+                        (device.packed_float_targets || device.hdr_targets) &&
+                        (camera.force_intermediate || count_effects(camera) > 0);
+    if (!floats) return target;
+
+    // The screen's depth serves where it fits, and so stays for the cameras that follow.
+    const bool whole = target.whole();
+    RenderTexture* const picture = context_.borrow(
+        {int(target.area.width), int(target.area.height), whole ? 0 : 24,
+         device.packed_float_targets ? PixelFormat::kR11G11B10 : PixelFormat::kDefaultHdr});
+    if (!whole && camera.clear_mode() == ClearMode::kNothing) {
+        list_.set_target(picture);
+        list_.clear_target(false, true);
+    }
+    return Surface::all_of({picture, whole ? target.buffers.depth : picture});
+}
+
+void CameraFrame::work_on(const Surface& surface) {
+    surface_ = surface;
+    context_.set_camera(surface.buffers);
+}
+
+void CameraFrame::go_to(const Surface& surface) {
+    list_.set_target(surface.buffers.color);
+    if (!surface.whole()) list_.set_viewport(surface.area);
+}
+
+void CameraFrame::paste(const Surface& from, const Surface& to) {
+    if (!from.buffers.color || !to.buffers.color) return;
+    static const Property placement = property::placement_of(property::kMainTex);
+    const Rect all = Surface::all_of(from.buffers).area, part = from.area;
+    picture_.set(property::kMainTex, from.buffers.color);
+    picture_.set(placement, Vector4(part.width / all.width, part.height / all.height,
+                                    part.x / all.width, part.y / all.height));
+    go_to(to);
+    list_.draw_mesh(screen_quad(), Matrix4x4(1), plain_copy(), 0, kAllPasses, &picture_);
+    run_list();
+    picture_.set(property::kMainTex, static_cast<Texture*>(nullptr));
+}
+
+// From the effects on. `target` is the one that the camera had when it began.
+void CameraFrame::finish(Camera& camera, Surface target) {
+    if (const Surface now = Surface::target_of(camera); now.buffers != target.buffers) {
+        work_on(target = now);
+    }
+    // Commands that follow want the working buffers; else the last effect saves a copy.
+    const bool commands_follow =
+        std::ranges::any_of(camera.commands_, [](const Camera::Hung& hung) {
+            return hung.event == CameraEvent::kAfterEffects && !hung.buffer->empty();
+        });
+    apply_effects(camera, commands_follow ? surface_ : target, surface_.buffers == target.buffers);
     run_commands(camera, CameraEvent::kAfterEffects);
     run_list();
-    context_.end();
+    if (surface_.buffers != target.buffers) paste(surface_, target);
 }
 
 void CameraFrame::draw_items(std::size_t first, std::size_t end) {
@@ -219,14 +294,14 @@ void CameraFrame::draw_items(std::size_t first, std::size_t end) {
 }
 
 void CameraFrame::draw_outlines() {
-    if (!Outline::draw_silhouettes(list_, items_, area_)) return;
+    if (!Outline::draw_silhouettes(list_, items_, surface_.area)) return;
     return_to_target();
     Outline::draw_rims(list_);
 }
 
 void CameraFrame::return_to_target() {
     list_.set_target(RenderTarget::camera());
-    if (!whole_) list_.set_viewport(area_);
+    if (!surface_.whole()) list_.set_viewport(surface_.area);
 }
 
 void CameraFrame::run_list() {
@@ -257,43 +332,33 @@ void CameraFrame::copy_depth() {
     return_to_target();
 }
 
-void CameraFrame::apply_effects(Camera& camera) {
-    const auto has_effect = [](const Component* component) {
-        return component->active() && (component->class_info().steps() & Component::kApplyEffect);
-    };
-    auto left = std::ranges::count_if(camera.object().all_components(), has_effect);
-    RenderTexture* const target = context_.camera().color;
-    if (left == 0 || !target) return;
+void CameraFrame::apply_effects(Camera& camera, Surface end, bool in_place) {
+    auto left = count_effects(camera);
+    RenderTexture* const picture = surface_.buffers.color;
+    if (left == 0 || !picture) return;
 
     // The effects see the camera's part of the target alone, as a whole picture.
-    const auto width = float(target->width()), height = float(target->height());
-    const RenderTextureFormat format{int(area_.width), int(area_.height), 0,
-                                     target->format().pixels};
-    const auto paste = [&](Texture* picture, const Vector4& part) {
-        picture_.set(property::kMainTex, picture);
-        picture_.set(property::placement_of(property::kMainTex), part);
-        list_.draw_mesh(screen_quad(), Matrix4x4(1), plain_copy(), 0, kAllPasses, &picture_);
-        run_list();
-        picture_.set(property::kMainTex, static_cast<Texture*>(nullptr));
+    const RenderTextureFormat format{int(surface_.area.width), int(surface_.area.height), 0,
+                                     picture->format().pixels};
+    const auto give_back = [&](RenderTexture* used) {
+        if (used != picture && used != end.buffers.color) RenderTexture::give_back(used);
     };
-
-    RenderTexture* source = RenderTexture::take(format);
-    list_.set_target(source);
-    paste(target, {area_.width / width, area_.height / height, area_.x / width, area_.y / height});
+    RenderTexture* source = picture;
+    if (in_place) {
+        source = RenderTexture::take(format);
+        paste(surface_, Surface::all_of({source, source}));
+    }
     call_steps(camera.object(), Component::kApplyEffect, "apply_effect", [&](Component& effect) {
         // One more can follow the last when an effect adds others.
-        const bool last = --left <= 0 && source != target;
-        RenderTexture* destination = last && whole_ ? target : RenderTexture::take(format);
+        const bool last = --left <= 0 && source != end.buffers.color;
+        RenderTexture* destination =
+            last && end.whole() ? end.buffers.color : RenderTexture::take(format);
         effect.apply_effect(source, destination);
-        if (source != target) RenderTexture::give_back(source);
-        source = destination;
+        give_back(std::exchange(source, destination));
     });
-    if (source != target) {
-        return_to_target();
-        paste(source, {1, 1, 0, 0});
-        RenderTexture::give_back(source);
-    }
-    context_.set_active(context_.camera());
+    if (source != end.buffers.color) paste(Surface::all_of({source, source}), end);
+    give_back(source);
+    work_on(end);
 }
 
 void draw_cameras() {

@@ -79,13 +79,16 @@ struct SetKeyword {
     int keyword;
     bool on;
 };
+struct Section {
+    const char* name;  // null: its end
+};
 
 }  // namespace command
 
 using Command = std::variant<command::SetTarget, command::SetViewport, command::Clear,
                              command::DrawMesh, command::DrawRenderer, command::Copy,
                              command::TakeTemporary, command::GiveBackTemporary, command::SetGlobal,
-                             command::SetGlobalTexture, command::SetKeyword>;
+                             command::SetGlobalTexture, command::SetKeyword, command::Section>;
 
 class CommandList : public SetsValues<CommandList> {
 public:
@@ -118,7 +121,7 @@ public:
 
     // A texture from the pool, bound as the global texture of this name. A width or height of -1
     // means the camera's. It keeps its contents to the end of the camera's frame, also when given
-    // back; what isn't given back then is.
+    // back; what isn't given back then is. Every global texture that names it ends then too.
     void take_temporary(Property name, const RenderTextureFormat& format,
                         FilterMode filter = FilterMode::kBilinear);
     void give_back_temporary(Property name);
@@ -129,6 +132,10 @@ public:
     void put(Property property, std::span<const Vector4> rows);
     void put(Property property, Texture* texture) { set(property, RenderTarget(texture)); }
     void set_keyword(Keyword keyword, bool on);
+
+    // Names the commands between the two for graphics debuggers. The name is a literal.
+    void begin_section(const char* name) { commands_.push_back(command::Section{name}); }
+    void end_section() { commands_.push_back(command::Section{nullptr}); }
 
     // For cameras that replace the shaders of what they see: the draw uses the replacement's
     // variant of this place.

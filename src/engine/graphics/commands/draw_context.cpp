@@ -51,10 +51,25 @@ void DrawContext::take(Property name, RenderTextureFormat format, FilterMode fil
         own = temporaries_.insert(own, {name.number(), RenderTexture::take(format)});
     }
     own->texture->set_filter(filter);
-    shader_globals().set(name, own->texture.get());
+    publish(name, own->texture.get());
+}
+
+RenderTexture* DrawContext::borrow(const RenderTextureFormat& format) {
+    return temporaries_.emplace_back(Temporary{-1, RenderTexture::take(format)}).texture.get();
+}
+
+void DrawContext::publish(Property name, Texture* texture) {
+    shader_globals().put(name, texture);
+    published_.push_back(name);
 }
 
 void DrawContext::end() {
+    for (const Property name : published_) {
+        const Texture* const named = shader_globals().get<Texture*>(name);
+        const auto is_named = [named](const Temporary& own) { return own.texture.get() == named; };
+        if (!named || std::ranges::any_of(temporaries_, is_named)) shader_globals().forget(name);
+    }
+    published_.clear();
     for (Temporary& own : temporaries_) RenderTexture::give_back(own.texture.get());
     temporaries_.clear();
 }

@@ -32,6 +32,7 @@ public:
     void end();
 
     const TargetPair& camera() const { return camera_; }
+    void set_camera(TargetPair targets) { camera_ = active_ = targets; }
     const TargetPair& active() const { return active_; }
     void set_active(TargetPair targets) { active_ = targets; }
 
@@ -43,6 +44,10 @@ public:
     // A texture that the name stands for from now on. All go back to the pool at the end: until
     // then a command may still read one through another name.
     void take(Property name, RenderTextureFormat format, FilterMode filter);
+    RenderTexture* borrow(const RenderTextureFormat& format);  // one without a name
+
+    // Makes it the global texture of that name: one of the pool's only until the end.
+    void publish(Property name, Texture* texture);
 
 private:
     struct Temporary {
@@ -52,6 +57,7 @@ private:
 
     TargetPair camera_, active_;
     std::vector<Temporary> temporaries_;
+    std::vector<Property> published_;
 };
 
 }  // namespace engine

@@ -37,7 +37,13 @@ Recorder::Record& Recorder::add(Record::Kind kind) {
     record.kind = kind;
     record.targets = targets_;
     record.viewport = viewport_;
+    if (!sections_.empty()) record.section = sections_.back();
     return record;
+}
+
+void Recorder::section(const char* name) {
+    if (name) return sections_.push_back(name);
+    if (!sections_.empty()) sections_.pop_back();
 }
 
 void Recorder::target(const TargetPair& targets) {

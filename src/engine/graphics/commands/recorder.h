@@ -22,6 +22,7 @@ public:
         enum Kind { kTarget, kViewport, kClear, kDraw } kind;
         TargetPair targets;  // drawn into
         Rect viewport;
+        std::string section;  // the innermost
         command::Clear clear{};
 
         Mesh* mesh = nullptr;
@@ -58,6 +59,7 @@ public:
     void viewport(const Rect& area);
     void clear(const command::Clear& clear);
     void draw(const DrawCall& call);
+    void section(const char* name);
 
 private:
     Record& add(Record::Kind kind);
@@ -65,6 +67,7 @@ private:
     bool keeps_;
     TargetPair targets_;
     Rect viewport_;
+    std::vector<const char*> sections_;
     std::vector<Record> records_;
 };
 

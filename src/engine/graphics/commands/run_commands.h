@@ -5,6 +5,7 @@
 //     void viewport(const Rect&)
 //     void clear(const command::Clear&)
 //     void draw(const DrawCall&)
+//     void section(const char* name)             one begins; null: the innermost ends
 //
 // as plain calls, with no virtual one in between.
 #pragma once
@@ -91,11 +92,12 @@ public:
         shader_globals().put(c.property, list_.value(c.value).rows());
     }
     void operator()(const command::SetGlobalTexture& c) {
-        shader_globals().put(c.property, context_.texture(c.texture));
+        context_.publish(c.property, context_.texture(c.texture));
     }
     void operator()(const command::SetKeyword& c) {
         shader_globals().keywords.set(Keyword::of(c.keyword), c.on);
     }
+    void operator()(const command::Section& c) { backend_.section(c.name); }
 
 private:
     static inline const Matrix4x4 kNoPlace{1};

@@ -1,5 +1,8 @@
 #include "engine/graphics/gles/gles_device.h"
 
+#include <EGL/egl.h>
+#include <GLES2/gl2ext.h>
+
 #include <algorithm>
 #include <cstring>
 
@@ -55,6 +58,11 @@ void feed_instances(const BufferHandle& buffer, const Vector4* vectors, int inst
     }
 }
 
+template <typename Function>
+void look_up(Function*& function, const char* name) {
+    function = reinterpret_cast<Function*>(eglGetProcAddress(name));
+}
+
 int last_device = 0;
 
 }  // namespace
@@ -72,8 +80,15 @@ GlesDevice::GlesDevice(std::unique_ptr<Context> context) : context_(std::move(co
         const auto* name = reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, i));
         float_targets_ |= std::strcmp(name, "GL_EXT_color_buffer_float") == 0;
         half_targets_ |= std::strcmp(name, "GL_EXT_color_buffer_half_float") == 0;
+        if (std::strcmp(name, "GL_KHR_debug") == 0) {
+            look_up(push_group_, "glPushDebugGroupKHR");
+            look_up(pop_group_, "glPopDebugGroupKHR");
+        }
     }
     Device& device = Device::current();
+    GLint minor = 0;
+    glGetIntegerv(GL_MINOR_VERSION, &minor);
+    device.shader_level = minor == 0 ? 35 : minor == 1 ? 45 : 50;
     device.graphics = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     device.graphics_version = reinterpret_cast<const char*>(glGetString(GL_VERSION));
     glGetIntegerv(GL_MAX_TEXTURE_SIZE, &device.largest_texture);
@@ -126,6 +141,11 @@ void GlesDevice::viewport(const Rect& area) {
     viewport_ = area;
     glViewport(GLint(area.x), GLint(area.y), GLsizei(area.width), GLsizei(area.height));
     glScissor(GLint(area.x), GLint(area.y), GLsizei(area.width), GLsizei(area.height));
+}
+
+void GlesDevice::section(const char* name) {
+    if (!push_group_ || !pop_group_) return;
+    name ? push_group_(GL_DEBUG_SOURCE_APPLICATION_KHR, 0, -1, name) : pop_group_();
 }
 
 void GlesDevice::clear(const command::Clear& clear) {

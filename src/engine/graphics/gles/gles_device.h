@@ -34,6 +34,7 @@ public:
     void viewport(const Rect& area);
     void clear(const command::Clear& clear);
     void draw(const DrawCall& call);
+    void section(const char* name);
 
 private:
     void use(const DrawState& state);
@@ -44,6 +45,9 @@ private:
 
     std::unique_ptr<Context> context_;
     bool float_targets_ = false, half_targets_ = false;
+    // Null where the driver has no debug groups.
+    void (*push_group_)(GLenum, GLuint, GLsizei, const GLchar*) = nullptr;
+    void (*pop_group_)() = nullptr;
 
     struct Bound {
         std::uint32_t texture = 0;

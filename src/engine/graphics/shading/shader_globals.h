@@ -26,6 +26,13 @@ public:
     void put(Property property, std::span<const Vector4> rows) { assign(property, rows); }
     void put(Property property, Texture* texture) { assign(property, texture); }
 
+    // As if it had never been set.
+    void forget(Property property) {
+        if (!find(property)) return;
+        values_[static_cast<std::size_t>(property.number())] = {};
+        stamp_ = ShaderValue::next_stamp();
+    }
+
     // Changes with any value.
     std::uint64_t stamp() const { return stamp_; }
 

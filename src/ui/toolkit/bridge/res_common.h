@@ -17,6 +17,7 @@
 
 namespace engine {
 class Bundle;
+class Renderer;
 class Texture2D;
 enum class TextureFormat;
 }  // namespace engine
@@ -84,6 +85,8 @@ public:
 
     Hook<std::string(Text key, Text data, Text lua_callback)> callPlatformFunc;
     Hook<bool()> supportImageEffects;
+    // True when the post-processing stack will draw it in this frame, over its finished picture.
+    Hook<bool(engine::Renderer*)> addSceneHudRender;
 
     float UIWebpScale = 1;  // at which the UI's pictures are decoded
     bool OpenScrollViewTextureAntiAliasing = false;
