@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/settings/common_const.h"
+#include "engine/animation/animator.h"
 #include "engine/application/time.h"
 #include "engine/scene/scene_object.h"
 
@@ -59,6 +60,23 @@ std::vector<std::string> SceneObjectPool::GetPoolKeyList() const {
     std::vector<std::string> keys;
     for (const CachedObjectInfo& record : records_) keys.push_back(record.key);
     return keys;
+}
+
+bool SceneObjectPool::add_late_clip(engine::SceneObject& object, engine::AnimationClip& clip) {
+    const auto* const animator = object.component<engine::Animator>();
+    auto* const set =
+        animator ? engine::as<engine::OverrideController>(animator->controller()) : nullptr;
+    if (set) set->set_override(clip.name() + "_tmp", &clip);
+    return set != nullptr;
+}
+
+void SceneObjectPool::AddAnimClipToAllPoolObject(const std::string& key,
+                                                 engine::AnimationClip* clip) {
+    const auto found = pool_.find(key);
+    if (found == pool_.end() || !clip) return;
+    for (const auto& object : found->second->objects) {
+        if (object) add_late_clip(*object, *clip);
+    }
 }
 
 void SceneObjectPool::ClearCacheByKey(const std::string& key) {

@@ -22,8 +22,9 @@
 #include "engine/object/ref.h"
 
 namespace engine {
+class AnimationClip;
 class SceneObject;
-}
+}  // namespace engine
 
 namespace client {
 
@@ -43,6 +44,12 @@ public:
     int GetAllCacheCount() const;
     int GetCacheCountByKey(const std::string& key) const;
     std::vector<std::string> GetPoolKeyList() const;  // in the order they were first used
+
+    // A clip that was loaded late takes the place of its stand-in, which is called as it is with
+    // "_tmp" behind: in one object whose animator has an override controller, which is true then,
+    // or in all copies of a template.
+    static bool add_late_clip(engine::SceneObject& object, engine::AnimationClip& clip);
+    void AddAnimClipToAllPoolObject(const std::string& key, engine::AnimationClip* clip);
 
     void ClearCacheByKey(const std::string& key);
     void ClearAllCache();

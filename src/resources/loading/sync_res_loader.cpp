@@ -2,6 +2,7 @@
 
 #include "core/files/file_helper_ex.h"
 #include "core/util/util.h"
+#include "engine/animation/animator.h"
 #include "engine/content/bundle.h"
 #include "engine/content/text_asset.h"
 #include "engine/graphics/shading/material.h"
@@ -19,17 +20,23 @@ void warn(std::string_view operation, const std::string& name) {
     VLog::LogWarningOrError("SyncResLoader: {0} Failed. filePath = {1}", operation, name);
 }
 
+// Open for the next few frames.
+engine::Bundle* borrow(const std::string& name, std::string_view operation, bool& need_download) {
+    engine::Bundle* const bundle = SyncResLoader::LoadBundle(name, need_download);
+    if (bundle) {
+        Util::DelayToUnload(bundle);
+    } else {
+        warn(operation, name);
+    }
+    return bundle;
+}
+
 // The bundle's main asset, if it is a T.
 template <typename T>
 T* load_main(const std::string& name, std::string_view operation) {
     bool ignored;
-    engine::Bundle* const bundle = SyncResLoader::LoadBundle(name, ignored);
-    if (!bundle) {
-        warn(operation, name);
-        return nullptr;
-    }
-    Util::DelayToUnload(bundle);
-    return bundle->main_asset<T>();
+    engine::Bundle* const bundle = borrow(name, operation, ignored);
+    return bundle ? bundle->main_asset<T>() : nullptr;
 }
 
 template <typename T>
@@ -75,6 +82,29 @@ engine::Bundle* SyncResLoader::LoadBundle(const std::string& resName, bool& resN
 
 engine::SceneObject* SyncResLoader::LoadSceneObjectFromBundle(const std::string& resName) {
     return load_main<engine::SceneObject>(resName, "LoadSceneObjectFromBundle");
+}
+
+engine::AnimationClip* SyncResLoader::LoadAnimationClipFromBundle(const std::string& resName,
+                                                                  const std::string& resFile) {
+    bool ignored;
+    return LoadAnimationClipFromBundleInternal(resName, resFile, ignored);
+}
+
+engine::AnimationClip* SyncResLoader::LoadAnimationClipFromBundleInternal(
+    const std::string& resName, const std::string& resFile, bool& resNeedDownLoad) {
+    engine::Bundle* const bundle = borrow(resFile, "LoadAnimationClipFromBundle", resNeedDownLoad);
+    return bundle ? bundle->load<engine::AnimationClip>(resName) : nullptr;
+}
+
+void SyncResLoader::LoadAnimatorFromBundle(engine::Animator* animator, const std::string& resFile) {
+    bool ignored;
+    engine::Bundle* const bundle = borrow(resFile, "LoadAnimatorFromBundle", ignored);
+    if (!bundle || !animator) return;
+    for (engine::Object* asset : bundle->load_all()) {
+        if (auto* controller = engine::as<engine::AnimatorController>(asset)) {
+            return animator->set_controller(controller);
+        }
+    }
 }
 
 engine::Material* SyncResLoader::LoadMaterialFromBundle(const std::string& resFile, bool getCopy) {
@@ -134,6 +164,8 @@ engine::Texture* SyncResLoader::LoadTextureFromPng(const std::string& resName) {
 void SyncResLoader::describe(engine::Describe<SyncResLoader>& c) {
     c.function<&SyncResLoader::LoadBundle>("LoadBundle")
         .function<&SyncResLoader::LoadSceneObjectFromBundle>("LoadSceneObjectFromBundle")
+        .function<&SyncResLoader::LoadAnimationClipFromBundle>("LoadAnimationClipFromBundle")
+        .function<&SyncResLoader::LoadAnimatorFromBundle>("LoadAnimatorFromBundle")
         .function<&SyncResLoader::LoadMaterialFromBundle>("LoadMaterialFromBundle")
         .function<&SyncResLoader::LoadTextureFromBundle>("LoadTextureFromBundle")
         .function<&SyncResLoader::LoadCubemapFromBundle>("LoadCubemapFromBundle")

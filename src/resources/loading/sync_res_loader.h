@@ -12,6 +12,8 @@
 #include "engine/graphics/textures/texture_2d.h"
 
 namespace engine {
+class AnimationClip;
+class Animator;
 class Bundle;
 class CubeMap;
 class Material;
@@ -28,6 +30,14 @@ public:
 
     // The original, to make copies of.
     static engine::SceneObject* LoadSceneObjectFromBundle(const std::string& resName);
+    // The clip `resName` of the bundle `resFile`.
+    static engine::AnimationClip* LoadAnimationClipFromBundle(const std::string& resName,
+                                                              const std::string& resFile);
+    static engine::AnimationClip* LoadAnimationClipFromBundleInternal(const std::string& resName,
+                                                                      const std::string& resFile,
+                                                                      bool& resNeedDownLoad);
+    // Gives the animator the bundle's first controller, if it has one.
+    static void LoadAnimatorFromBundle(engine::Animator* animator, const std::string& resFile);
     // The common one, or a copy of it.
     static engine::Material* LoadMaterialFromBundle(const std::string& resFile, bool getCopy);
     static engine::Texture* LoadTextureFromBundle(const std::string& resName);

@@ -18,6 +18,7 @@ void Visibility::see(Renderer& renderer) {
     if (renderer.visible_) return;
     renderer.visible_ = true;
     in_sight.emplace_back(&renderer);
+    came_into_sight(renderer);
     call_steps(renderer.object(), Component::kBecameVisible, "became_visible",
                [](Component& component) { component.became_visible(); });
 }

@@ -1,0 +1,99 @@
+#include "engine/animation/clip_files.h"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/animation/animator_controller.h"
+#include "engine/content/asset_kind.h"
+#include "engine/json_text.h"
+
+namespace engine {
+namespace {
+
+using Bytes = std::span<const std::uint8_t>;
+
+// The value whose name stands at its place in the list.
+template <typename Enum>
+Enum named(const std::string& name, std::initializer_list<std::string_view> names) {
+    const auto found = std::ranges::find(names, name);
+    if (found == names.end()) throw ContentError("a track can't be \"" + name + "\"");
+    return static_cast<Enum>(found - names.begin());
+}
+
+float number_of(const Json& number) {
+    const auto value = number.get<double>();
+    if (std::abs(value) > std::numeric_limits<float>::max()) {
+        throw ContentError("a number is too large");
+    }
+    return float(value);
+}
+
+const Json& list_in(const Json& record, const char* name) {
+    static const Json none = Json::array();
+    if (!record.is_object()) throw ContentError("expected an object");
+    const auto found = record.find(name);
+    if (found == record.end()) return none;
+    if (!found->is_array()) throw ContentError('"' + std::string(name) + "\" is no list");
+    return *found;
+}
+
+std::vector<float> numbers_in(const Json& record, const char* name) {
+    std::vector<float> numbers;
+    for (const Json& number : list_in(record, name)) numbers.push_back(number_of(number));
+    return numbers;
+}
+
+struct NoReferences : References {
+    void write(Json&, const AnyRef&) const override {}
+    AnyRef read(const Json&, const ClassInfo&) const override { return {}; }
+};
+
+struct ClipJsonKind {
+    using Type = AnimationClip;
+    static constexpr std::string_view suffix = ".clip.json";
+
+    static ClipData read(Bytes file) { return read_clip_json(file); }
+    static AnimationClip* make(ClipData& data) { return engine::make<AnimationClip>(data); }
+};
+
+struct ControllerKind {
+    using Type = AnimatorController;
+    static constexpr std::string_view suffix = ".controller.json";
+
+    static Json read(Bytes file) { return parse_json<Json>(file); }
+    static AnimatorController* make(Json&) { return engine::make<AnimatorController>(); }
+    static void link(AnimatorController& controller, Json& content, const References& refs) {
+        read_record(content, &controller, controller.class_info(), refs);
+    }
+};
+
+}  // namespace
+
+ClipData read_clip_json(Bytes file) {
+    const Json content = parse_json<Json>(file);
+    ClipData clip;
+    for (const Json& track : list_in(content, "tracks")) {
+        clip.tracks.push_back(
+            {track.value("path", ""),
+             named<ClipTarget::Property>(track.at("property"), {"position", "rotation", "scale"}),
+             named<ClipData::Interpolation>(track.value("interpolation", "linear"),
+                                            {"step", "linear", "cubic"}),
+             numbers_in(track, "times"), numbers_in(track, "values")});
+    }
+    for (const Json& number : list_in(content, "curves")) {
+        Curve curve;
+        read_record(number.at("curve"), &curve, class_of<Curve>(), NoReferences());
+        clip.numbers.push_back(
+            {number.value("path", ""), number.at("class"), number.at("field"), std::move(curve)});
+    }
+    if (content.contains("length")) clip.length = number_of(content["length"]);
+    clip.loop = content.value("loop", false);
+    clip.check();
+    return clip;
+}
+
+void add_clip_kinds() {
+    AssetKinds::add<ClipJsonKind>();
+    AssetKinds::add<ControllerKind>();
+}
+
+}  // namespace engine
