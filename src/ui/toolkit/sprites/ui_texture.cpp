@@ -7,6 +7,7 @@
 #include "engine/reset.h"
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/sprites/blurred_copy.h"
+#include "ui/toolkit/sprites/dynamic_image_source.h"
 #include "ui/toolkit/sprites/image_shaders.h"
 #include "ui/toolkit/ui_draw_call.h"
 #include "ui/toolkit/wdgt_math.h"
@@ -16,8 +17,6 @@ namespace client {
 namespace {
 
 const engine::Reset reset{UITexture::reduceResRefDelegate};
-
-Vector2 size_of(const Texture& texture) { return {texture.width(), texture.height()}; }
 
 }  // namespace
 
@@ -77,8 +76,9 @@ void UITexture::InitAfterResLoad() {
 void UITexture::Clear() {
     drop_gray_material();
     engine::destroy(std::exchange(blurTexture, nullptr).get());
-    if (isDynamic()) {
+    if (isDynamic() || dynamicAtlas.id() != 0) {
         useDynamicAtlas = false;
+        if (const Ref atlas = std::exchange(dynamicAtlas, nullptr)) atlas->ReduceUITextureRef(*this);
     } else {
         if (owns_material_) engine::destroy(mMat.get());
         engine::destroy(engine::as<engine::RenderTexture>(mTexture.get()));
@@ -138,6 +138,7 @@ void UITexture::set_material(Material* material) {
 }
 
 Shader* UITexture::gray_shader() {
+    if (dynamicAtlas) return nullptr;  // which hands out the gray shader and material itself
     if (!mGrayShader) mGrayShader = find_gray_shader(mShader ? mShader->name() : kImageShader);
     return mGrayShader.get();
 }
@@ -177,6 +178,7 @@ void UITexture::set_Gray(bool gray) {
 }
 
 void UITexture::InitGray() {
+    if (dynamicAtlas) dynamicAtlas->SetMaterialAndShader(*this);
     if (mGray) need_gray_material();
     RebindPanel();
 }
@@ -195,7 +197,7 @@ Material* UITexture::need_gray_material() {
 }
 
 void UITexture::drop_gray_material() {
-    if (!isDynamic()) engine::destroy(grayMaterial.get());
+    engine::destroy(grayMaterial.get());
     grayMaterial = nullptr;
 }
 
@@ -233,6 +235,16 @@ void UITexture::InitBorderTransparent(float borderTop, float borderDown, float b
 
 // ---- Size and quads ----
 
+bool UITexture::find_on_page(Rect& outer, Rect& inner) {
+    return useDynamicAtlas && dynamicAtlas && dynamicAtlas->GetouterAndInner(*this, outer, inner);
+}
+
+Vector2 UITexture::image_size(const Texture& texture) {
+    Rect part{0, 0, 1, 1}, inner;
+    find_on_page(part, inner);
+    return glm::round(Vector2(texture.width(), texture.height()) * Vector2(part.width, part.height));
+}
+
 void UITexture::set_fixedAspect(bool fixed) {
     if (fixed != mFixedAspect) mDrawRegion = {0, 0, 1, 1};
     change(mFixedAspect, fixed);
@@ -240,23 +252,24 @@ void UITexture::set_fixedAspect(bool fixed) {
 
 void UITexture::OnUpdate() {
     if (const Texture* const texture = mFixedAspect ? mainTexture() : nullptr) {
-        keep_aspect(glm::ceil(size_of(*texture) / 2.0f));
+        keep_aspect(glm::ceil(image_size(*texture) / 2.0f));
     }
 }
 
 Vector4 UITexture::drawingDimensions() {
-    return drawn_area(mTexture ? std::optional(Picture{size_of(*mTexture)}) : std::nullopt,
+    return drawn_area(mTexture ? std::optional(Picture{image_size(*mTexture)}) : std::nullopt,
                       mFixedAspect ? Vector4(0) : mBorder);
 }
 
 void UITexture::MakePixelPerfect() {
     UIBasicSprite::MakePixelPerfect();
-    if (const Texture* const texture = mainTexture()) take_size(size_of(*texture));
+    if (const Texture* const texture = mainTexture()) take_size(image_size(*texture));
 }
 
 void UITexture::OnFill(BetterListVector3& verts, BetterListVector2& uvs, BetterListColor32& cols) {
     const Texture* const texture = mainTexture();
     if (!texture) return;
+    if (Rect outer, inner; find_on_page(outer, inner)) return Fill(verts, uvs, cols, outer, inner);
     const Vector2 size(WDGTMath::UndoWebpScale(texture->width()),
                        WDGTMath::UndoWebpScale(texture->height()));
     fill_pixels(verts, uvs, cols,
@@ -311,6 +324,7 @@ void UITexture::describe(engine::Describe<UITexture>& c) {
         .property<&UITexture::iterations>("iterations")
         .property<&UITexture::mShaderName>("mShaderName")
         .property<&UITexture::useDynamicAtlas>("useDynamicAtlas")
+        .property<&UITexture::dynamicAtlas>("dynamicAtlas")
         .property<&UITexture::isDynamic>("isDynamic")
         .property<&UITexture::dirty, &UITexture::set_dirty>("dirty")
         .property<&UITexture::TextureName, &UITexture::set_TextureName>("TextureName")

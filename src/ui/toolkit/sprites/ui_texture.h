@@ -23,6 +23,8 @@ class RenderTexture;
 
 namespace client {
 
+class DynamicImageSource;
+
 class UITexture : public UIBasicSprite {
 public:
     // Drops the object's reference on the image, whose key is its name followed by its path; the
@@ -32,6 +34,7 @@ public:
     engine::LuaFunction ResLoadCallback;
     bool lossless = false;         // how the image is to be decoded
     bool useDynamicAtlas = false;  // it is drawn from a page of the dynamic atlas
+    Ref<DynamicImageSource> dynamicAtlas;  // that serves it, until `Clear`
     int groupIndex = -1;           // of the windows that wait for its image
     std::string mShaderName;       // of the shader that was set last
 
@@ -113,6 +116,8 @@ protected:
 
 private:
     Texture* image() const;  // as it was given
+    bool find_on_page(Rect& outer, Rect& inner);
+    Vector2 image_size(const Texture& texture);  // of its part, if that is a page
     Material* need_gray_material();
     Shader* gray_shader();
     void ask_for_image(voidDelegate loaded);
