@@ -1,6 +1,7 @@
 #include "ui/toolkit/sprites/classes.h"
 
 #include "engine/object/describe.h"
+#include "ui/toolkit/sprites/dynamic_image_source.h"
 #include "ui/toolkit/sprites/ui_2d_sprite.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
 #include "ui/toolkit/sprites/ui_ex_frame_a_sprite.h"
@@ -11,7 +12,7 @@
 namespace client {
 
 void add_sprite_classes() {
-    engine::Classes::add<UI2DSprite, UIAtlas, UIBasicSprite, UIExFrameASprite, UILine, UIPolygon,
+    engine::Classes::add<DynamicImageSource, UI2DSprite, UIAtlas, UIBasicSprite, UIExFrameASprite, UILine, UIPolygon,
                          UIPolygon2, UISprite, UISpriteData, UITexture>();
 }
 

@@ -1,0 +1,46 @@
+// `RichWidget`: stands beside each widget that a rich label has made, and has it show one piece: a
+// text, an image, or a text's background. It serves layout after layout, and label after label:
+// colliders, listeners and tweens are added on first need, and only switched from then on.
+#pragma once
+
+#include <memory>
+
+#include "engine/scene/component.h"
+#include "ui/framework/richtext/rich_lines.h"
+
+namespace client {
+
+class UIWidget;
+
+class RichWidget : public engine::Component {
+public:
+    enum WidgetType { label, sprite, bgSprite, frameSprite, kTypes };
+    using Click = std::function<void(SceneObject*)>;
+
+    static RichWidget* make(WidgetType type, SceneObject& parent);
+
+    Ref<UIWidget> widget;
+
+    void move_under(Transform& parent);
+    void show_text(const UIRichNode& node, RichText text);
+    void show_image(const UIRichNode& node, std::string_view atlas);
+    void show_background(const RichWidget& text, const UIRichText& style, std::string_view atlas);
+    void follow_depth(int labelDepth);  // by the offset that it got with its piece
+
+    // One that shrinks while pressed tells when it has sprung back, and only once.
+    void make_clickable(const UIRichStyle& style, Click click);
+
+    // Shows nothing, out of sight, and hears nothing.
+    void ClearRichWidget();
+
+    static void describe(engine::Describe<RichWidget>& c);
+
+private:
+    void animate_press(bool down);
+
+    int depth = 0;
+    Click click_;
+    bool pressed_ = false;
+};
+
+}  // namespace client
