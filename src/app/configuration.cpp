@@ -23,6 +23,7 @@
 #include "script/lua_script_mgr.h"
 #include "script/object_translator.h"
 #include "script/table_value.h"
+#include "ui/framework/richtext/ui_richlabel.h"
 #include "ui/toolkit/bridge/ui_helper.h"
 #include "ui/toolkit/text/ui_label.h"
 #include "ui/toolkit/text/ui_label_sdf_ext.h"
@@ -280,6 +281,7 @@ void ClientInfo::ReadEngineConfig() {
     VLog::Log("BetterList never trim down {0}", UIHelper::betterListTrimNeverDown);
     ReadConfigNumber("thread_stack_size", HttpAccessor::threadStackSize);
     ReadConfigNumber("thread_stack_size", WWWDownloader2::threadStackSize);
+    UIRichlabel::isWordWrapEnabled = CommonConst::IsWordWrapEnabled;
     if (CommonConst::LuaObjectStatistic) ObjectTranslator::OpenLuaObjectStatistic();
 
     const LuaTable config = scripts().GetLuaTable("ConfigTable");

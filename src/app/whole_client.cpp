@@ -25,6 +25,7 @@
 #include "resources/classes.h"
 #include "resources/update/classes.h"
 #include "script/classes.h"
+#include "ui/framework/classes.h"
 #include "ui/toolkit/classes.h"
 
 namespace client {
@@ -62,6 +63,7 @@ void add_all_classes() {
     add_resource_classes();
     add_script_classes();
     add_toolkit_classes();
+    add_framework_classes();
     add_update_classes();
     engine::Classes::add<MainStart, zClientProxy>();
 }

@@ -6,8 +6,9 @@
 //     <name key="value" key='value'> … </name>       the closing name may be any, or none
 //     <name key="value"/>                            gives a segment without text
 //
-// Names are ASCII letters and "_". A backslash before "</", or before a value's closing quote, makes
-// it text, and stays. Whatever is no whole element is text too; nothing is decoded or trimmed.
+// Names are ASCII letters and "_". A backslash before "</", or before a value's closing quote,
+// makes it text, and stays. Whatever is no whole element is text too; nothing is decoded or
+// trimmed.
 //
 // Time and memory are linear in the text, whatever it is. All results look into that text, and hold
 // until the next `Parse` or `Clear`.

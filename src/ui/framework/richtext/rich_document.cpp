@@ -79,7 +79,8 @@ RichDocument::~RichDocument() = default;
 
 void RichDocument::TypeSetImage(const UIRichImage& image) {
     if (image.frame_count == 0) return;
-    nodes_.push_back({UIRichType::RichTypeImage, &image, image.width, image.height, image.depth, {}});
+    nodes_.push_back(
+        {UIRichType::RichTypeImage, &image, image.width, image.height, image.depth, {}});
     admit(mAtlasList, image.atlasName);
     has_positions_ |= image.hasPosition;
 }

@@ -64,7 +64,8 @@ bool RichLines::isAlphet(RichCharacter character) const {
     return rules_.keeps_words && code != ' ' && (code < 0x4E00 || code > 0x9FBB);
 }
 
-std::size_t RichLines::GetValidTextCount(RichText text, std::size_t start, std::int64_t room) const {
+std::size_t RichLines::GetValidTextCount(RichText text, std::size_t start,
+                                         std::int64_t room) const {
     std::size_t end = start;
     for (float sum = 0; end < text.size() && (sum += text[end].width) <= float(room);) ++end;
     const std::size_t fitting = end - start;

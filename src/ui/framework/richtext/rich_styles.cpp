@@ -233,7 +233,9 @@ void RichStyles::apply_tween_letter(Attrs attrs, UIRichText& text) {
         value.into("rangex", from.offsetRange.x).into("rangey", from.offsetRange.y);
         value.into("posx", from.pos.x).into("posy", from.pos.y).into("alpha", from.alpha);
         value.into("rotx", from.rot.x).into("roty", from.rot.y).into("rotz", from.rot.z);
-        value.into("scalex", from.scale.x).into("scaley", from.scale.y).into("scalez", from.scale.z);
+        value.into("scalex", from.scale.x)
+            .into("scaley", from.scale.y)
+            .into("scalez", from.scale.z);
         if (value.is("randomness")) from.randomDurations = value.whole() != 0;
     }
 }

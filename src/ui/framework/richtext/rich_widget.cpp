@@ -31,8 +31,9 @@ int depth_offset(const UIRichNode& node, int base) {
 }
 
 std::string with_inline_codes(std::string text, const UIRichText& style) {
-    for (const auto& [on, code] : {std::pair(style.italic, "i]"), std::pair(style.bold, "b]"),
-                                   std::pair(style.underLine, "u]"), std::pair(style.stroke, "s]")}) {
+    for (const auto& [on, code] :
+         {std::pair(style.italic, "i]"), std::pair(style.bold, "b]"),
+          std::pair(style.underLine, "u]"), std::pair(style.stroke, "s]")}) {
         if (on) text = std::string("[") + code + text + "[/" + code;
     }
     return text;
@@ -108,8 +109,8 @@ void RichWidget::show_text(const UIRichNode& node, RichText text) {
     lb.set_gradientBottom(style.bottomColor);
 
     if (const auto colors = style.tweenColorList; !colors.empty()) {
-        TweenColorLetters::BeginColorTween(&object(), style.tweenColorDuration, style.tweenColorType,
-                                           {colors.begin(), colors.end()});
+        TweenColorLetters::BeginColorTween(&object(), style.tweenColorDuration,
+                                           style.tweenColorType, {colors.begin(), colors.end()});
     }
     if (style.tweenLetters) {
         TweenLetters::BeginTween(&object(), style.tweenLettersDuration, style.tweenLettersType,

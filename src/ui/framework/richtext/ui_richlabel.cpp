@@ -27,7 +27,8 @@ std::string with_line_feeds(std::string_view text) {
 
 // ---- Life and settings ----
 
-UIRichlabel* UIRichlabel::Create(SceneObject* parent, std::string_view text, int width, int height) {
+UIRichlabel* UIRichlabel::Create(SceneObject* parent, std::string_view text, int width,
+                                 int height) {
     auto* const label = WDGTTools::AddChild<UIRichlabel>(parent);
     label->set_name("Richlabel");
     label->set_depth(WDGTTools::CalculateNextDepth(parent));
@@ -153,8 +154,9 @@ void UIRichlabel::ReLayout() {
             return RichLines::Size{record->widget->width(), record->widget->height()};
         });
     if ((budget.spent() || document->ends_early()) && !std::exchange(warned_, true)) {
-        VLog::LogWarning("Richlabel has more than it can show, the rest is left out, richlabel : {0}",
-                         PrintTransformPath(true));
+        VLog::LogWarning(
+            "Richlabel has more than it can show, the rest is left out, richlabel : {0}",
+            PrintTransformPath(true));
     }
 
     const Vector2 top_left = (Vector2(0, 1) - pivotOffset()) * Vector2(width(), height());
@@ -210,9 +212,10 @@ void UIRichlabel::describe(engine::Describe<UIRichlabel>& c) {
         .stored<&L::mText>("mText")
         .stored<&L::mLineInterval>("mLineInterval")
         .stored<&L::mAlign>("mAlign")
-        .property<&L::text, [](L& label, std::optional<std::string_view> text) {
-            if (text) label.set_text(*text);
-        }>("text")
+        .property<&L::text,
+                  [](L& label, std::optional<std::string_view> text) {
+                      if (text) label.set_text(*text);
+                  }>("text")
         .property<&L::lineInterval, &L::set_lineInterval>("lineInterval")
         .property<&L::align, &L::set_align>("align")
         .property<&L::layoutCallback>("layoutCallback")

@@ -12,8 +12,8 @@
 namespace client {
 
 void add_sprite_classes() {
-    engine::Classes::add<DynamicImageSource, UI2DSprite, UIAtlas, UIBasicSprite, UIExFrameASprite, UILine, UIPolygon,
-                         UIPolygon2, UISprite, UISpriteData, UITexture>();
+    engine::Classes::add<DynamicImageSource, UI2DSprite, UIAtlas, UIBasicSprite, UIExFrameASprite,
+                         UILine, UIPolygon, UIPolygon2, UISprite, UISpriteData, UITexture>();
 }
 
 }  // namespace client

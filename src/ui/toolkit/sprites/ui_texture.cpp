@@ -78,7 +78,8 @@ void UITexture::Clear() {
     engine::destroy(std::exchange(blurTexture, nullptr).get());
     if (isDynamic() || dynamicAtlas.id() != 0) {
         useDynamicAtlas = false;
-        if (const Ref atlas = std::exchange(dynamicAtlas, nullptr)) atlas->ReduceUITextureRef(*this);
+        if (const Ref atlas = std::exchange(dynamicAtlas, nullptr))
+            atlas->ReduceUITextureRef(*this);
     } else {
         if (owns_material_) engine::destroy(mMat.get());
         engine::destroy(engine::as<engine::RenderTexture>(mTexture.get()));
@@ -242,7 +243,8 @@ bool UITexture::find_on_page(Rect& outer, Rect& inner) {
 Vector2 UITexture::image_size(const Texture& texture) {
     Rect part{0, 0, 1, 1}, inner;
     find_on_page(part, inner);
-    return glm::round(Vector2(texture.width(), texture.height()) * Vector2(part.width, part.height));
+    return glm::round(Vector2(texture.width(), texture.height()) *
+                      Vector2(part.width, part.height));
 }
 
 void UITexture::set_fixedAspect(bool fixed) {

@@ -32,11 +32,11 @@ public:
     static inline std::function<void(SceneObject*, const std::string& key)> reduceResRefDelegate;
 
     engine::LuaFunction ResLoadCallback;
-    bool lossless = false;         // how the image is to be decoded
-    bool useDynamicAtlas = false;  // it is drawn from a page of the dynamic atlas
+    bool lossless = false;                 // how the image is to be decoded
+    bool useDynamicAtlas = false;          // it is drawn from a page of the dynamic atlas
     Ref<DynamicImageSource> dynamicAtlas;  // that serves it, until `Clear`
-    int groupIndex = -1;           // of the windows that wait for its image
-    std::string mShaderName;       // of the shader that was set last
+    int groupIndex = -1;                   // of the windows that wait for its image
+    std::string mShaderName;               // of the shader that was set last
 
     // How the next blurred copy is made.
     int power = 2;  // each side is halved so often

@@ -98,7 +98,8 @@ bool RectanglePacker::SplitFreeNode(Rect freeNode, const Rect& usedNode) {
     if (u.x >= right(f) || right(u) <= f.x || u.y >= top(f) || top(u) <= f.y) return false;
     for (const Rect& rest :
          {Rect{f.x, f.y, f.width, u.y - f.y}, Rect{f.x, top(u), f.width, top(f) - top(u)},
-          Rect{f.x, f.y, u.x - f.x, f.height}, Rect{right(u), f.y, right(f) - right(u), f.height}}) {
+          Rect{f.x, f.y, u.x - f.x, f.height},
+          Rect{right(u), f.y, right(f) - right(u), f.height}}) {
         if (rest.width > 0 && rest.height > 0) freeRectangles.push_back(rest);
     }
     return true;

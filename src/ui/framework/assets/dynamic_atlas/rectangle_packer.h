@@ -32,7 +32,8 @@ public:
     Rect Insert(float width, float height);
 
     // Searches change nothing, and give the zero rectangle when nothing fits. The lower the scores,
-    // the better: the top side, then the left one; the area left over, then the shorter side's rest.
+    // the better: the top side, then the left one; the area left over, then the shorter side's
+    // rest.
     Rect FindPositionForNewNodeBottomLeft(int width, int height, int& bestY, int& bestX) const;
     Rect FindPositionForNewNodeBestAreaFit(int width, int height, int& bestAreaFit,
                                            int& bestShortSideFit) const;

@@ -142,7 +142,8 @@ bool UIDynamicAtlas::load(const std::string& bundleName, const std::string& icon
         return false;
     }
     engine::Object* const asset = bundle->load(iconName);
-    if (!asset) log_error("GetTexture", "AssetBundle named {0} not contains {1}", bundleName, iconName);
+    if (!asset)
+        log_error("GetTexture", "AssetBundle named {0} not contains {1}", bundleName, iconName);
     auto* const data = engine::as<engine::TextAsset>(asset);
     if (!data) return false;
 

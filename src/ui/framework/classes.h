@@ -1,0 +1,8 @@
+// Lists what the UI framework adds to content and scripts.
+#pragma once
+
+namespace client {
+
+void add_framework_classes();
+
+}  // namespace client
