@@ -73,9 +73,9 @@ int recipe_command(const Recipe& recipe, int argc, char** argv) {
     try {
         const fs::path folder = fs::canonical(argv[1]), out = argv[2];
         const FolderFiles bundles = follow_recipe(recipe, folder.filename(), read_folder(folder));
-        fs::create_directories(out);
         for (const auto& [name, content] : bundles) {
             const fs::path file = out / (name + ".kessab");
+            fs::create_directories(file.parent_path());
             write_file(file, Bytes(content.begin(), content.end()));
             std::printf("%s\n", file.c_str());
         }

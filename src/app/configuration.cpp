@@ -23,6 +23,7 @@
 #include "script/lua_script_mgr.h"
 #include "script/object_translator.h"
 #include "script/table_value.h"
+#include "ui/framework/assets/ui_resource_manager.h"
 #include "ui/framework/richtext/ui_richlabel.h"
 #include "ui/toolkit/bridge/ui_helper.h"
 #include "ui/toolkit/text/ui_label.h"
@@ -80,7 +81,7 @@ void read_review_period(const LuaTable& common) {
                                        : "[KeyPath] No Longer Within ShenHe Time");
 }
 
-void read_label_settings() {
+void read_sdf_corrections() {
     ClientInfo::ReadConfigFloat("sdf_baseline_correction", UILabelSDFExt::baselineCorrection);
     // A missing factor stays as it is: with 0, letters or words would fall together.
     const auto factor = [](const char* key, float& value) {
@@ -91,7 +92,18 @@ void read_label_settings() {
     factor("sdf_advance_correction", UILabelSDFExt::advanceCorrection);
     factor("sdf_space_correction", UILabelSDFExt::sdfSpaceMultiplier);
     factor("effect_advance_percentage_addition", UILabelSDFExt::effect_advance);
+}
 
+void read_ui_cache_times() {
+    ClientInfo::ReadConfigDouble("EngineModule.atlas_min_cache",
+                                 UIResourceManager::MinResCacheTime);
+    ClientInfo::ReadConfigDouble("EngineModule.atlas_max_cache",
+                                 UIResourceManager::MaxResCacheTime);
+    UIResourceManager::set_ResCacheTime(UIResourceManager::MinResCacheTime);
+    ClientInfo::ReadConfigDouble("EngineModule.icon_cache", UIResourceManager::IconCacheTime);
+}
+
+void read_label_settings() {
     std::string font;
     ClientInfo::ReadConfigString("EngineModule.force_default_font_name", font);
     if (!font.empty()) {
@@ -274,6 +286,8 @@ void ClientInfo::ReadEngineConfig() {
     CommonProxy::ResDownloadTimeoutSecond = limit < 1 ? 120 : limit;
     VLog::m_out_to_file = flag("PrintModule.out_to_file");
     VLog::Log("VLog.m_out_to_file {0}", VLog::m_out_to_file.load());
+    read_sdf_corrections();
+    read_ui_cache_times();
     read_label_settings();
     ReadConfigBool("EngineModule.use_const_bounds", UIDrawCall::useConstBounds);
     VLog::Log("UI DrawCall use const boundingbox! {0}", UIDrawCall::useConstBounds);

@@ -14,6 +14,7 @@
 #include "resources/pictures/tex_decoder.h"
 #include "resources/store/res_service.h"
 #include "script/lua_script_mgr.h"
+#include "ui/framework/assets/ui_resource_manager.h"
 
 namespace client {
 namespace {
@@ -93,6 +94,7 @@ void zClientProxy::OnLowMemory() {
 }
 
 void zClientProxy::ImmediateClearCache() {
+    UIResourceManager::instance()->TryUnloadUIResouce(true);
     halve(CommonConst::TemplateFactoryCacheTime, 15);
     halve(CommonConst::ModelResCacheTime, 15);
     halve(HardWareQuality::GetQualityInfo().mWornTime, 60);

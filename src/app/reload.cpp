@@ -16,6 +16,7 @@
 #include "script/lua_binder.h"
 #include "script/lua_loader.h"
 #include "script/lua_script_mgr.h"
+#include "ui/framework/assets/ui_resource_manager.h"
 
 namespace client {
 
@@ -47,6 +48,9 @@ engine::Routine zClientProxy::Reload() {
     co_await engine::next_frame();
 
     LoadMainLua();
+    co_await engine::next_frame();
+
+    UIResourceManager::instance()->Reload();
     co_await engine::next_frame();
 
     has_update = false;

@@ -11,7 +11,6 @@
 #include "engine/application/application.h"
 #include "engine/application/log.h"
 #include "engine/application/time.h"
-#include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/scene/routine_failure.h"
 #include "engine/scene/scene_object.h"
@@ -31,12 +30,11 @@
 #include "script/lua_binder.h"
 #include "script/lua_loader.h"
 #include "script/table_value.h"
+#include "ui/framework/assets/ui_resource_manager.h"
+#include "ui/framework/windows/game_ui_manager.h"
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/bridge/ui_helper.h"
 #include "ui/toolkit/input/keyboards.h"
-#include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {
@@ -110,27 +108,7 @@ void connect_ui_bridge() {
         return PlatformSDK::Instance().CallPlatformFunc(key, data, callback).value_or("");
     };
     bridge.supportImageEffects = HardWareQuality::SupportImageEffects;
-    bridge.findShader =
-        UIHelper::findShader = [](Text name) { return ShaderManager::Instance().FindShader(name); };
-    UIHelper::getTransparentVersion = [](engine::Shader* shader) {
-        return ShaderManager::Instance().GetTransparentVersion(shader);
-    };
-}
-
-// Far from the world's origin, where no other camera comes upon it. Screens are designed for
-// 1600 x 900, all of which stays in sight.
-void create_ui_root() {
-    UIPanel* const panel = WDGTTools::CreateUI(false);
-    panel->object().keep_across_scenes();
-    panel->transform().set_local_position({-2000, -2000, 0});
-    UIRoot& root = *panel->root();
-    root.scalingStyle = UIRoot::Scaling::Constrained;
-    root.manualWidth = 1600;
-    root.manualHeight = 900;
-    root.fitWidth = root.fitHeight = true;
-    root.UpdateScale();
-    UIHelper::uiCamera = root.camera();
-    UIHelper::uiCamera->set_depth(float(CommonConst::MainUICameraDepth));
+    bridge.findShader = [](Text name) { return ShaderManager::Instance().FindShader(name); };
 }
 
 // While a store reviews the client, it asks no service what to do.
@@ -192,12 +170,13 @@ void zClientProxy::start_up_first() {
     ClientInfo::ReadAllConfig(false);
     connect_ui_bridge();
     VKeyboard::SetHorizontal(UIHelper::IsHorizontal);
-    create_ui_root();
+    GameUIManager::CreateInstance();
     HardWareQuality::Init();
     HardWareQuality::PrintDeviceInfo();
     DoSomeEngineSetting();
     listen_to_engine();
     engine::shader_globals().keywords.set("_SHADOWMASK_INALPHA", true);
+    UIResourceManager::CreateInstance();
     LuaBinder::BindFirst(Singleton<LuaScriptMgr>::Instance().GetL());
     UILoadPanel::Instance()->OpenView();
     ask_host("CloseSplashDialog");
@@ -206,6 +185,7 @@ void zClientProxy::start_up_first() {
 
 void zClientProxy::start_up_last() {
     ResService::Instance().Reset();
+    GameUIManager::instance->ResetCameraClearFlag();
     log_versions();
     UILoadPanel::Instance()->Init();
     PlatformMsgHandler::Init();

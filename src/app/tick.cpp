@@ -12,8 +12,8 @@
 #include "resources/update/zip_loader.h"
 #include "script/lua_loader.h"
 #include "script/lua_script_mgr.h"
-#include "ui/toolkit/controls/tweens/ui_tweener.h"
-#include "ui/toolkit/ui_panel.h"
+#include "ui/framework/assets/ui_resource_manager.h"
+#include "ui/framework/windows/game_ui_manager.h"
 
 namespace client {
 
@@ -28,14 +28,15 @@ void zClientProxy::update() {
     ResService::Instance().Update(seconds);
     ZipLoader::Instance().Update();
     TexDecoder::Instance().OnUpdate();
-    UITweener::UpdateTweener();
+    UIResourceManager::instance()->OnUpdate();
+    if (GameUIManager::instance) GameUIManager::instance->OnUpdate();
     unload_check();
 }
 
 void zClientProxy::late_update() {
     if (!mBInit) return;
     BatchManager::Instance().OnLateUpdate();
-    UIPanel::UpdatePanel();
+    if (GameUIManager::instance) GameUIManager::instance->OnLateUpdate();
 }
 
 void zClientProxy::describe(engine::Describe<zClientProxy>& c) {

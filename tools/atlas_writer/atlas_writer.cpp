@@ -17,7 +17,8 @@ using engine::Color32;
 using engine::Image;
 using Json = nlohmann::ordered_json;
 
-constexpr std::string_view kRecipeFile = "atlas.json";
+constexpr std::string_view kRecipeFile = "atlas.json", kIconsFile = "icons.json",
+                           kDynamicFile = "dynamic.json";
 constexpr int kMargin = 2;
 constexpr int kLargestWebp = 1024, kLargestPng = 4096;
 
@@ -47,20 +48,21 @@ struct Sprite {
     throw std::runtime_error(std::string(file) + ": " + why);
 }
 
-Settings read_settings(const FolderFiles& folder) try {
-    const auto file = folder.find(std::string(kRecipeFile));
+Settings read_settings(const FolderFiles& folder, std::string_view name) try {
+    const auto file = folder.find(std::string(name));
     if (file == folder.end()) return {};
     const auto recipe = engine::parse_json<nlohmann::json>(file->second);
     const nlohmann::json known = Settings();
     for (const auto& member : recipe.items()) {
-        if (!known.contains(member.key())) refuse(kRecipeFile, "unknown \"" + member.key() + "\"");
+        if (!known.contains(member.key())) refuse(name, "unknown \"" + member.key() + "\"");
     }
     return recipe.get<Settings>();
 } catch (const nlohmann::json::exception& error) {
-    refuse(kRecipeFile, error.what());
+    refuse(name, error.what());
 }
 
-std::vector<Sprite> read_sprites(const FolderFiles& folder, const Settings& settings) {
+std::vector<Sprite> read_sprites(const FolderFiles& folder, const Settings& settings,
+                                 std::string_view recipe) {
     std::vector<Sprite> sprites;
     const auto named = [&sprites](const std::string& name) {
         return std::ranges::find(sprites, name, &Sprite::name);
@@ -74,14 +76,14 @@ std::vector<Sprite> read_sprites(const FolderFiles& folder, const Settings& sett
         if (named(path.stem()) != sprites.end()) refuse(file, "another picture has this name");
         sprites.push_back({path.stem(), std::move(*image)});
     }
-    if (sprites.empty()) refuse(kRecipeFile, "no pictures beside it");
+    if (sprites.empty()) refuse(recipe, "no pictures beside it");
     for (const auto& [name, border] : settings.borders) {
         const auto sprite = named(name);
-        if (sprite == sprites.end()) refuse(kRecipeFile, "no picture \"" + name + "\"");
+        if (sprite == sprites.end()) refuse(recipe, "no picture \"" + name + "\"");
         const auto [left, bottom, right, top] = border;
         if (std::ranges::min(border) < 0 || left > sprite->image.width - right ||
             bottom > sprite->image.height - top) {
-            refuse(kRecipeFile, "the borders of \"" + name + "\" don't fit it");
+            refuse(recipe, "the borders of \"" + name + "\" don't fit it");
         }
         sprite->border = border;
     }
@@ -152,7 +154,7 @@ Image pack(std::vector<Sprite>& sprites, int largest) {
     return atlas;
 }
 
-std::string encode_webp(const Image& image, const Settings& settings) {
+std::string encode_webp(const Image& image, const Settings& settings, std::string_view recipe) {
     WebPConfig config;
     WebPPicture picture;
     WebPMemoryWriter file;
@@ -175,7 +177,7 @@ std::string encode_webp(const Image& image, const Settings& settings) {
     const std::string bytes(file.mem, file.mem + file.size);
     WebPPictureFree(&picture);
     WebPMemoryWriterClear(&file);
-    if (!done) refuse(kRecipeFile, "no WebP can be made: the levels go from 0 to 100");
+    if (!done) refuse(recipe, "no WebP can be made: the levels go from 0 to 100");
     return bytes;
 }
 
@@ -195,8 +197,8 @@ Json stored(const Sprite& sprite) {
 }
 
 std::map<std::string, BundleFiles> write_atlas(const std::string& name, const FolderFiles& folder) {
-    const Settings settings = read_settings(folder);
-    std::vector<Sprite> sprites = read_sprites(folder, settings);
+    const Settings settings = read_settings(folder, kRecipeFile);
+    std::vector<Sprite> sprites = read_sprites(folder, settings, kRecipeFile);
     const Image image = pack(sprites, settings.beWithPng ? kLargestPng : kLargestWebp);
 
     const std::string material_file = name + ".material.json";
@@ -219,14 +221,42 @@ std::map<std::string, BundleFiles> write_atlas(const std::string& name, const Fo
         files.emplace_back(name + ".png", std::string(png.begin(), png.end()));
         material["textures"]["_MainTex"]["asset"] = name + ".png";
     } else {
-        files.emplace_back(name + ".webp", encode_webp(image, settings));
+        files.emplace_back(name + ".webp", encode_webp(image, settings, kRecipeFile));
     }
     files.emplace_back(material_file, material.dump(1));
     return {{name, std::move(files)}};
 }
 
+BundleFiles loose_pictures(const FolderFiles& folder, std::string_view recipe) {
+    const Settings settings = read_settings(folder, recipe);
+    BundleFiles files;
+    for (const Sprite& sprite : read_sprites(folder, settings, recipe)) {
+        Image image = sprite.image;
+        if (std::int64_t{image.width} * image.height > kLargestWebp * kLargestWebp) {
+            refuse(sprite.name, "it has more pixels than the client decodes");
+        }
+        for (int i = 0; i < std::ssize(image.pixels); ++i) {
+            image.pixels[std::size_t(i)] =
+                without_fringe(sprite.image, i % image.width, i / image.width);
+        }
+        files.emplace_back(sprite.name + ".webp", encode_webp(image, settings, recipe));
+    }
+    return files;
+}
+
+std::map<std::string, BundleFiles> write_icons(const std::string& name, const FolderFiles& folder) {
+    return {{name, loose_pictures(folder, kIconsFile)}};
+}
+
+std::map<std::string, BundleFiles> write_dynamic(const std::string& name,
+                                                 const FolderFiles& folder) {
+    return {{name + "/" + name, loose_pictures(folder, kDynamicFile)}};
+}
+
 }  // namespace
 
 constexpr Recipe kAtlasRecipe{kRecipeFile, write_atlas};
+constexpr Recipe kIconsRecipe{kIconsFile, write_icons};
+constexpr Recipe kDynamicRecipe{kDynamicFile, write_dynamic};
 
 }  // namespace tools

@@ -1,4 +1,4 @@
-// Packs a folder of pictures into an atlas bundle.
+// Packs a folder of pictures into a bundle: an atlas, icons, or pictures for the dynamic atlas.
 //
 //     atlas_writer FOLDER OUT
 //
@@ -16,12 +16,16 @@
 // Each sprite's edge is repeated around it, so that neighbours don't bleed into each other, also
 // in a texture that is decoded at half its size. A WebP atlas has at most 1024 x 1024 pixels, which
 // is what the client decodes; a PNG atlas 4096 x 4096.
+//
+// With "icons.json" or "dynamic.json" in place of "atlas.json", each picture stays by itself, as
+// WebP data of its name; only the members about WebP count. The folder "gui/Icon/items" gives
+// "gui/Icon/items.kessab", and "gui/Dynamic/faces" gives "gui/Dynamic/faces/faces.kessab".
 #pragma once
 
 #include "tools/recipe.h"
 
 namespace tools {
 
-extern const Recipe kAtlasRecipe;
+extern const Recipe kAtlasRecipe, kIconsRecipe, kDynamicRecipe;
 
 }  // namespace tools

@@ -19,7 +19,7 @@ using Files = std::map<std::string, std::string>;
 constexpr std::string_view kList = "pack/rawpack/local_res.json";
 constexpr std::string_view kFullPackage = "40";
 
-constexpr const Recipe* kRecipes[]{&kAtlasRecipe, &kFontRecipe};
+constexpr const Recipe* kRecipes[]{&kAtlasRecipe, &kIconsRecipe, &kDynamicRecipe, &kFontRecipe};
 
 std::string as_text(std::span<const std::uint8_t> bytes) { return {bytes.begin(), bytes.end()}; }
 

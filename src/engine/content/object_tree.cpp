@@ -214,6 +214,14 @@ Json write_objects(std::span<const SceneObject* const> roots, const References& 
     return out;
 }
 
+void Prefab::hand_over(const SceneObject& root) {
+    for (Asset* asset : all()) {
+        if (asset->taken() != &root) continue;
+        static_cast<Prefab*>(asset)->root_ = nullptr;
+        return destroy_now(asset);
+    }
+}
+
 void Prefab::each_ref(const RefVisitor& visitor) {
     visitor(root_, class_of<SceneObject>());
     if (!root_) return;

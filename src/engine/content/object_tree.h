@@ -70,6 +70,10 @@ public:
 
     SceneObject* root() const { return root_.get(); }
 
+    // The tree is no asset any more, but the caller's to destroy. Its bundle makes another for the
+    // next who asks.
+    static void hand_over(const SceneObject& root);
+
     Object* taken() override { return root_.get(); }
     void each_ref(const RefVisitor& visitor) override;
     void each_part(const std::function<void(Object&)>& visitor) override;

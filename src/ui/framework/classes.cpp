@@ -2,13 +2,18 @@
 
 #include "engine/object/describe.h"
 #include "ui/framework/assets/dynamic_atlas/ui_dynamic_atlas.h"
+#include "ui/framework/assets/ui_resource_manager.h"
 #include "ui/framework/richtext/ui_richlabel.h"
+#include "ui/framework/windows/game_ui_manager.h"
+#include "ui/framework/windows/game_ui_panel_base.h"
 
 namespace client {
 
 void add_framework_classes() {
     engine::Classes::add<UIDynamicAtlas>();
     engine::Classes::add<RichWidget, UIRichlabel>();
+    engine::Classes::add<GameUIManager, GameUIPanelBase, UIResourceManager,
+                         UIResourceManager::LoadingDynamicTemplate>();
 }
 
 }  // namespace client

@@ -122,9 +122,9 @@ void UISprite::request_atlas(bool decoder_serves, bool frameEffect, void (*loade
         const auto& waits = ResCommon::instance().checkDecodingAtlas;
         if (waits && waits(this)) return;
     } else {
-        // A sprite that has ended has told its window already.
-        completion = [self = Ref(this), loaded] {
-            if (self) loaded(*self);
+        // A sprite that has ended, or names another atlas, has told its window already.
+        completion = [self = Ref(this), name = mAtlasName, loaded] {
+            if (self && self->mAtlasName == name) loaded(*self);
         };
     }
     if (UIAtlas* const atlas = fetch_atlas(std::move(completion), frameEffect)) {
@@ -136,7 +136,7 @@ void UISprite::request_atlas(bool decoder_serves, bool frameEffect, void (*loade
 void UISprite::InitAtlas() {
     request_atlas(decoder_serves_sprites(), false, [](UISprite& sprite) {
         UIAtlas* const atlas = sprite.fetch_atlas({}, false);
-        if (atlas == sprite.atlas()) return;
+        if (atlas && atlas == sprite.atlas()) return;
         sprite.set_atlas(atlas);
         if (atlas) return sprite.InitAfterLoadAtlas();
         VLog::Log("Can't find Atlas {0}", sprite.mAtlasName);
@@ -178,7 +178,7 @@ void UISprite::Clear() {
         ReduceAtlasCountHandler(this, mAtlasName);
     }
     resLoadCallback = nullptr;
-    report_to_window(std::exchange(groupIndex, -1));
+    CheckNeedOpenWindow();
 }
 
 // ---- What it is drawn with ----

@@ -51,7 +51,7 @@ public:
 
     virtual void InitAtlas();   // fetches it now
     void InitAfterLoadAtlas();  // it has come
-    void CheckNeedOpenWindow() { report_to_window(groupIndex); }
+    void CheckNeedOpenWindow() { report_to_window(std::exchange(groupIndex, -1)); }  // once
     void Clear();  // lets go of it, or stops waiting; the names stay
 
     // Where its shader has no gray twin, it stays in colour.

@@ -90,7 +90,7 @@ void UITexture::Clear() {
     mPMA.reset();
     if (!hasBeenDestroyed) RebindPanel();
     if (reduceResRefDelegate) reduceResRefDelegate(&object(), mTextureName + mPath);
-    report_to_window(std::exchange(groupIndex, -1));
+    CheckNeedOpenWindow();
 }
 
 void UITexture::OnRelease() {

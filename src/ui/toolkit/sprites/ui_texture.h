@@ -58,7 +58,7 @@ public:
 
     void GetTexture();        // fetches it now
     void InitAfterResLoad();  // it may have come
-    void CheckNeedOpenWindow() { report_to_window(groupIndex); }
+    void CheckNeedOpenWindow() { report_to_window(std::exchange(groupIndex, -1)); }  // once
     void Clear();
 
     // Its blurred copy, else its texture, else its material's.

@@ -1,0 +1,370 @@
+#include "ui/framework/assets/atlas_store.h"
+
+#include "core/log/vlog.h"
+#include "core/settings/common_proxy.h"
+#include "engine/application/time.h"
+#include "engine/content/text_asset.h"
+#include "engine/graphics/shading/material.h"
+#include "engine/graphics/textures/texture_2d.h"
+#include "engine/object/value.h"
+#include "engine/scene/scene_object.h"
+#include "resources/shaders/shader_manager.h"
+#include "ui/framework/assets/resource_holders.h"
+#include "ui/framework/assets/ui_bundles.h"
+#include "ui/framework/assets/ui_resource_manager.h"
+#include "ui/toolkit/bridge/ui_helper.h"
+#include "ui/toolkit/sprites/ui_atlas.h"
+#include "ui/toolkit/sprites/ui_sprite.h"
+
+namespace client {
+namespace {
+
+using engine::TextAsset, engine::Texture2D;
+using enum ResourceType;
+
+constexpr std::string_view kAlreadyDefault =
+    "UIResourceManager.PreLoadDefaultAtlas the default atlas already preload.  atlasname[{0}]";
+
+std::string bundle_of(const std::string& name, ResourceType type) {
+    return type == Type_Frame ? ui_bundle::frames(name) : ui_bundle::atlas(name);
+}
+
+void destroy_atlas(UIAtlas* atlas) {
+    if (!atlas) return;
+    atlas->set_replacement(nullptr);  // what that one has is its own
+    if (Material* const material = atlas->spriteMaterial()) {
+        engine::destroy_now(material->main_texture());
+        if (material->values().find("_AlphaTex")) {
+            engine::destroy_now(material->get<Texture*>("_AlphaTex"));
+        }
+        engine::destroy_now(material);
+    }
+    engine::destroy_now(atlas->grayMaterial());
+    engine::destroy_now(&atlas->object());
+}
+
+// Null, with a warning, for a bundle that holds no usable atlas.
+UIAtlas* take_atlas(const WWWLoader& loader, const std::string& name) {
+    SceneObject* const object = take_object(loader, file_name_of(loader));
+    UIAtlas* const atlas = object ? object->component<UIAtlas>() : nullptr;
+    if (!atlas || !atlas->spriteMaterial()) {
+        VLog::LogWarning(
+            "[Key path: err happens! show window] InstantiateUIResource waring "
+            "atlas.spriteMaterial {0}",
+            loader.url());
+        engine::destroy_now(object);
+        return nullptr;
+    }
+    if (CommonProxy::debugUILog) {
+        VLog::Log("[key:init atlas] [{0,-30}]time:{1:#0.000}", name, engine::Time::real());
+    }
+    object->set_name(name);
+    object->transform().set_parent(&UIResourceManager::instance()->transform(), false);
+    if (Shader* const shader = ShaderManager::Instance().UITranspartColorShader()) {
+        atlas->spriteMaterial()->set_shader(shader);
+    } else {
+        VLog::LogWarning(atlas->beWithPng ? "Unlit/Transparent Colored can't find"
+                                          : "V/UI/Transparent_Colored can't find");
+    }
+    return atlas;
+}
+
+Texture2D* read_picture(const TextAsset& file, engine::TextureFormat format,
+                        const std::string& name, engine::FilterMode filter) {
+    const auto image = engine::decode_image(file.bytes());
+    if (!image) return nullptr;
+    auto* const texture = engine::make<Texture2D>(image->width, image->height, format);
+    texture->set_pixels(0, 0, image->width, image->height, image->pixels);
+    texture->set_name(name);
+    texture->apply(false);
+    texture->set_filter(filter);
+    return texture;
+}
+
+}  // namespace
+
+AtlasStore::AtlasStore() = default;
+AtlasStore::~AtlasStore() = default;
+
+// ---- Looking up ----
+
+UIAtlas* AtlasStore::loaded(const std::string& name) const {
+    const auto found = AtlasDic.find(name);
+    return found == AtlasDic.end() || found->second.decoding ? nullptr : found->second.atlas.get();
+}
+
+UIAtlas* AtlasStore::find(const std::string& name) const {
+    if (UIAtlas* const own = loaded(name)) return own;
+    const auto other = stand_ins_.find(name);
+    return other == stand_ins_.end() ? nullptr : loaded(other->second);
+}
+
+// Who shows a stand-in holds that, so that it outlasts its time as the default.
+void AtlasStore::hold(SceneObject* holder, const std::string& name) {
+    const std::string& shown = loaded(name) ? name : stand_ins_.at(name);
+    ResourceHolders::Instance().add(holder, {AtlasDic.at(shown).type, shown});
+}
+
+UIAtlas* AtlasStore::GetAtlas(SceneObject* obj, const std::string& name, voidDelegate fun,
+                              bool frameEffect) {
+    if (name.empty()) {
+        VLog::Log("[Key path: err happens!] want to get empty atlas stack:{0}",
+                  UIHelper::GetStackTraceModelName());
+        if (fun) fun();
+        return nullptr;
+    }
+    if (UIAtlas* const atlas = find(name)) {
+        hold(obj, name);
+        return atlas;
+    }
+    const ResourceType type = frameEffect ? Type_Frame : Type_Atlas;
+    request(name, type, std::move(fun));
+    if (!completions_.coming(name) || !ui_bundle::is_outdated(bundle_of(name, type))) {
+        return nullptr;
+    }
+    VLog::Log("UIResourceManager.GetAtlas use default atlas.   atlasName[{0}]", name);
+    return default_name_ ? loaded(*default_name_) : nullptr;
+}
+
+void AtlasStore::GetAtlases(const Names& names, const Names& iconPaths, voidDelegate fun) {
+    Names missing, paths;
+    const auto add = [&paths](std::string path) {
+        const bool is_new = std::ranges::count(paths, path) == 0;
+        if (is_new) paths.push_back(std::move(path));
+        return is_new;
+    };
+    // Counts the batch and each atlas that is being decoded. The batch keeps the icons open.
+    struct Wait {
+        voidDelegate fun;
+        int left = 1;
+        WWWLoaderBatch batch = {};
+    };
+    const auto wait = std::make_shared<Wait>(Wait{std::move(fun)});
+    const auto step = [wait] {
+        if (--wait->left == 0 && wait->fun) wait->fun();
+    };
+    const auto await_decoding = [this, wait, step](const std::string& name) {
+        const auto found = AtlasDic.find(name);
+        if (found == AtlasDic.end() || !found->second.decoding) return false;
+        ++wait->left;
+        completions_.add(name, step);
+        return true;
+    };
+
+    for (const std::string& name : names) {
+        if (name.empty() || loaded(name) || await_decoding(name)) continue;
+        if (add(ui_bundle::atlas(name))) missing.push_back(name);
+    }
+    for (const std::string& path : iconPaths) add(ui_bundle::icons(path));
+    if (paths.empty()) return step();
+    load_ui_bundles(paths, DownloadPRI_High, [=, this](WWWLoaderBatch batch) {
+        for (std::size_t i = 0; i < missing.size(); ++i) {
+            InstantiateUIResource(*batch.dependentLoaderQueue()[i], missing[i], Type_Atlas);
+            await_decoding(missing[i]);
+        }
+        wait->batch = std::move(batch);
+        step();
+    });
+}
+
+void AtlasStore::GetSpritesInAtlas(const std::string& name, engine::LuaFunction callback) {
+    const auto answer = [this, name, callback = std::move(callback)] {
+        UIAtlas* const atlas = find(name);
+        if (!atlas || !callback) return;
+        std::vector<engine::Value> names;
+        if (loaded(name) && name != default_name_) {
+            for (const UIAtlas::Entry& sprite : atlas->spriteList())
+                names.emplace_back(sprite->name);
+        }
+        UIHelper::callLuaFunction(callback, names);
+    };
+    if (find(name)) return answer();
+    GetAtlas(nullptr, name, answer, false);
+}
+
+bool AtlasStore::CheckDecodingAtlas(UISprite& sprite) {
+    const std::string& name = sprite.AtlasName();
+    if (find(name)) return false;
+    if (mSyncSpriteList.waits(name, &sprite)) return true;
+    mSyncSpriteList.add(name, &sprite);
+    return false;
+}
+
+void AtlasStore::CancelDecodingAtlas(UISprite& sprite) {
+    mSyncSpriteList.remove(sprite.AtlasName(), &sprite);
+}
+
+void AtlasStore::count_copy(UISprite& sprite) {
+    if (sprite.hasRefAtlas || !sprite.atlas() || sprite.atlas() != find(sprite.AtlasName())) return;
+    hold(&sprite.object(), sprite.AtlasName());
+    sprite.hasRefAtlas = true;
+}
+
+// ---- Loading ----
+
+void AtlasStore::request(const std::string& name, ResourceType type, voidDelegate done) {
+    if (!(done ? completions_.add(name, std::move(done)) : completions_.expect(name))) return;
+    load_ui_bundle(bundle_of(name, type), DownloadPRI_High,
+                   [this, name, type](WWWLoaderBatch batch) {
+                       InstantiateUIResource(*batch.dependentLoaderQueue().front(), name, type);
+                   });
+}
+
+void AtlasStore::InstantiateUIResource(const WWWLoader& loader, const std::string& name,
+                                       ResourceType type) {
+    const auto known = AtlasDic.find(name);
+    if (known != AtlasDic.end() && (known->second.decoding || known->second.atlas)) return;
+    if (!loader.loadedSuccess()) {
+        if (default_name_) stand_ins_[name] = *default_name_;
+        return serve_waiters(name);
+    }
+    UIAtlas* const atlas = take_atlas(loader, name);
+    AtlasDic.insert_or_assign(name, Entry{atlas, type});
+    completions_.expect(name);
+    if (!atlas || !begin_decoding(loader, name, *atlas)) finish(name);
+}
+
+// False when there is nothing to wait for.
+bool AtlasStore::begin_decoding(const WWWLoader& loader, const std::string& name, UIAtlas& atlas) {
+    const std::string file = file_name_of(loader);
+    TextAsset* const webp = atlas.beWithPng ? nullptr : loader.Load<TextAsset>(file);
+    if (webp && UIHelper::UIUseAsynDecode) {
+        decode_into(*atlas.spriteMaterial(), name, *webp, atlas.losslessWebp,
+                    [this, name] { finish(name); });
+        return true;
+    }
+    if (atlas.beWithPng) atlas.spriteMaterial()->set_main_texture(loader.Load<Texture2D>(file));
+    DecodeAltasWithNotPng(atlas, webp);
+    return false;
+}
+
+void AtlasStore::finish(const std::string& name) {
+    Entry& entry = AtlasDic.at(name);
+    if (Texture* const texture = entry.atlas ? entry.atlas->texture() : nullptr) {
+        texture->set_name(name);
+        texture->set_filter(entry.atlas->filterMode);
+        entry.decoding = false;
+        stand_ins_.erase(name);
+        hold(nullptr, name);
+    } else {
+        if (entry.atlas) {
+            VLog::LogWarning("[Key path: err happens!] When  {0} Atlas's texture is null", name);
+        }
+        destroy_atlas(AtlasDic.extract(name).mapped().atlas.get());
+    }
+    serve_waiters(name);
+}
+
+void AtlasStore::serve_waiters(const std::string& name) {
+    const std::vector<voidDelegate> completions = completions_.take(name);
+    const std::vector<Ref<UISprite>> sprites = mSyncSpriteList.take(name);
+    const auto waits = [&name](const Ref<UISprite>& sprite) {
+        return sprite && !sprite->hasBeenDestroyed && sprite->AtlasName() == name;
+    };
+    // All hold it before the first script hears of it, which may close windows or clear sprites.
+    const Ref<UIAtlas> atlas = find(name);
+    for (const Ref<UISprite>& sprite : sprites) {
+        if (!atlas || !waits(sprite)) continue;
+        hold(&sprite->object(), name);
+        sprite->hasRefAtlas = true;
+    }
+    for (const Ref<UISprite>& sprite : sprites) {
+        if (!waits(sprite)) continue;
+        if (atlas && sprite->hasRefAtlas) {
+            sprite->set_atlas(atlas.get());
+            sprite->InitAfterLoadAtlas();
+        } else {
+            sprite->CheckNeedOpenWindow();
+        }
+    }
+    for (const voidDelegate& done : completions) done();
+}
+
+void AtlasStore::DecodeAltasWithNotPng(UIAtlas& atlas, TextAsset* mainAsset) {
+    if (!mainAsset || !atlas.spriteMaterial()) return;
+    Texture2D* const texture = decode_now(*mainAsset, atlas.losslessWebp);
+    if (texture) texture->set_filter(atlas.filterMode);
+    atlas.spriteMaterial()->set_main_texture(texture);
+}
+
+void AtlasStore::DecodeResNormal(UIAtlas& atlas, const TextAsset* mainAsset,
+                                 const TextAsset* alphaAsset) {
+    using enum engine::TextureFormat;
+    Material* const material = atlas.spriteMaterial();
+    if (material && mainAsset) {
+        material->set_main_texture(
+            read_picture(*mainAsset, kRgb24, atlas.name(), atlas.filterMode));
+    }
+    if (material && alphaAsset) {
+        material->set("_AlphaTex",
+                      read_picture(*alphaAsset, kAlpha8, atlas.name() + "_a", atlas.filterMode));
+    }
+}
+
+// ---- Atlases that stay ----
+
+void AtlasStore::PreLoadAtlas(const std::string& atlasname) {
+    const auto pin = [this, atlasname] {
+        UIAtlas* const atlas = loaded(atlasname);
+        if (!atlas) return;
+        ResourceHolders::Instance().pin(atlas->object(), {AtlasDic.at(atlasname).type, atlasname});
+    };
+    loaded(atlasname) ? pin() : request(atlasname, Type_Atlas, pin);
+}
+
+// Makes room for it, unless it is the default already.
+bool AtlasStore::replaces_default(const std::string& atlasname) {
+    if (!default_name_ || !loaded(*default_name_)) return true;
+    if (default_name_ == atlasname) {
+        VLog::Log(kAlreadyDefault, atlasname);
+        return false;
+    }
+    VLog::Log(
+        "UIResourceManager.PreLoadDefaultAtlas change the default atlas. oldAtlas[{0}] "
+        "newAtlas[{1}]",
+        *default_name_, atlasname);
+    forget_default();
+    return true;
+}
+
+void AtlasStore::PreLoadDefaultAtlas(const std::string& atlasname, const std::string& spritename) {
+    if (atlasname.empty() || spritename.empty()) {
+        return VLog::LogError("UIResourceManager.PreLoadDefaultAtlas parameter error.");
+    }
+    if (!replaces_default(atlasname)) return;
+    const auto make_default = [this, atlasname, spritename] {
+        UIAtlas* const atlas = loaded(atlasname);
+        if (!atlas) return;
+        hold(&atlas->object(), atlasname);
+        atlas->UseAsDefaultAtlas(spritename);
+        if (replaces_default(atlasname)) default_name_ = atlasname;
+    };
+    if (!loaded(atlasname)) return request(atlasname, Type_Atlas, make_default);
+    VLog::Log(kAlreadyDefault, atlasname);
+    make_default();
+}
+
+void AtlasStore::forget_default() {
+    const auto name = std::exchange(default_name_, std::nullopt);
+    if (UIAtlas* const atlas = name ? loaded(*name) : nullptr) {
+        ResourceHolders::Instance().let_go(&atlas->object());
+    }
+}
+
+// ---- Releasing ----
+
+void AtlasStore::release(const std::string& name, ResourceType type) {
+    const auto found = AtlasDic.find(name);
+    if (found == AtlasDic.end()) {
+        return VLog::Log("[Key path!error!] can't find atlasPath in LoadedResources! {0}",
+                         ui_bundle::full(bundle_of(name, type)));
+    }
+    if (found->second.decoding) return;  // it gets a new record when it is there
+    std::erase_if(stand_ins_, [&name](const auto& failed) { return failed.second == name; });
+    destroy_atlas(AtlasDic.extract(found).mapped().atlas.get());
+    if (type == Type_Atlas && CommonProxy::debugUILog) {
+        VLog::Log("[key:remove atlas] [{0,-30}]time:{1:#0.000}", name, engine::Time::real());
+    }
+}
+
+}  // namespace client

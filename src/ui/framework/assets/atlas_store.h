@@ -1,0 +1,91 @@
+// `AtlasStore`: the atlases by name, frame atlases too, each a child of the resource manager's
+// object. An atlas is loaded and decoded once for all who ask.
+//
+// Whoever waits for an atlas hears when it is decoded or has failed, never before; that may be
+// within the call. Under a name whose bundle has failed stands the default atlas, if there is one.
+// Otherwise the next request tries again.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "core/singleton.h"
+#include "engine/lua/values.h"
+#include "ui/framework/assets/ui_records.h"
+#include "ui/framework/assets/waiters.h"
+#include "ui/toolkit/ui_types.h"
+
+namespace engine {
+class TextAsset;
+}
+
+namespace client {
+
+class UIAtlas;
+class UISprite;
+class WWWLoader;
+
+class AtlasStore : public Singleton<AtlasStore> {
+public:
+    using Names = std::vector<std::string>;
+
+    ~AtlasStore();
+
+    // One that is ready comes at once, and `obj` holds it. Otherwise it is loaded and `fun` hears
+    // of the end; the default atlas is the answer meanwhile if its bundle has to be downloaded.
+    UIAtlas* GetAtlas(SceneObject* obj, const std::string& name, voidDelegate fun,
+                      bool frameEffect);
+    // In one batch, with these bundles of icons, which are only waited for.
+    void GetAtlases(const Names& names, const Names& iconPaths, voidDelegate fun);
+    // Gives the script the sprites' names as arguments: none for the default atlas. An atlas that
+    // fails isn't answered.
+    void GetSpritesInAtlas(const std::string& name, engine::LuaFunction callback);
+
+    // Has the sprite wait for its atlas unless that is ready; true when it already did.
+    bool CheckDecodingAtlas(UISprite& sprite);
+    void CancelDecodingAtlas(UISprite& sprite);
+    // For a sprite that has its atlas from the one that it was copied from.
+    void count_copy(UISprite& sprite);
+
+    void PreLoadAtlas(const std::string& atlasname);  // and pins it
+    void PreLoadDefaultAtlas(const std::string& atlasname, const std::string& spritename);
+    void forget_default();  // it goes like any other from then on
+
+    UIAtlas* loaded(const std::string& name) const;  // if it is ready, and no stand-in
+    void release(const std::string& name, ResourceType type);
+
+    // Give an atlas its texture at once: from WebP data, or from picture files for the colours and
+    // for "_AlphaTex".
+    static void DecodeAltasWithNotPng(UIAtlas& atlas, engine::TextAsset* mainAsset);
+    static void DecodeResNormal(UIAtlas& atlas, const engine::TextAsset* mainAsset,
+                                const engine::TextAsset* alphaAsset);
+
+private:
+    friend class Singleton<AtlasStore>;
+    AtlasStore();
+
+    struct Entry {
+        Ref<UIAtlas> atlas;
+        ResourceType type;
+        bool decoding = true;
+    };
+
+    UIAtlas* find(const std::string& name) const;
+    void hold(SceneObject* holder, const std::string& name);
+    void request(const std::string& name, ResourceType type, voidDelegate done);
+    void InstantiateUIResource(const WWWLoader& loader, const std::string& name, ResourceType type);
+    bool begin_decoding(const WWWLoader& loader, const std::string& name, UIAtlas& atlas);
+    void finish(const std::string& name);
+    void serve_waiters(const std::string& name);
+    bool replaces_default(const std::string& atlasname);
+
+    std::unordered_map<std::string, Entry> AtlasDic;
+    std::unordered_map<std::string, std::string> stand_ins_;  // for a failed name: whose atlas
+    std::optional<std::string> default_name_;
+    Waiters<Ref<UISprite>> mSyncSpriteList;
+    Waiters<voidDelegate> completions_;  // has every name that is being loaded alone, or decoded
+};
+
+}  // namespace client
