@@ -195,7 +195,7 @@ TEST_F(ImageWidgets, ASpriteFetchesItsAtlasByName) {
     events.clear();
     lua("sprite.AtlasName = 'other'");
     frame();
-    EXPECT_THAT(events, ElementsAre("drop hud", "group 3", "atlas other"));
+    EXPECT_THAT(events, ElementsAre("drop hud", "atlas other")) << "it reports only once";
     EXPECT_EQ(icon->spriteName(), "compass");
 }
 
