@@ -15,6 +15,7 @@
 #include "resources/store/res_service.h"
 #include "script/lua_script_mgr.h"
 #include "ui/framework/assets/atlas_store.h"
+#include "ui/framework/assets/dynamic_store.h"
 #include "ui/framework/assets/icon_store.h"
 #include "ui/framework/assets/resource_holders.h"
 #include "ui/framework/assets/template_store.h"
@@ -35,6 +36,7 @@ using Name = const std::string&;
 
 AtlasStore& atlases() { return AtlasStore::Instance(); }
 IconStore& icons() { return IconStore::Instance(); }
+DynamicStore& dynamics() { return DynamicStore::Instance(); }
 TemplateStore& templates() { return TemplateStore::Instance(); }
 ResourceHolders& holders() { return ResourceHolders::Instance(); }
 WidgetRequests& requests() { return WidgetRequests::Instance(); }
@@ -60,7 +62,7 @@ void RemoveResData(const ResourceKey& key) {
         case Type_Texture:
             return icons().ReleaseIconTexture(key.name);
         case Type_DynamicAtlas:
-            return;
+            return dynamics().ReleaseDynamicAtlas(key.name);
     }
 }
 
@@ -125,6 +127,9 @@ void UIResourceManager::install_hooks() {
     };
     hooks.getIcon = [](UITexture* t, Text name, Text path, voidDelegate fun, bool lossless) {
         icons().GetIcon(*t, std::string(name), std::string(path), std::move(fun), lossless);
+    };
+    hooks.getDynamic = [](UITexture* t, Text name, Text path, voidDelegate fun, bool lossless) {
+        dynamics().GetDynamic(t, std::string(name), std::string(path), std::move(fun), lossless);
     };
 
     hooks.pushSpriteIntoCreateContentList = [](UISprite* it) {
@@ -300,6 +305,9 @@ void UIResourceManager::describe(engine::Describe<UIResourceManager>& c) {
         .function<[](M&, Name atlas, Name sprite) {
             atlases().PreLoadDefaultAtlas(atlas, sprite);
         }>("PreLoadDefaultAtlas")
+        .function<[](M&, UITexture* widget, Name icon, Name path, voidDelegate fun, bool lossless) {
+            dynamics().GetDynamic(widget, icon, path, std::move(fun), lossless);
+        }>("GetDynamic")
         .function<[](M&, Name path) { icons().PreLoadIcon(path); }>("PreLoadIcon")
         .function<[](M&, Name path, Name icon) { icons().PreloadDefaultIcon(path, icon); }>(
             "PreloadDefaultIcon");
