@@ -19,6 +19,7 @@
 #include "engine/scene/classes.h"
 #include "engine/scene/layers.h"
 #include "engine/scene/scene.h"
+#include "model/classes.h"
 #include "net/classes.h"
 #include "platform/classes.h"
 #include "render/classes.h"
@@ -57,6 +58,7 @@ void add_all_classes() {
     engine::add_physics_classes();
     engine::add_scene_classes();
     add_core_classes();
+    add_model_classes();
     add_net_classes();
     add_platform_classes();
     add_render_classes();

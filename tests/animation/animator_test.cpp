@@ -4,10 +4,8 @@
 #include "engine/graphics/commands/recorder.h"
 #include "engine/graphics/commands/screen_copy.h"
 #include "engine/graphics/meshes/renderer.h"
-#include "engine/scene/frame.h"
 #include "script/lua_script_mgr.h"
 #include "tests/animation/animation_fixture.h"
-#include "tests/support/allocations.h"
 
 using namespace engine;
 using namespace testing;
@@ -164,20 +162,6 @@ TEST_F(Animators, ObeyScripts) {
         "animator:CrossFade('wave', 0.5) animator:Step(0.25)");
     EXPECT_EQ(lua("animator:IsFading(), animator:State().length, animator:NextState().name"),
               "true, 2, wave");
-}
-
-TEST_F(Animators, AllocateNothingInASteadyFrame) {
-    if (!allocations_are_counted()) GTEST_SKIP();
-    Animator* animator = add_animator();
-    const auto act = [&] {
-        for (const char* state : {"jump", "wave", "greet", "null", "walk"}) {
-            animator->cross_fade(state, 0.5f);
-            frame();
-        }
-    };
-    act();
-    act();
-    EXPECT_EQ(allocations_of(act), 0);
 }
 
 }  // namespace

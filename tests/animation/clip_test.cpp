@@ -1,4 +1,4 @@
-#include "engine/content/unused_assets.h"
+#include "engine/content/gltf/document.h"
 #include "tests/animation/animation_fixture.h"
 #include "ui/toolkit/controls/display/animated_values.h"
 
@@ -33,6 +33,24 @@ TEST_F(Clips, InterpolateInThreeWays) {
         EXPECT_NEAR(hip.local_scale().x, expected.linear, 1e-4) << expected.time;
         EXPECT_NEAR(figure->transform().local_euler_angles().y, expected.degrees, 0.01);
     }
+}
+
+TEST_F(Clips, ComeFromAnArtistsFile) {
+    gltf::Document file;
+    file.nodes = {{"hip"}, {"arm", 0}};
+    const Vector4 quarter_turn{0, 0, 0.707107f, 0.707107f};
+    file.clips = {{"first",
+                   {{1,
+                     gltf::Channel::kPosition,
+                     gltf::Channel::kLinear,
+                     {0, 2},
+                     {{0, 0, 0, 0}, {6, 0, 0, 0}}},
+                    {0, gltf::Channel::kRotation, gltf::Channel::kStep, {0}, {quarter_turn}}}}};
+    const std::vector<std::uint8_t> bytes = gltf::write_glb(file);
+    auto* clip = open({{"a.clip.glb", {bytes.begin(), bytes.end()}}})->load<AnimationClip>("a");
+    ASSERT_TRUE(clip);
+    clip->sample(figure->transform(), 1);
+    EXPECT_LT(glm::distance(arm.position(), Vector3(-1, 3, 0)), 1e-4);
 }
 
 TEST_F(Clips, DriveNumbersOfComponents) {

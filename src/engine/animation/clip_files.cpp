@@ -4,12 +4,16 @@
 
 #include "engine/animation/animator_controller.h"
 #include "engine/content/asset_kind.h"
+#include "engine/content/gltf/document.h"
 #include "engine/json_text.h"
 
 namespace engine {
 namespace {
 
 using Bytes = std::span<const std::uint8_t>;
+
+// Each track spells out its whole path, which a file can make far larger than itself.
+constexpr std::size_t kMostPathLetters = 16 << 20;
 
 // The value whose name stands at its place in the list.
 template <typename Enum>
@@ -55,6 +59,12 @@ struct ClipJsonKind {
     static AnimationClip* make(ClipData& data) { return engine::make<AnimationClip>(data); }
 };
 
+struct ClipGlbKind : ClipJsonKind {
+    static constexpr std::string_view suffix = ".clip.glb";
+
+    static ClipData read(Bytes file) { return read_clip_glb(file); }
+};
+
 struct ControllerKind {
     using Type = AnimatorController;
     static constexpr std::string_view suffix = ".controller.json";
@@ -91,7 +101,40 @@ ClipData read_clip_json(Bytes file) {
     return clip;
 }
 
+ClipData clip_data_of(const gltf::Document& document, const gltf::Clip& clip) {
+    using Property = ClipTarget::Property;
+    using Interpolation = ClipData::Interpolation;
+    constexpr Property kProperties[]{Property::kPosition, Property::kRotation, Property::kScale};
+    constexpr Interpolation kInterpolations[]{Interpolation::kStep, Interpolation::kLinear,
+                                              Interpolation::kCubic};
+    ClipData data;
+    std::size_t letters = 0;
+    for (const gltf::Channel& channel : clip.channels) {
+        ClipData::Track track{document.path_of(channel.node),
+                              kProperties[channel.target],
+                              kInterpolations[channel.interpolation],
+                              channel.times,
+                              {}};
+        letters += track.path.size();
+        if (letters > kMostPathLetters) throw ContentError("its nodes' names are too long");
+        const int width = track.property == Property::kRotation ? 4 : 3;
+        for (const Vector4& value : channel.values) {
+            for (int i = 0; i < width; ++i) track.values.push_back(value[i]);
+        }
+        data.tracks.push_back(std::move(track));
+    }
+    data.check();
+    return data;
+}
+
+ClipData read_clip_glb(Bytes file) {
+    const gltf::Document document = gltf::read(file);
+    if (document.clips.empty()) throw ContentError("it has no animation");
+    return clip_data_of(document, document.clips.front());
+}
+
 void add_clip_kinds() {
+    AssetKinds::add<ClipGlbKind>();
     AssetKinds::add<ClipJsonKind>();
     AssetKinds::add<ControllerKind>();
 }

@@ -9,8 +9,19 @@
 
 namespace engine {
 
+namespace gltf {
+struct Clip;
+struct Document;
+}  // namespace gltf
+
 // A `.clip.json`, as `animation_clip.h` shows it.
 ClipData read_clip_json(std::span<const std::uint8_t> file);
+
+// A `.clip.glb`: its first animation. The file's root nodes are children of the playing object.
+ClipData read_clip_glb(std::span<const std::uint8_t> file);
+
+// Any animation of a document, likewise.
+ClipData clip_data_of(const gltf::Document& document, const gltf::Clip& clip);
 
 // Makes bundles know them.
 void add_clip_kinds();

@@ -5,6 +5,7 @@
 #include "engine/application/log.h"
 #include "engine/lua/boxed.h"
 #include "engine/object/describe.h"
+#include "engine/rotations.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
 
@@ -31,20 +32,6 @@ Vector3 scale_of(const Matrix4x4& m, Quaternion rotation) {
     const glm::mat3 axes = glm::mat3_cast(rotation);
     return {glm::dot(axes[0], Vector3(m[0])), glm::dot(axes[1], Vector3(m[1])),
             glm::dot(axes[2], Vector3(m[2]))};
-}
-
-// Turns `from` into `to` along the shortest way.
-Quaternion turn(Vector3 from, Vector3 to) {
-    const float length = glm::length(to);
-    if (!(length > 0)) return kNoRotation;
-    to /= length;
-    const float cosine = glm::dot(from, to);
-    if (cosine < -0.999999f) {
-        const Vector3 aside = std::abs(from.y) < 0.9f ? kUp : kRight;
-        return glm::angleAxis(glm::pi<float>(), glm::normalize(glm::cross(aside, from)));
-    }
-    const Vector3 axis = glm::cross(from, to);
-    return glm::normalize(Quaternion(1 + cosine, axis.x, axis.y, axis.z));
 }
 
 // A root stands on level 1.
@@ -126,8 +113,8 @@ Vector3 Transform::forward() const { return rotation() * kForward; }
 Vector3 Transform::up() const { return rotation() * kUp; }
 Vector3 Transform::right() const { return rotation() * kRight; }
 void Transform::set_forward(Vector3 direction) { set_rotation(look_rotation(direction)); }
-void Transform::set_up(Vector3 direction) { set_rotation(turn(kUp, direction)); }
-void Transform::set_right(Vector3 direction) { set_rotation(turn(kRight, direction)); }
+void Transform::set_up(Vector3 direction) { set_rotation(rotation_between(kUp, direction)); }
+void Transform::set_right(Vector3 direction) { set_rotation(rotation_between(kRight, direction)); }
 
 const Matrix4x4& Transform::local_to_world() const {
     if (stale_) refresh();

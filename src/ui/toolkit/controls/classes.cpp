@@ -9,8 +9,10 @@
 #include "ui/toolkit/controls/display/ui_snapshot_point.h"
 #include "ui/toolkit/controls/display/ui_text_list.h"
 #include "ui/toolkit/controls/display/ui_tooltip.h"
+#include "ui/toolkit/controls/feedback/active_animation.h"
 #include "ui/toolkit/controls/feedback/button_feedback.h"
 #include "ui/toolkit/controls/feedback/ui_image_button.h"
+#include "ui/toolkit/controls/feedback/ui_play_animation.h"
 #include "ui/toolkit/controls/feedback/ui_play_tween.h"
 #include "ui/toolkit/controls/layout/ui_anchor.h"
 #include "ui/toolkit/controls/navigation/ui_key_binding.h"
@@ -29,13 +31,14 @@
 namespace client {
 
 void add_control_classes() {
-    engine::Classes::add<
-        AnimatedAlpha, AnimatedColor, AnimatedWidget, LanguageSelection, PropertyBinding,
-        TypewriterEffect, UI2DSpriteAnimation, UIAnchor, UIButtonActivate, UIButtonKeys,
-        UIButtonMessage, UIButtonOffset, UIButtonRotation, UIButtonScale, UIEventTrigger,
-        UIForwardEvents, UIImageButton, UIKeyBinding, UIKeyNavigation, UIPlayTween, UIPopupList,
-        UISavedOption, UISliderColors, UISnapshotPoint, UISoundVolume, UISpriteAnimation,
-        UITextList, UIToggle, UIToggledComponents, UIToggledObjects, UITooltip>();
+    engine::Classes::add<ActiveAnimation, AnimatedAlpha, AnimatedColor, AnimatedWidget,
+                         LanguageSelection, PropertyBinding, TypewriterEffect, UI2DSpriteAnimation,
+                         UIAnchor, UIButtonActivate, UIButtonKeys, UIButtonMessage, UIButtonOffset,
+                         UIButtonRotation, UIButtonScale, UIEventTrigger, UIForwardEvents,
+                         UIImageButton, UIKeyBinding, UIKeyNavigation, UIPlayAnimation, UIPlayTween,
+                         UIPopupList, UISavedOption, UISliderColors, UISnapshotPoint, UISoundVolume,
+                         UISpriteAnimation, UITextList, UIToggle, UIToggledComponents,
+                         UIToggledObjects, UITooltip>();
 }
 
 }  // namespace client

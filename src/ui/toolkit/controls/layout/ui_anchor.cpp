@@ -1,5 +1,6 @@
 #include "ui/toolkit/controls/layout/ui_anchor.h"
 
+#include "engine/animation/animation.h"
 #include "engine/graphics/cameras/camera.h"
 #include "ui/toolkit/controls/camera_view.h"
 #include "ui/toolkit/controls/layout/container_frame.h"
@@ -24,6 +25,8 @@ void UIAnchor::start() {
 }
 
 void UIAnchor::update() {
+    const auto* const animation = object().component<engine::Animation>();
+    if (animation && animation->playing()) return;
     place();
     if (runOnlyOnce) set_enabled(false);
 }

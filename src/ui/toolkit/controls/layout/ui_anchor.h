@@ -1,5 +1,6 @@
 // `UIAnchor`: the older way of anchoring. It puts its object at a side, a corner or the middle of a
-// container, or without one of the camera's view; the object keeps its own z.
+// container, or without one of the camera's view; the object keeps its own z. It waits while
+// an `Animation` on its object plays.
 //
 // A container is its object's widget, else its panel's region, else all widgets below it.
 #pragma once

@@ -1,5 +1,8 @@
 #include "ui/toolkit/controls/selection/ui_toggle.h"
 
+#include "engine/animation/animation.h"
+#include "engine/animation/animator.h"
+#include "ui/toolkit/controls/feedback/active_animation.h"
 #include "ui/toolkit/controls/notifications.h"
 #include "ui/toolkit/controls/tweens/tween_alpha.h"
 #include "ui/toolkit/input/ui_camera.h"
@@ -81,10 +84,23 @@ void UIToggle::change(bool state, bool instant) {
     }
     mIsActive = state;
     show(instant || !object().active());
-    if (current) return;
-    const AsCurrent notifying(current, this);
-    engine::LuaFunction(onValueChange).call(state);
-    if (self) execute_or_send(onChange, eventReceiver, functionName, state);
+    if (!current) {
+        const AsCurrent notifying(current, this);
+        engine::LuaFunction(onValueChange).call(state);
+        if (self) execute_or_send(onChange, eventReceiver, functionName, state);
+    }
+    if (self) animate(instant || !object().active());
+}
+
+// By the state that it has now: a notification may have changed it again.
+void UIToggle::animate(bool instant) {
+    using namespace AnimationOrTween;
+    engine::ClipPlayer* player = animator.get();
+    if (!player) player = activeAnimation.get();
+    ActiveAnimation* const playing =
+        ActiveAnimation::Play(player, "", mIsActive ? Direction::Forward : Direction::Reverse,
+                              EnableCondition::IgnoreDisabledState);
+    if (playing && instant) playing->Finish();
 }
 
 void UIToggle::show(bool instant) {
@@ -101,6 +117,7 @@ void UIToggle::show(bool instant) {
 void UIToggle::describe(engine::Describe<UIToggle>& c) {
     c.base<UIWidgetContainer>()
         .stored<&UIToggle::checkSprite>("checkSprite")
+        .stored<&UIToggle::checkAnimation>("checkAnimation")
         .stored<&UIToggle::eventReceiver>("eventReceiver")
         .stored<&UIToggle::functionName>("functionName")
         .stored<&UIToggle::startsChecked>("startsChecked")
@@ -116,6 +133,8 @@ void UIToggle::describe(engine::Describe<UIToggle>& c) {
         .handler<&UIToggle::OnClick>("OnClick");
     setting<&UIToggle::group>(c, "group");
     setting<&UIToggle::activeSprite>(c, "activeSprite");
+    setting<&UIToggle::activeAnimation>(c, "activeAnimation");
+    setting<&UIToggle::animator>(c, "animator");
     setting<&UIToggle::startsActive>(c, "startsActive");
     setting<&UIToggle::instantTween>(c, "instantTween");
     setting<&UIToggle::optionCanBeNone>(c, "optionCanBeNone");

@@ -18,6 +18,11 @@
 #include "ui/toolkit/input/ui_widget_container.h"
 #include "ui/toolkit/ui_types.h"
 
+namespace engine {
+class Animation;
+class Animator;
+}  // namespace engine
+
 namespace client {
 
 class UISprite;
@@ -36,6 +41,9 @@ public:
     bool optionCanBeNone = false;  // that one can be switched off
     bool startsActive = false;
     Ref<UIWidget> activeSprite;  // fades in and out with the state
+    // Played forward for on and backward for off: the animator, if there is one.
+    Ref<engine::Animation> activeAnimation;
+    Ref<engine::Animator> animator;
     bool instantTween = false;
 
     Validate validator;  // may refuse a change
@@ -63,6 +71,7 @@ private:
     bool allows(bool state);
     void change(bool state, bool instant);
     void show(bool instant);
+    void animate(bool instant);
 
     static ChangingList<UIToggle> enabled_ones_;
     ListPlace place_ = 0;
@@ -71,6 +80,7 @@ private:
 
     // Of older layouts.
     Ref<UISprite> checkSprite;
+    Ref<engine::Animation> checkAnimation;
     bool startsChecked = false;
 };
 

@@ -1,0 +1,148 @@
+// Characters of 60 bones, from their clock to the matrices that bend their meshes.
+#include <cmath>
+
+#include "bench/ratio.h"
+#include "engine/animation/animator.h"
+#include "engine/graphics/meshes/skinned_mesh_renderer.h"
+#include "engine/scene/scene_object.h"
+
+namespace engine {
+namespace {
+
+constexpr int kBones = 60;
+constexpr float kKeysInSecond = 30, kFrameTime = 1.0f / 60;
+
+// A trunk with six limbs.
+int parent_of(int bone) { return bone == 0 ? -1 : bone % 10 == 0 ? 0 : bone - 1; }
+
+// Every bone moves and turns at every key.
+struct Motion {
+    explicit Motion(int seconds)
+        : count(seconds * int(kKeysInSecond) + 1), seconds(float(seconds)) {
+        for (int i = 0; i < count * kBones; ++i) {
+            const float angle = std::sin(float(i / kBones) * 0.2f + float(i % kBones));
+            positions.emplace_back(0, 0.1f + angle / 100, 0);
+            rotations.push_back(from_euler({30 * angle, 10 * angle, 0}));
+        }
+    }
+
+    int count;
+    float seconds;
+    std::vector<Vector3> positions;  // key by key
+    std::vector<Quaternion> rotations;
+};
+
+float start_of(std::size_t character) { return std::fmod(float(character) * 0.618f, 1.0f); }
+
+class Crowd {
+public:
+    Crowd(const Motion& keys, std::size_t characters) {
+        auto* const controller = make<AnimatorController>(
+            std::vector<AnimatorController::Layer>{{{{"walk", clip_of(keys), true}}}});
+        MeshData data;
+        data.positions.resize(3);
+        data.bone_weights.assign(3, {{}, {1, 0, 0, 0}});
+        data.bind_poses.assign(kBones, Matrix4x4(1));
+        auto* const mesh = make<Mesh>();
+        mesh->assign(std::move(data));
+
+        while (skins_.size() < characters) {
+            SceneObject* const character = SceneObject::create();
+            std::vector<Ref<Transform>> bones;
+            for (int bone = 0; bone < kBones; ++bone) {
+                bones.emplace_back(&SceneObject::create(std::to_string(bone))->transform());
+                bones.back()->set_parent(bone ? bones[parent_of(bone)].get()
+                                              : &character->transform());
+            }
+            auto* const animator = character->add_component<Animator>();
+            animator->set_controller(controller);
+            animator->play("walk", 0, start_of(skins_.size()));
+            animator->set_enabled(false);  // two crowds take turns
+            animators_.push_back(animator);
+            skins_.push_back(character->add_component<SkinnedMeshRenderer>());
+            skins_.back()->set_mesh(mesh);
+            skins_.back()->set_bones(std::move(bones));
+        }
+    }
+
+    void operator()() const {
+        for (Animator* animator : animators_) animator->step(kFrameTime);
+        for (const SkinnedMeshRenderer* skin : skins_) skin->pose();
+    }
+
+private:
+    static AnimationClip* clip_of(const Motion& keys) {
+        ClipData clip;
+        std::vector<std::string> paths;
+        for (int bone = 0; bone < kBones; ++bone) {
+            paths.push_back((bone ? paths[parent_of(bone)] + "/" : "") + std::to_string(bone));
+            ClipData::Track moves{paths.back(),
+                                  ClipTarget::Property::kPosition,
+                                  ClipData::Interpolation::kLinear,
+                                  {},
+                                  {}};
+            ClipData::Track turns = moves;
+            turns.property = ClipTarget::Property::kRotation;
+            for (int key = 0; key < keys.count; ++key) {
+                const Vector3 p = keys.positions[key * kBones + bone];
+                const Quaternion q = keys.rotations[key * kBones + bone];
+                moves.times.push_back(float(key) / kKeysInSecond);
+                moves.values.insert(moves.values.end(), {p.x, p.y, p.z});
+                turns.values.insert(turns.values.end(), {q.x, q.y, q.z, q.w});
+            }
+            turns.times = moves.times;
+            clip.tracks.insert(clip.tracks.end(), {moves, turns});
+        }
+        return make<AnimationClip>(clip);
+    }
+
+    std::vector<Animator*> animators_;
+    std::vector<SkinnedMeshRenderer*> skins_;
+};
+
+class PlainCrowd {
+public:
+    PlainCrowd(const Motion& keys, std::size_t characters)
+        : keys_(keys), bind_poses_(kBones, Matrix4x4(1)), results_(characters * kBones) {
+        while (times_.size() < characters) times_.push_back(start_of(times_.size()) * keys.seconds);
+    }
+
+    void operator()() {
+        Matrix4x4* result = results_.data();
+        for (float& time : times_) {
+            time = std::fmod(time + kFrameTime, keys_.seconds);
+            const int key = std::min(int(time * kKeysInSecond), keys_.count - 2);
+            const float share = time * kKeysInSecond - float(key);
+            Matrix4x4 world[kBones];
+            for (int bone = 0, i = key * kBones; bone < kBones; ++bone, ++i) {
+                const Quaternion from = keys_.rotations[i], to = keys_.rotations[i + kBones];
+                const Matrix4x4 local =
+                    pose_matrix(glm::mix(keys_.positions[i], keys_.positions[i + kBones], share),
+                                glm::normalize(from * (1 - share) + to * share), Vector3(1));
+                world[bone] = bone ? world[parent_of(bone)] * local : local;
+                *result++ = world[bone] * bind_poses_[bone];
+            }
+        }
+    }
+
+private:
+    const Motion& keys_;
+    std::vector<float> times_;
+    std::vector<Matrix4x4> bind_poses_, results_;
+};
+
+const bench::Group characters([] {
+    const Motion keys(1), long_keys(10);
+    for (const auto& [count, limit] : {std::pair{100, 2.0}, {1000, 3.0}}) {
+        const Crowd crowd(keys, count);
+        PlainCrowd plain(keys, count);
+        bench::ratio(std::to_string(count) + " animated characters, against a loop over arrays",
+                     limit, std::cref(crowd), std::ref(plain));
+    }
+    const Crowd slow(long_keys, 100), quick(keys, 100);
+    bench::ratio("clips ten times as long, against short ones", 1.2, std::cref(slow),
+                 std::cref(quick));
+});
+
+}  // namespace
+}  // namespace engine

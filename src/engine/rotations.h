@@ -1,0 +1,20 @@
+// Directions, and the turns between them. None needs unit vectors; a zero vector has no direction,
+// and gives no turn.
+#pragma once
+
+#include "engine/math.h"
+
+namespace engine {
+
+// Of length 1, or zero.
+Vector3 direction_of(Vector3 vector);
+
+// Turns `from` into `to` along the shortest way.
+Quaternion rotation_between(Vector3 from, Vector3 to);
+
+Quaternion rotation_around(Vector3 axis, float degrees);
+
+// So much of a rotation, 0 to 1, the short way round.
+Quaternion share_of(Quaternion rotation, float share);
+
+}  // namespace engine

@@ -1,0 +1,17 @@
+#include "model/classes.h"
+
+#include "engine/object/class_info.h"
+#include "model/springbone/head_look_controller.h"
+#include "model/springbone/spring_bone_controller.h"
+#include "model/springbone/spring_bone_info.h"
+#include "model/springbone/spring_bone_template_asset.h"
+
+namespace client {
+
+void add_model_classes() {
+    engine::Classes::add<HeadLookController, SpBoneCapsuleCollision, SpBoneSphereCollision,
+                         SpringBone, SpringBoneController, SpringBoneControllerInfo, SpringBoneInfo,
+                         SpringBoneTemplateAsset>();
+}
+
+}  // namespace client
