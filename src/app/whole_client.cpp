@@ -9,6 +9,7 @@
 #include "engine/animation/classes.h"
 #include "engine/application/application.h"
 #include "engine/application/classes.h"
+#include "engine/audio/classes.h"
 #include "engine/content/background.h"
 #include "engine/content/bundle.h"
 #include "engine/content/classes.h"
@@ -19,6 +20,7 @@
 #include "engine/scene/classes.h"
 #include "engine/scene/layers.h"
 #include "engine/scene/scene.h"
+#include "media/classes.h"
 #include "model/classes.h"
 #include "net/classes.h"
 #include "platform/classes.h"
@@ -53,12 +55,14 @@ void add_all_classes() {
     if (std::exchange(added, true)) return;
     engine::add_animation_classes();
     engine::add_application_classes();
+    engine::add_audio_classes();
     engine::add_content_classes();
     engine::add_graphics_classes();
     engine::add_physics_classes();
     engine::add_scene_classes();
     add_core_classes();
     add_model_classes();
+    add_media_classes();
     add_net_classes();
     add_platform_classes();
     add_render_classes();

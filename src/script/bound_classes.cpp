@@ -82,7 +82,8 @@ const std::vector<BoundClasses> queued_classes{
      "MeshRenderer ParticleRenderer FlareLayer Material PropertyBlock Shader Texture CubeMap "
      "Font Physics RigidBody Collider MeshCollider BoxCollider TerrainCollider SphereCollider "
      "CapsuleCollider Animation Curve CurveKey AnimationClip Animator AnimatorController "
-     "OverrideController AnimatorState AudioSource AudioClip Time Input Device Application "
+     "OverrideController AnimatorState AudioSource AudioClip AudioListener Time Input Device "
+     "Application "
      "Screen QualitySettings RenderSettings Graphics ScreenCapture Layers Resources TextAsset "
      "Bundle Asset Gradient ColorKey AlphaKey Matrix4x4 Rect"},
     {"Profiling", "Profiler"},

@@ -9,6 +9,8 @@
 #include "app/launch.h"
 #include "engine/application/application.h"
 #include "engine/application/device.h"
+#include "engine/application/log.h"
+#include "engine/audio/mixer.h"
 #include "engine/graphics/gles/gles_device.h"
 #include "engine/graphics/graphics.h"
 #include "engine/graphics/screen_capture.h"
@@ -43,6 +45,7 @@ Desktop::Desktop(DesktopSettings settings) : settings_(std::move(settings)) {
     }
     engine::Graphics::set_device(std::make_unique<engine::gles::GlesDevice>(std::move(context)));
     if (window_) events_ = engine::Frame::events.add([this] { window_->tell_events(); });
+    if (window_ && !engine::Mixer::open_device()) engine::log_warning("there is no sound device");
     if (!window_) launch_ = Launch::failed.add([this] { given_up_ = true; });
 }
 
@@ -53,6 +56,7 @@ Desktop::~Desktop() {
     const auto& kept = engine::Scene::roots();
     while (!kept.empty()) destroy_now(&kept.back()->object());
     engine::Objects::end_frame();
+    engine::Mixer::close();
     engine::Graphics::set_device(nullptr);
 }
 

@@ -133,6 +133,13 @@ void unload_unused_assets() {
     UnusedAssets().step(kAtOnce);
 }
 
+void unload_if_unused(Asset* asset) {
+    if (!asset) return;
+    std::uint32_t uses = Objects::references(*asset);
+    Bundle::each_taken([&](AnyRef& ref, const ClassInfo&) { uses -= ref.id() == asset->id(); });
+    if (uses == 0) destroy_now(asset);
+}
+
 void unload_unused_assets_over_frames() {
     if (++requests > 1) return;
     listener = Frame::events.add([] {

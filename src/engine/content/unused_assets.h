@@ -58,6 +58,9 @@ private:
 
 void unload_unused_assets();
 
+// Ends this one at once, if nothing but its bundle refers to it.
+void unload_if_unused(Asset* asset);
+
 // Called again meanwhile, it begins anew when it is through.
 void unload_unused_assets_over_frames();
 

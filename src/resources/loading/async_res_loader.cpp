@@ -1,10 +1,12 @@
 #include "resources/loading/async_res_loader.h"
 
 #include "core/util/util.h"
+#include "engine/audio/audio_clip.h"
 #include "engine/content/bundle.h"
 #include "engine/object/describe.h"
 #include "resources/loading/batch_manager.h"
 #include "resources/loading/common_assets.h"
+#include "resources/loading/load_clip.h"
 
 namespace client {
 namespace {
@@ -91,8 +93,17 @@ void AsyncResLoader::AsyncLoadCommTex(const std::vector<std::string>& resList,
     }
 }
 
+void AsyncResLoader::AsyncLoadAudioClip(std::string_view clipPath, engine::LuaFunction callback) {
+    if (clipPath.empty()) return;
+    load_clip("LoadAudioClip:", "sound", clipPath, DownloadPRI_Common,
+              [callback](engine::AudioClip* clip) {
+                  if (clip) callback.call(clip);
+              });
+}
+
 void AsyncResLoader::describe(engine::Describe<AsyncResLoader>& c) {
     c.function<&AsyncResLoader::AsyncLoadCommTex>("AsyncLoadCommTex")
+        .function<&AsyncResLoader::AsyncLoadAudioClip>("AsyncLoadAudioClip")
         .function<&AsyncResLoader::AsyncLoadCommTexFromLua>("AsyncLoadCommTexFromLua")
         .function<&AsyncResLoader::AsyncLoadCommTexFromEngine>("AsyncLoadCommTexFromEngine");
 }

@@ -1,4 +1,4 @@
-// `AsyncResLoader`: common textures by the names of their bundles, for scripts that can wait.
+// `AsyncResLoader`: common textures and sounds by their bundles, for scripts that can wait.
 //
 //     local names = {"ui/a.kessab", "ui/b.kessab"}
 //     AsyncResLoader.AsyncLoadCommTexFromLua(names, function(a, b) ... end)
@@ -32,6 +32,9 @@ public:
                                  engine::LuaFunction luaLoadCallBack,
                                  HandleAssetLoadingComplete engineLoadCallBack,
                                  engine::Material* mat);
+
+    // One of the folder "sound", see `load_clip.h`. The callback comes only with a clip.
+    static void AsyncLoadAudioClip(std::string_view clipPath, engine::LuaFunction callback);
 
     static void describe(engine::Describe<AsyncResLoader>& c);
 };

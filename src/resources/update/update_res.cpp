@@ -128,6 +128,7 @@ void UpdateRes::describe(engine::Describe<UpdateRes>& c) {
         .function<&UpdateRes::LoadSceneObject>("LoadSceneObject")
         .function<&UpdateRes::LoadTexture>("LoadTexture")
         .function<&UpdateRes::ReadBundleTexture>("ReadBundleTexture")
+        .function<&UpdateRes::PlayBGMusic>("PlayBGMusic")
         .function<&UpdateRes::ForceUpdate>("ForceUpdate")
         .function<&UpdateRes::popUpdateAlertView>("popUpdateAlertView")
         .function<&SyncResLoader::LoadTextureFromPng>("LoadTextureFromPng")

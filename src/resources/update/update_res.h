@@ -39,6 +39,8 @@ public:
     static engine::Texture* LoadTexture(std::string_view texName);
     // The texture that is named as its bundle, "platform/<name>.kessab". An update can bring it.
     static engine::Texture* ReadBundleTexture(std::string_view bundleName);
+    // A clip of that bundle; in `media/sound/update_res_music.cpp`.
+    static void PlayBGMusic(std::string_view bg, bool loop, float vol);
 
     // Both lead the player to the store: at once, or through a dialog of the host.
     static void ForceUpdate();

@@ -1,6 +1,7 @@
 // What scripts see of `WDGTMath` and `WDGTTools`.
 #include "engine/application/input.h"
 #include "engine/application/text_input.h"
+#include "engine/audio/audio_source.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/textures/texture_2d.h"
 #include "engine/lua/boxed.h"
@@ -133,6 +134,10 @@ void WDGTTools::describe(engine::Describe<WDGTTools>& c) {
         .property<&R::screenSize>("screenSize")
         .property<&R::SpriteTexture>("SpriteTexture")
         .property<&R::SpriteStripTexture>("SpriteStripTexture")
+        .function<[](engine::AudioClip* clip, std::optional<float> volume,
+                     std::optional<float> pitch) {
+            return PlaySound(clip, volume.value_or(1), pitch.value_or(1));
+        }>("PlaySound")
         .function<&R::RandomRange>("RandomRange")
         .function<&R::GetHierarchy>("GetHierarchy")
         .function<&R::FindCameraForLayer>("FindCameraForLayer")

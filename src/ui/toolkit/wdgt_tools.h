@@ -12,6 +12,8 @@
 #include "ui/toolkit/ui_types.h"
 
 namespace engine {
+class AudioClip;
+class AudioSource;
 class Texture2D;
 enum class Key : int;
 }  // namespace engine
@@ -143,6 +145,10 @@ public:
 
     static float soundVolume();  // of the UI; the preference "Sound"
     static void set_soundVolume(float volume);
+    // Once, on a source beside the listener; a camera gets one if there is none. Null when it isn't
+    // played: it would be too faint, or the same clip was less than 0.1 s ago.
+    static engine::AudioSource* PlaySound(engine::AudioClip* clip, float volume = 1,
+                                          float pitch = 1);
 
     // A file in the persistent folder. Saving none deletes it.
     using Bytes = std::vector<std::uint8_t>;

@@ -13,6 +13,7 @@
 #include "ui/toolkit/controls/feedback/button_feedback.h"
 #include "ui/toolkit/controls/feedback/ui_image_button.h"
 #include "ui/toolkit/controls/feedback/ui_play_animation.h"
+#include "ui/toolkit/controls/feedback/ui_play_sound.h"
 #include "ui/toolkit/controls/feedback/ui_play_tween.h"
 #include "ui/toolkit/controls/layout/ui_anchor.h"
 #include "ui/toolkit/controls/navigation/ui_key_binding.h"
@@ -35,10 +36,10 @@ void add_control_classes() {
                          LanguageSelection, PropertyBinding, TypewriterEffect, UI2DSpriteAnimation,
                          UIAnchor, UIButtonActivate, UIButtonKeys, UIButtonMessage, UIButtonOffset,
                          UIButtonRotation, UIButtonScale, UIEventTrigger, UIForwardEvents,
-                         UIImageButton, UIKeyBinding, UIKeyNavigation, UIPlayAnimation, UIPlayTween,
-                         UIPopupList, UISavedOption, UISliderColors, UISnapshotPoint, UISoundVolume,
-                         UISpriteAnimation, UITextList, UIToggle, UIToggledComponents,
-                         UIToggledObjects, UITooltip>();
+                         UIImageButton, UIKeyBinding, UIKeyNavigation, UIPlayAnimation, UIPlaySound,
+                         UIPlayTween, UIPopupList, UISavedOption, UISliderColors, UISnapshotPoint,
+                         UISoundVolume, UISpriteAnimation, UITextList, UIToggle,
+                         UIToggledComponents, UIToggledObjects, UITooltip>();
 }
 
 }  // namespace client

@@ -6,6 +6,7 @@
 #include "engine/object/describe.h"
 #include "engine/reset.h"
 #include "ui/toolkit/controls/camera_view.h"
+#include "ui/toolkit/controls/feedback/ui_play_sound.h"
 #include "ui/toolkit/controls/notifications.h"
 #include "ui/toolkit/controls/selection/drop_down.h"
 #include "ui/toolkit/input/ui_camera.h"
@@ -137,7 +138,12 @@ void UIPopupList::Close() {
 void UIPopupList::OnItemPress(std::string item) {
     const Ref<DropDown> pressed_in = own_drop_down();
     if (!pressed_in) return;
+    const Ref<SceneObject> own = &object();
     set_value(std::move(item));
+    if (!own) return;
+    for (UIPlaySound* sound : own->components<UIPlaySound>()) {
+        if (sound->trigger == UIPlaySound::Trigger::OnClick) sound->Play();
+    }
     if (mChild == pressed_in) Close();
 }
 

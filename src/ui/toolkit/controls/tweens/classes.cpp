@@ -12,13 +12,14 @@
 #include "ui/toolkit/controls/tweens/tween_scale.h"
 #include "ui/toolkit/controls/tweens/tween_size.h"
 #include "ui/toolkit/controls/tweens/tween_transform.h"
+#include "ui/toolkit/controls/tweens/tween_volume.h"
 
 namespace client {
 
 void add_tween_classes() {
     engine::Classes::add<TweenAlpha, TweenColor, TweenColorLetters, TweenFOV, TweenHeight,
                          TweenLetters, TweenOrthoSize, TweenPosition, TweenRotation, TweenScale,
-                         TweenTransform, TweenWidth, UITweener>();
+                         TweenTransform, TweenVolume, TweenWidth, UITweener>();
 }
 
 }  // namespace client

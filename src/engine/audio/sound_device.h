@@ -1,0 +1,57 @@
+// `SoundDevice`: OpenAL's device and context, with the library's sources, which voices borrow.
+// There is one at a time, and `Mixer` has it. Main thread.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/audio/voice.h"
+#include "engine/math.h"
+
+namespace engine {
+
+class StreamFeeder;
+
+class SoundDevice {
+public:
+    static std::shared_ptr<SoundDevice> open_heard();    // null when the machine has none
+    static std::shared_ptr<SoundDevice> open_unheard();  // mixes only when `mix` says so
+    ~SoundDevice();
+
+    bool heard() const { return heard_; }
+    void set_paused(bool paused);
+    void place_ear(Vector3 position, Vector3 forward, Vector3 up);
+
+    // The next frames in stereo: that many, or fewer. They last until the next call.
+    std::span<const float> mix(std::int64_t frames);
+
+    bool has_free_voice() const;
+    int busy_voices() const { return busy_; }
+    Channel take_channel();
+    void give_back(const Channel& channel);
+
+    StreamFeeder& feeder();
+
+private:
+    struct Handles;
+    SoundDevice(std::unique_ptr<Handles> handles, bool heard);
+
+    std::unique_ptr<Handles> handles_;
+    const bool heard_;
+    std::vector<Channel> free_;
+    int busy_ = 0;
+    std::array<Vector3, 3> ear_{};
+    std::unique_ptr<StreamFeeder> feeder_;  // from the first stream on
+    std::array<float, 2 * 2048> mixed_;
+};
+
+// A place or direction as OpenAL takes it: right-handed, and never infinite.
+Vector3 to_device_space(Vector3 vector);
+
+// OpenAL's name for samples of so many channels.
+int device_format(int channels);
+
+}  // namespace engine

@@ -1,0 +1,48 @@
+// `MediaTest`: a UI with the loaders behind it, ticked as the driver does.
+#pragma once
+
+#include "core/util/util.h"
+#include "core/z_client_proxy.h"
+#include "engine/scene/frame.h"
+#include "resources/loading/batch_manager.h"
+#include "resources/store/res_service.h"
+#include "tests/media/ear.h"
+#include "tests/support/player.h"
+#include "tests/support/run_frames.h"
+#include "tools/bundle_writer/bundle_writer.h"
+
+namespace client {
+
+class MediaTest : public PlayerTest {
+protected:
+    MediaTest() {
+        list_in_package("/none");
+        SceneObject* const driver = SceneObject::create("driver");
+        driver->keep_across_scenes();
+        zClientProxy::instance = &driver->transform();
+    }
+    ~MediaTest() override { engine::Frame::overlay.remove(ticks_); }
+
+    void list_in_package(const std::string& path) const {
+        make_file(package + "/pack/rawpack/local_res.json", "{\"" + path + "\":{}}");
+        ResService::Instance().Reset();
+    }
+
+    // As an update leaves it.
+    void download(const std::string& name, std::string_view content) const {
+        const std::string path = Util::GetAssetPath(name + ".kessab");
+        make_file(writable + path, content);
+        ResService::Instance().UpdateRes(path, 1, "");
+    }
+
+    void pass(double seconds) { frames(int(seconds / kFrameTime)); }
+    // The clock stands still meanwhile.
+    void wait_until(const std::function<bool()>& holds) {
+        run_frames_until([this] { frame(0); }, holds);
+    }
+
+private:
+    const int ticks_ = engine::Frame::overlay.add([] { BatchManager::Instance().OnLateUpdate(); });
+};
+
+}  // namespace client
