@@ -1,9 +1,8 @@
-#include "engine/application/time.h"
 #include "engine/graphics/marks/outline.h"
 #include "engine/graphics/marks/projector.h"
 #include "engine/graphics/meshes/combine.h"
-#include "engine/scene/frame.h"
 #include "studio.h"
+#include "tests/support/allocations.h"
 
 using namespace engine;
 
@@ -313,22 +312,36 @@ TEST_F(Skinning, AnOutlineGoesAroundAllBelowItsObjectInTheirPose) {
     EXPECT_EQ(differing(bare, picture()), 0);
 }
 
+TEST_F(Skinning, ASteadyFrameNeedsNoNewMemory) {
+    Graphics::set_device(nullptr);  // one that keeps nothing
+    SkinnedMeshRenderer* figure = moved_card();
+    figure->set_update_when_off_screen(true);
+    figure->object().add_component<Outline>()->flashing_on({}, {}, 1);
+    figure->object().add_component<Projector>()->material = paint;
+    paint->set_instancing(true);
+    SceneObject& prop = show(card({0, 0}, {1, 1}), {0, 0, 1})->object();
+    for (int i = 0; i < 20; ++i) copy(&prop);
+    const auto step = [&] {
+        figure->bones()[0]->rotate(kUp, 1);
+        frame();
+    };
+    for (int i = 0; i < 3; ++i) step();
+    if (!allocations_are_counted()) GTEST_SKIP() << "needs a sanitizer";
+    EXPECT_EQ(allocations_of(step), 0);
+}
+
 TEST_F(Skinning, AFlashingOutlineGoesToAndFro) {
-    double seconds = 0;
-    Time::set_clock([&] { return seconds; });
     camera->set_enabled(false);
-    Frame::run();
+    frame();
     auto* outline = SceneObject::create("beast")->add_component<Outline>();
     outline->steady_on({0, 0, 1, 1});
     outline->flashing_on({0, 0, 0, 1}, {1, 0, 0, 1}, 5);
     for (const float red : {0.5f, 1.0f, 0.5f, 0.0f}) {
-        seconds += 0.05;
-        Frame::run();
+        frame(0.05);
         EXPECT_NEAR(outline->color()->r, red, 1e-3);
     }
     outline->flashing_off();
     EXPECT_EQ(outline->color()->b, 1);
-    Time::set_clock(nullptr);
 }
 
 }  // namespace

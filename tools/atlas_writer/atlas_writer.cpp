@@ -1,7 +1,5 @@
 #include "tools/atlas_writer/atlas_writer.h"
 
-#include <webp/encode.h>
-
 #include <algorithm>
 #include <array>
 #include <nlohmann/json.hpp>
@@ -9,6 +7,7 @@
 
 #include "engine/graphics/textures/image_file.h"
 #include "engine/json_text.h"
+#include "tools/webp_file.h"
 
 namespace tools {
 namespace {
@@ -154,31 +153,11 @@ Image pack(std::vector<Sprite>& sprites, int largest) {
     return atlas;
 }
 
-std::string encode_webp(const Image& image, const Settings& settings, std::string_view recipe) {
-    WebPConfig config;
-    WebPPicture picture;
-    WebPMemoryWriter file;
-    if (!WebPConfigInit(&config) || !WebPPictureInit(&picture)) {
-        throw std::runtime_error("the WebP library isn't the one that this was built with");
-    }
-    WebPMemoryWriterInit(&file);
-    config.lossless = settings.losslessWebp;
-    config.quality = float(settings.pngZipLevel);
-    config.alpha_quality = settings.alphaZipLevel;
-    config.exact = 1;  // keeps the colours of clear pixels
-    picture.use_argb = 1;
-    picture.width = image.width;
-    picture.height = image.height;
-    picture.writer = WebPMemoryWrite;
-    picture.custom_ptr = &file;
-    const auto* top = reinterpret_cast<const std::uint8_t*>(&image.pixels.end()[-image.width]);
-    const bool done =
-        WebPPictureImportRGBA(&picture, top, -4 * image.width) && WebPEncode(&config, &picture);
-    const std::string bytes(file.mem, file.mem + file.size);
-    WebPPictureFree(&picture);
-    WebPMemoryWriterClear(&file);
-    if (!done) refuse(recipe, "no WebP can be made: the levels go from 0 to 100");
-    return bytes;
+std::string webp_of(const Image& image, const Settings& settings, std::string_view recipe) {
+    const auto file =
+        encode_webp(image, {settings.losslessWebp, settings.pngZipLevel, settings.alphaZipLevel});
+    if (!file) refuse(recipe, "no WebP can be made: the levels go from 0 to 100");
+    return *file;
 }
 
 Json stored(const Sprite& sprite) {
@@ -221,7 +200,7 @@ std::map<std::string, BundleFiles> write_atlas(const std::string& name, const Fo
         files.emplace_back(name + ".png", std::string(png.begin(), png.end()));
         material["textures"]["_MainTex"]["asset"] = name + ".png";
     } else {
-        files.emplace_back(name + ".webp", encode_webp(image, settings, kRecipeFile));
+        files.emplace_back(name + ".webp", webp_of(image, settings, kRecipeFile));
     }
     files.emplace_back(material_file, material.dump(1));
     return {{name, std::move(files)}};
@@ -239,7 +218,7 @@ BundleFiles loose_pictures(const FolderFiles& folder, std::string_view recipe) {
             image.pixels[std::size_t(i)] =
                 without_fringe(sprite.image, i % image.width, i / image.width);
         }
-        files.emplace_back(sprite.name + ".webp", encode_webp(image, settings, recipe));
+        files.emplace_back(sprite.name + ".webp", webp_of(image, settings, recipe));
     }
     return files;
 }

@@ -8,6 +8,7 @@
 #include "tools/bundle_writer/shader_sources.h"
 #include "tools/files.h"
 #include "tools/font_writer/font_writer.h"
+#include "tools/model_writer/model_writer.h"
 #include "tools/script_packer/script_packer.h"
 
 namespace tools {
@@ -19,7 +20,8 @@ using Files = std::map<std::string, std::string>;
 constexpr std::string_view kList = "pack/rawpack/local_res.json";
 constexpr std::string_view kFullPackage = "40";
 
-constexpr const Recipe* kRecipes[]{&kAtlasRecipe, &kIconsRecipe, &kDynamicRecipe, &kFontRecipe};
+constexpr const Recipe* kRecipes[]{&kAtlasRecipe, &kIconsRecipe, &kDynamicRecipe, &kFontRecipe,
+                                   &kModelRecipe};
 
 std::string as_text(std::span<const std::uint8_t> bytes) { return {bytes.begin(), bytes.end()}; }
 

@@ -1,10 +1,11 @@
 // The library is compiled here, not linked: its interface is of standard types, and so fits only a
 // program with the same standard library.
-#define TINYGLTF_IMPLEMENTATION
-#include "engine/content/gltf/library.h"
+#include <fstream>  // which it uses without saying so
 
+#define TINYGLTF_IMPLEMENTATION
 #include <cstring>
 
+#include "engine/content/gltf/library.h"
 #include "engine/json_text.h"
 #include "engine/object/field_type.h"
 

@@ -7,34 +7,20 @@ namespace {
 
 // The sub-mesh alone, with the vertices that it uses.
 MeshData cut_out(const Mesh& mesh, int sub_mesh) {
-    MeshData part;
-    std::vector<std::int32_t>& corners = part.triangles.emplace_back();
-    const std::size_t count = mesh.positions().size();
-    if (!mesh.readable() || std::size_t(sub_mesh) >= mesh.sub_meshes().size()) return part;
-    const Mesh::SubMesh& wanted = mesh.sub_meshes()[std::size_t(sub_mesh)];
-    if (wanted.highest >= count) return part;
-
-    std::vector<std::uint32_t> used;
-    std::vector<std::int32_t> new_index(count, -1);
-    for (const std::uint32_t index : wanted.indices) {
-        if (new_index[index] < 0) {
-            new_index[index] = std::int32_t(used.size());
-            used.push_back(index);
-        }
-        corners.push_back(new_index[index]);
+    const MeshData all{.positions = mesh.positions(),
+                       .normals = mesh.normals(),
+                       .tangents = mesh.tangents(),
+                       .colors = mesh.colors(),
+                       .coordinates = {mesh.coordinates(0).rows(), mesh.coordinates(1).rows()},
+                       .bone_weights = mesh.bone_weights(),
+                       .bind_poses = {},
+                       .triangles = {}};
+    std::vector<std::int32_t> corners;
+    if (mesh.readable() && std::size_t(sub_mesh) < mesh.sub_meshes().size()) {
+        const auto& [indices, highest] = mesh.sub_meshes()[std::size_t(sub_mesh)];
+        if (highest < all.positions.size()) corners.assign(indices.begin(), indices.end());
     }
-    const auto pick = [&]<typename T>(const std::vector<T>& channel, std::vector<T>& into) {
-        if (channel.size() != count) return;
-        into.reserve(used.size());
-        for (const std::uint32_t index : used) into.push_back(channel[index]);
-    };
-    pick(mesh.positions(), part.positions);
-    pick(mesh.normals(), part.normals);
-    pick(mesh.tangents(), part.tangents);
-    pick(mesh.colors(), part.colors);
-    for (int set = 0; set < 2; ++set) pick(mesh.coordinates(set).rows(), part.coordinates[set]);
-    pick(mesh.bone_weights(), part.bone_weights);
-    return part;
+    return all.with_only(corners);
 }
 
 // Makes the part's own bones those from `first` on. Any other would be another part's.

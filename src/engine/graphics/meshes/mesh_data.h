@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "engine/math.h"
@@ -30,6 +31,9 @@ struct MeshData {
     // Adds the other's vertices behind the own, and tells the index of the first. A channel that
     // only one of the two has gets plain values for the vertices of the other.
     std::int32_t append_vertices(const MeshData& other);
+
+    // These triangles as the only sub-mesh, with the vertices that they use and no bind poses.
+    MeshData with_only(std::span<const std::int32_t> corners) const;
 };
 
 }  // namespace engine

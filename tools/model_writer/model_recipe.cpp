@@ -1,0 +1,84 @@
+#include "tools/model_writer/model_recipe.h"
+
+#include <algorithm>
+#include <map>
+#include <stdexcept>
+
+#include "engine/json_text.h"
+
+namespace tools {
+namespace {
+
+using Json = nlohmann::ordered_json;
+
+constexpr int kMostLayers = 16;
+
+void check_members(const Json& object, std::initializer_list<std::string_view> known) {
+    if (!object.is_object()) throw std::runtime_error(object.dump() + " should be an object");
+    for (const auto& member : object.items()) {
+        if (std::ranges::find(known, member.key()) != known.end()) continue;
+        throw std::runtime_error("unknown member \"" + member.key() + "\"");
+    }
+}
+
+// Names become parts of file names.
+const std::string& checked_name(const std::string& name) {
+    const auto plain = [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; };
+    if (!name.empty() && std::ranges::all_of(name, plain)) return name;
+    throw std::runtime_error("the name \"" + name + "\" may have letters, digits, _ and - only");
+}
+
+float yaw_for(const std::string& front) {
+    const std::map<std::string, float> yaws{{"+z", -90}, {"-z", 90}, {"+x", 0}, {"-x", 180}};
+    if (!yaws.contains(front)) throw std::runtime_error("the front is +z, -z, +x or -x");
+    return yaws.at(front);  // the file's +x is the engine's -x
+}
+
+ModelRecipe::Part read_part(const std::string& name, const Json& in, Json material) {
+    check_members(in, {"mesh", "surface", "material"});
+    material.merge_patch(in.value("material", Json::object()));
+    if (!material.contains("shader")) {
+        throw std::runtime_error("the material of \"" + name + "\" names no shader");
+    }
+    ModelRecipe::Part part{checked_name(name), in.value("mesh", name), {}, {}};
+    part.material = std::move(material);
+    if (in.contains("surface")) part.surface = in["surface"].get<std::string>();
+    return part;
+}
+
+ModelRecipe::Clip read_clip(const std::string& name, const Json& in) {
+    check_members(in, {"from", "loop", "layer"});
+    const double layer = in.value("layer", 0.0);
+    if (layer < 0 || layer >= kMostLayers) throw std::runtime_error("layers go from 0 to 15");
+    if (name == "null" || name.find("_tmp") != name.npos) {
+        throw std::runtime_error("the client can't play a clip named \"" + name + "\"");
+    }
+    return {checked_name(name), in.value("from", name), in.value("loop", false), int(layer)};
+}
+
+}  // namespace
+
+ModelRecipe ModelRecipe::parse(std::string_view text) {
+    const Json in = engine::parse_json<Json>(text);
+    check_members(in, {"front", "scale", "material", "parts", "clips", "split", "folder",
+                       "absolutePaths", "pictureQuality"});
+    ModelRecipe recipe;
+    recipe.yaw = yaw_for(in.value("front", "+z"));
+    recipe.scale = in.value("scale", 1.0f);
+    if (!(recipe.scale > 0)) throw std::runtime_error("the scale must be above 0");
+    recipe.split = in.value("split", false);
+    recipe.folder = in.value("folder", "model/characters");
+    recipe.absolute_paths = in.value("absolutePaths", false);
+    recipe.picture_quality = int(std::clamp(in.value("pictureQuality", 85.0), 0.0, 100.0));
+    const Json none = Json::object();
+    const Json parts = in.value("parts", none), clips = in.value("clips", none);
+    for (const auto& part : parts.items()) {
+        recipe.parts.push_back(read_part(part.key(), part.value(), in.value("material", none)));
+    }
+    for (const auto& clip : clips.items()) {
+        recipe.clips.push_back(read_clip(clip.key(), clip.value()));
+    }
+    return recipe;
+}
+
+}  // namespace tools
