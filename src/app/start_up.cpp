@@ -21,6 +21,7 @@
 #include "platform/platform_sdk.h"
 #include "platform/zdevice.h"
 #include "render/hard_ware_quality.h"
+#include "render/stack/hdr_helper.h"
 #include "resources/pictures/tex_decoder.h"
 #include "resources/pictures/webp_convert.h"
 #include "resources/shaders/shader_manager.h"
@@ -108,6 +109,7 @@ void connect_ui_bridge() {
         return PlatformSDK::Instance().CallPlatformFunc(key, data, callback).value_or("");
     };
     bridge.supportImageEffects = HardWareQuality::SupportImageEffects;
+    bridge.addSceneHudRender = HDRHelper::AddSceneHudRender;
     bridge.findShader = [](Text name) { return ShaderManager::Instance().FindShader(name); };
 }
 

@@ -6,6 +6,7 @@
 #include "engine/json_text.h"
 #include "tools/atlas_writer/atlas_writer.h"
 #include "tools/bundle_writer/shader_sources.h"
+#include "tools/color_table_writer/color_table_writer.h"
 #include "tools/files.h"
 #include "tools/font_writer/font_writer.h"
 #include "tools/model_writer/model_writer.h"
@@ -20,8 +21,8 @@ using Files = std::map<std::string, std::string>;
 constexpr std::string_view kList = "pack/rawpack/local_res.json";
 constexpr std::string_view kFullPackage = "40";
 
-constexpr const Recipe* kRecipes[]{&kAtlasRecipe, &kIconsRecipe, &kDynamicRecipe, &kFontRecipe,
-                                   &kModelRecipe};
+constexpr const Recipe* kRecipes[]{&kAtlasRecipe, &kIconsRecipe, &kDynamicRecipe,
+                                   &kFontRecipe,  &kModelRecipe, &kColorTableRecipe};
 
 std::string as_text(std::span<const std::uint8_t> bytes) { return {bytes.begin(), bytes.end()}; }
 

@@ -1,0 +1,228 @@
+// The stack's life and the order of its frame.
+#include "render/stack/hdr_helper.h"
+
+#include "core/log/vlog.h"
+#include "engine/graphics/shading/shader_globals.h"
+#include "engine/scene/scene_object.h"
+#include "render/divisors.h"
+#include "render/effect_shader.h"
+#include "render/stack/bloom.h"
+#include "render/stack/depth_helper.h"
+#include "render/stack/depth_of_field.h"
+#include "render/stack/gaussian_blur.h"
+#include "render/stack/light_shafts.h"
+#include "render/stack/screen_meshes.h"
+#include "render/stack/sky_base.h"
+#include "render/stack/sky_pass.h"
+
+namespace client {
+namespace {
+
+using engine::CameraEvent;
+using engine::Material;
+using engine::PixelFormat;
+using engine::Property;
+using engine::RenderTarget;
+
+const Property kTemp = "_temp", kFocused = "_DOF_OUPTU";
+const Property kFullSky = "_skyboxTemp1", kReducedSky = "_skyboxTemp2";
+
+bool draws(const engine::Ref<Material>& material) {
+    return material && material->shader() && material->shader()->supported();
+}
+
+}  // namespace
+
+HDRHelper::HDRHelper() = default;
+HDRHelper::~HDRHelper() = default;
+
+// ---- Its life ----
+
+void HDRHelper::awake() {
+    if (!lutMat) {
+        lutMat = make_effect_material("V/ScreenEffect/Uber");
+        if (openLut) set_color_table();
+    }
+    if (!bloomMat) bloomMat = make_effect_material("V/ScreenEffect/Bloom");
+    initialise();
+}
+
+void HDRHelper::initialise() {
+    pyramid_levels_ = maxPyramidSize;
+    if (!mMatCopy) mMatCopy = make_effect_material("Hidden/ScreenStack/CopyStd");
+    mCamera = object().component<engine::Camera>();
+    if (!mCamera) return;
+    mCamera->force_intermediate = true;
+    bIsMainCamera = object().tag() == "MainCamera";
+    if (bIsMainCamera) allow_need_correct_renderers();
+}
+
+void HDRHelper::hang() {
+    mCMB.hang(mCamera.get(),
+              bUseBeforeImageEffect ? CameraEvent::kBeforeEffects : CameraEvent::kAfterEffects);
+    if (openDynamicSky && mFailToAddSkyCMB)
+        mCMBSky->hang(mCamera.get(), CameraEvent::kBeforeOpaque);
+}
+
+void HDRHelper::enable() {
+    begin_taking_renderers();
+    hang();
+}
+
+void HDRHelper::disable() {
+    stop_taking_renderers();
+    mCMB.take_down();
+    mCMB->clear();
+    if (openDynamicSky && mFailToAddSkyCMB) mCMBSky->take_down();
+}
+
+void HDRHelper::end() {
+    engine::destroy_now(own_spectrum_.get());
+    for (const auto* own : {&mMatCopy, &lutMat, &bloomMat}) engine::destroy_now(own->get());
+}
+
+// ---- Switches that do more than store ----
+
+void HDRHelper::set_OpenDepth(bool on) {
+    if (on == openDepth || !mCamera) return;
+    if (on && !depthHelper) {
+        depthHelper = object().add_component<DepthHelper>();
+        if (!depthHelper || !depthHelper->valid()) return engine::destroy_now(depthHelper.get());
+    }
+    if (depthHelper) depthHelper->set_enabled(on);
+    openDepth = on;
+}
+
+void HDRHelper::set_OpenGaussianBlur(bool on) {
+    if (std::exchange(openGaussianBlur, on) == on) return;
+    if (on && !blurMat) blurMat = make_effect_material("V/ScreenEffect/GaussianBlur");
+}
+
+bool HDRHelper::IsDOFSupport() { return engine::Device::current().shader_level > 34; }
+
+void HDRHelper::set_OpenDOF(bool on) {
+    if (on == openDOF || !IsDOFSupport()) return;
+    if (!DOFShader) DOFShader = find_effect_shader("V/ScreenEffect/DepthOfField");
+    if (on && !(DOFShader && DOFShader->supported())) return;
+    engine::destroy_now(DOFMat.get());
+    if (on) DOFMat = engine::make<Material>(DOFShader.get());
+    if (auto* camera = object().component<engine::Camera>()) camera->depth_texture = on;
+    openDOF = on;
+}
+
+void HDRHelper::set_OpenDynamicSky(bool on) {
+    if (std::exchange(openDynamicSky, on) == on) return;
+    mFailToAddSkyCMB = on && !mCamera;
+    if (!on) {
+        mCMBSky->take_down();
+        return mCMBSky.reset();
+    }
+    mCMBSky.emplace("draw skybox").hang(mCamera.get(), CameraEvent::kBeforeOpaque);
+    if (!mCamera) VLog::LogWarning("[KeyPath] Camera is invalid, can't add sky commanBuffer");
+}
+
+void HDRHelper::set_OpenLightShaft(bool on) {
+    if (std::exchange(openLightShaft, on) == on) return;
+    engine::shader_globals().keywords.set("_LIGHT_SHAFT", on);
+}
+
+// ---- Its frame ----
+
+engine::Mesh* HDRHelper::fullscreenTriangle() { return fullscreen_triangle(); }
+
+engine::Mesh* HDRHelper::borderQUAD() const {
+    return mCamera ? new_border_quad(camera_size()) : nullptr;
+}
+
+PixelSize HDRHelper::camera_size() const {
+    const engine::Rect area = mCamera->pixel_area();
+    return {std::max(int(area.width), 1), std::max(int(area.height), 1)};
+}
+
+PixelSize HDRHelper::picture_size() const {
+    const engine::Texture* const target = mCamera->target();
+    return target ? PixelSize{target->width(), target->height()} : camera_size();
+}
+
+PixelFormat HDRHelper::color_format() const {
+    const engine::Device& device = engine::Device::current();
+    if (!bUseHDR) return PixelFormat::kDefault;
+    if (!bNeedAlpha && device.packed_float_targets) return PixelFormat::kR11G11B10;
+    return device.half_float_targets ? PixelFormat::kArgbHalf : PixelFormat::kDefault;
+}
+
+void HDRHelper::before_cull() {
+    if (!mCamera) {
+        initialise();
+        hang();
+        if (!mCamera) return;
+    }
+    if (mCMBSky) {
+        (*mCMBSky)->clear();
+        RenderSkyBox();
+    }
+
+    // With the depth helper, the camera's picture is that one's colour buffer.
+    const StackFrame picture{*mCMB, RenderTarget::camera(), picture_size(), color_format()};
+    const bool works = draws(lutMat) && draws(mMatCopy);
+    mCMB->clear();
+    if (works && openGaussianBlur && draws(blurMat)) {
+        record_gaussian_blur(picture, gb_downSample, gb_iterations, gb_blurSpread, *blurMat);
+    }
+    if (bIsMainCamera) record_need_correct_renderers();
+    if (works) {
+        picture.take(kTemp, picture.size, picture.format);
+        mCMB->copy(picture.source, kTemp, mMatCopy.get(), openNanCheck ? 1 : 0);
+        record_effects({*mCMB, kTemp, camera_size(), picture.format});
+        mCMB->give_back_temporary(kTemp);
+    }
+    if (bIsMainCamera) record_hud_renderers();
+}
+
+void HDRHelper::record_effects(StackFrame frame) {
+    set_uber_values();
+    std::optional<Property> bloom;
+    if (openBloom && draws(bloomMat)) bloom = RenderBloom(frame);
+    if (openLightShaft) RenderLightShaft(frame);
+
+    const bool focuses = openDOF && draws(DOFMat);
+    if (focuses) {
+        frame.take(kFocused, picture_size(), frame.format);
+        record_depth_of_field(frame, {focalLength, focusDistance, aperture, blurStrength}, *DOFMat,
+                              kFocused, picture_size());
+        frame.source = kFocused;
+    }
+    frame.BlitFullscreenTriangle(frame.source, RenderTarget::camera(), *lutMat, 0);
+    if (focuses) frame.buffer.give_back_temporary(kFocused);
+    if (bloom) frame.buffer.give_back_temporary(*bloom);
+}
+
+Property HDRHelper::RenderBloom(const StackFrame& frame) {
+    const PixelSize first{reduced(frame.size.width, bloomScale),
+                          reduced(frame.size.height, bloomScale)};
+    return record_bloom(frame,
+                        {first, pyramid_levels_, intensity, threshold, softKnee, diffusion,
+                         bloomColor, resolveFlicker},
+                        *bloomMat, *lutMat);
+}
+
+void HDRHelper::RenderLightShaft(const StackFrame& frame) {
+    const auto look = skyMgr ? skyMgr->look() : std::nullopt;
+    if (!look || !draws(skyMgr->lightshaftMat)) return;
+    const LightShaftParam& param = look->lightShaftParam;
+    const ShaftLight sun{*skyMgr->lightshaftMat, skyMgr->clearlightshaftMat.get(),
+                         place_in_view(*mCamera, skyMgr->sun.get()),
+                         param.thresholdColorSun.evaluate(look->solarTime),
+                         param.lightShaftsColorSun.evaluate(look->solarTime)};
+    record_light_shafts(frame, param, sun, radialBlurIterations, *lutMat);
+}
+
+void HDRHelper::RenderSkyBox() {
+    const auto look = skyMgr ? skyMgr->look() : std::nullopt;
+    if (!look || !mCMBSky || !mCamera) return;
+    record_sky(**mCMBSky, *mCamera,
+               {kFullSky, kReducedSky, skyRTDownScale, skyMgr->skyMesh.get(), look->skyboxScale,
+                skyMgr->skyMat.get(), skyMgr->blitMat.get()});
+}
+
+}  // namespace client

@@ -1,0 +1,59 @@
+// The stack in the sample game, with the real driver, shaders, colour table and UI.
+
+#include "core/main_camera.h"
+#include "engine/graphics/cameras/camera.h"
+#include "engine/graphics/graphics.h"
+#include "engine/scene/scene_object.h"
+#include "resources/update/ui_load_panel.h"
+#include "script/lua_script_mgr.h"
+#include "tests/support/client_fixture.h"
+#include "ui/toolkit/sprites/ui_texture.h"
+#include "ui/toolkit/ui_panel.h"
+#include "ui/toolkit/wdgt_tools.h"
+
+namespace client {
+namespace {
+
+using InTheGame = ClientTest;
+
+TEST_F(InTheGame, AHudIsDrawnOverTheEffectsOrElseByItself) {
+    start_game();
+    frames_until([] { return !UILoadPanel::is_open(); });
+    forget_log();
+    draw_off_screen(160, 90);
+    Camera* const eye = MainCamera::GetMainCamera();
+    for (Camera* other : std::vector(Camera::all())) other->set_enabled(other == eye);
+
+    auto* const panel = SceneObject::create("hud")->add_component<UIPanel>();
+    panel->is3DHudFollow = true;
+    panel->transform().set_parent(&eye->transform(), false);
+    panel->transform().set_local_position({0, 0, 1});
+    panel->transform().set_local_scale(Vector3(0.004f));
+    auto* const sign = WDGTTools::AddChild<UITexture>(&panel->object());
+    sign->set_mainTexture(engine::make<engine::Texture2D>(
+        engine::Image{2, 2, std::vector(4, Color32{255, 255, 255, 255})}));
+    sign->set_color({0, 1, 0, 1});
+    eye->set_layers(~0u);
+
+    const auto green_after = [&](const char* script) {
+        lua(script);
+        frames(3);
+        const Color32 pixel = engine::Graphics::screen_image().value().pixels.at(45 * 160 + 80);
+        return pixel.r == 0 && pixel.g == 255;
+    };
+    EXPECT_FALSE(green_after(R"(
+        local eye = ImageEffectManager.GetMainCameraSceneObject()
+        stack = eye:GetComponent(HDRHelper) or eye:AddComponent(HDRHelper)
+        assert(stack.lutTexture.width == 1024)
+        stack.OpenColorFading = true
+        stack.cf_fadingprogress = 1)"));
+    EXPECT_TRUE(green_after("stack.OpenRenderHud = true"));
+    EXPECT_TRUE(
+        green_after("stack.enabled = false stack.OpenRenderHud = false "
+                    "stack.OpenRenderHud = true"));
+    EXPECT_FALSE(green_after("stack.enabled = true stack.OpenRenderHud = false"));
+    EXPECT_THAT(errors(), testing::IsEmpty());
+}
+
+}  // namespace
+}  // namespace client
