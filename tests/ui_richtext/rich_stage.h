@@ -48,6 +48,7 @@ private:
         const tools::FolderFiles folder{
             {"font.json", R"({"file": "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc"})"},
             {"characters.txt", ascii}};
+        ResCommon::instance().delayToUnload = [](engine::Bundle* bundle) { bundle->unload(false); };
         ResCommon::instance().getbundleInStreamingAsset =
             [bundles = tools::kFontRecipe.write("semibold", folder)](std::string_view path) {
                 const auto found = bundles.find(std::filesystem::path(path).stem().string());
