@@ -119,11 +119,12 @@ UIAtlas* AtlasStore::GetAtlas(SceneObject* obj, const std::string& name, voidDel
     }
     const ResourceType type = frameEffect ? Type_Frame : Type_Atlas;
     request(name, type, std::move(fun));
-    if (!completions_.coming(name) || !ui_bundle::is_outdated(bundle_of(name, type))) {
+    UIAtlas* const stand_in = default_name_ ? loaded(*default_name_) : nullptr;
+    if (!stand_in || !completions_.coming(name) || !ui_bundle::is_outdated(bundle_of(name, type))) {
         return nullptr;
     }
     VLog::Log("UIResourceManager.GetAtlas use default atlas.   atlasName[{0}]", name);
-    return default_name_ ? loaded(*default_name_) : nullptr;
+    return stand_in;
 }
 
 void AtlasStore::GetAtlases(const Names& names, const Names& iconPaths, voidDelegate fun) {

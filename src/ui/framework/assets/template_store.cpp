@@ -67,7 +67,7 @@ void TemplateStore::LoadTemplate(const std::string& name, engine::LuaFunction ca
                        const WWWLoader& loader = *batch.dependentLoaderQueue().front();
                        const auto* const original = loader.Load<SceneObject>(file_name_of(loader));
                        SceneObject* const made = original ? engine::copy(original) : nullptr;
-                       if (made) made->set_name(original->name());
+                       if (made) made->set_name(file_name_of(loader));
                        callback.call(made);
                    });
 }

@@ -1,0 +1,249 @@
+#include "core/data/json_helper.h"
+#include "core/settings/client_info.h"
+#include "core/z_client_proxy.h"
+#include "engine/content/text_asset.h"
+#include "engine/graphics/shading/material.h"
+#include "engine/graphics/textures/texture_2d.h"
+#include "tests/ui_windows/windows_fixture.h"
+#include "tools/studio_service/http_service.h"
+#include "ui/framework/assets/atlas_store.h"
+#include "ui/framework/assets/icon_store.h"
+#include "ui/toolkit/sprites/ui_atlas.h"
+
+namespace client {
+namespace {
+
+using testing::Contains, testing::ElementsAre, testing::IsEmpty;
+using UiResources = WindowsTest;
+
+TEST_F(UiResources, EachGoesAfterItsOwnTime) {
+    atlas("common", R"({"CacheTime": 10})");
+    lua("open('bag', 1) open('bag', 2)");
+    wait_for("display 2");
+    EXPECT_THAT(kept(), ElementsAre("common:2", "items:0", "items/red:2"));
+    pass_seconds(6);
+    zClientProxy::ImmediateClearCache();
+    EXPECT_THAT(kept(), ElementsAre("common:2", "items/red:2"));
+    pass_seconds(25);
+    EXPECT_EQ(templates(), 0u);
+    EXPECT_EQ(lua("part(1, 0, UISprite).isValid"), "true");
+
+    lua("close(1) close(2)");
+    pass_seconds(9);
+    EXPECT_THAT(kept(), ElementsAre("common:0", "items/red:0"));
+    pass_seconds(3);
+    EXPECT_THAT(kept(), ElementsAre("items/red:0"));
+    pass_seconds(50);
+    EXPECT_THAT(kept(), IsEmpty());
+}
+
+TEST_F(UiResources, NothingIsLeftOfThemWithoutAnyUnloadOfUnusedAssets) {
+    atlas("plain", R"({"beWithPng": true})");
+    icons("common");  // named as an atlas is
+    install(ui_bundle::frames("fire"), atlas_bundle("fire"));
+    install(ui_bundle::dynamic("faces"), icon_bundle(tools::kDynamicRecipe));
+    layout("all", {icon("Dynamic/faces", "red"), icon("Dynamic/faces", "red"),
+                   sprite("common", "left") + R"(, "mGray": true)", sprite("plain", "left"),
+                   icon("common", "red"), icon("items", "blue") + R"(, "mGray": true)"});
+    const auto round = [&] {
+        lua("events = {} open('all', 1)");
+        wait_for("display 1");
+        lua("open('all', 2) "
+            "fire = UIExFrameASprite.CreateFrameEffect('fire', windows[1], 'fire', 2) "
+            "gone = UITexture.Create('blue', windows[1], 'common')");
+        frame();
+        lua("Engine.SceneObject.Destroy(gone.object)");
+        wait([] { return kept().size() == 9; });
+        lua("close(1) close(2)");
+        pass_seconds(65);
+        frames(CommonConst::BundleDelayUnLoadFrame + 20);
+        EXPECT_THAT(kept(), IsEmpty());
+        EXPECT_THAT(UIResourceManager::instance()->transform().children(), IsEmpty());
+        return engine::Objects::alive();
+    };
+    round();  // what is left of the start-up goes meanwhile
+    const std::size_t before = round();
+    EXPECT_EQ(round(), before);
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(UiResources, ReloadForgetsHoldersAndPins) {
+    atlas("pinned");
+    atlas("next");
+    make_file(writable + "/misc/android/panel_setting.lua", "settings = 1");
+    ResService::Instance().UpdateRes("/misc/android/panel_setting.lua", 1, "");
+    lua("resources:PreLoadAtlas('pinned') open('bag', 1)");
+    wait([&] { return heard("display 1") && kept().size() == 4; });
+    zClientProxy::ImmediateClearCache();
+    EXPECT_THAT(kept(), Contains("pinned:1"));
+
+    UIResourceManager::instance()->Reload();
+    EXPECT_THAT(kept(), IsEmpty());
+    EXPECT_EQ(templates(), 0u);
+    EXPECT_EQ(lua("settings"), "1");
+    lua("part(1, 0, UISprite).AtlasName = 'next'");
+    wait_until("part(1, 0, UISprite).isValid");
+    pass_seconds(70);
+    EXPECT_THAT(kept(), ElementsAre("next:1"));
+}
+
+TEST_F(UiResources, AWidgetGetsOnlyThePictureThatItStillNames) {
+    icons("other");
+    lua("open('bag', 1)");
+    wait_for("display 1");
+    lua("cell = part(1, 1, UITexture) cell:ChangeSprite('blue', 'items')");
+    GameUIManager::instance->OnLateUpdate();  // it waits for the decoder now
+    lua("cell:ChangeSprite('red', 'other')");
+    wait([] { return kept().size() == 6; });
+    EXPECT_EQ(lua("cell.mainTexture.name"), "other/red");
+    EXPECT_THAT(kept(), testing::IsSupersetOf({"items/blue:0", "items/red:0", "other/red:1"}));
+}
+
+TEST_F(UiResources, ADynamicPictureGoesOnlyToWidgetsThatStillWantIt) {
+    install(ui_bundle::dynamic("faces"), icon_bundle(tools::kDynamicRecipe));
+    install(ui_bundle::dynamic("unseen"), icon_bundle(tools::kDynamicRecipe));
+    layout("faces", {icon("Dynamic/faces", "red"), icon("Dynamic/unseen", "red")});
+    lua(R"(on['load 1'] = function() cell = part(1, 1, UITexture) end
+           open('faces', 1)
+           cell:ChangeSprite('blue', 'Dynamic/faces')
+           loose = UITexture.Create(windows[1])
+           resources:GetDynamic(loose, 'blue', 'any/faces.kessab', function() done = true end, true))");
+    wait_until("done and cell.mainTexture ~= nil");
+    wait([] { return kept().size() == 2; });
+    EXPECT_EQ(lua("cell.mainTexture.name, loose.mainTexture.name"), "faces/blue, faces/blue");
+    EXPECT_THAT(kept(), ElementsAre("faces:3", "unseen:0"));
+    pass_seconds(70);
+    EXPECT_EQ(lua("part(1, 0, UITexture).mainTexture.name"), "faces/red");
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(UiResources, LabelsThatStartWithSpritesWaitForTheirAtlas) {
+    lua("local root = GameUIManager.instance.uiRoot "
+        "text, back = UILabel.Create(root, 'a', 20), UISprite.Create('s', root, 'common', 'left')");
+    frame();
+    wait([&] {
+        EXPECT_THAT(lua("text.panelAlpha, back.isValid"), testing::AnyOf("0, false", "1, true"));
+        return lua("back.isValid") == "true";
+    });
+}
+
+TEST_F(UiResources, ACopyOfAWidgetHoldsWhatItShows) {
+    lua("open('bag', 1)");
+    wait_for("display 1");
+    GameUIManager& manager = *GameUIManager::instance;
+    engine::copy(&manager.GetStaticWindow(1)->OBJ->transform().children()[0]->object(),
+                 &manager.transform());
+    frames(2);
+    lua("close(1)");
+    pass_seconds(70);
+    EXPECT_THAT(kept(), ElementsAre("common:1"));
+}
+
+TEST_F(UiResources, ScriptsAskForSpritesAndTemplates) {
+    install(ui_bundle::layout("hollow"), packed({{"other.txt", ""}}));
+    lua(R"(
+        got = {}
+        for _, name in ipairs { "missing", "common" } do
+            resources:GetSpritesInAtlas(name, function(...) got[name] = table.concat({ ... }, " ") end)
+        end
+        for _, name in ipairs { "gone", "hollow", "bag" } do
+            resources:LoadPrefab(name, function(copy) got[name] = copy and copy.name or "none" end, {})
+        end)");
+    wait_until("got.common ~= nil and got.bag ~= nil and got.hollow ~= nil");
+    EXPECT_EQ(lua("got.missing, got.common, got.gone, got.hollow, got.bag"),
+              "nil, left right, nil, none, bag");
+    EXPECT_EQ(templates(), 0u);
+    EXPECT_EQ(
+        lua("UIResourceManager.ResCacheTime = 10 local low = UIResourceManager.ResCacheTime "
+            "UIResourceManager.ResCacheTime = 500 return low, UIResourceManager.ResCacheTime"),
+        "60, 180");
+}
+
+TEST_F(UiResources, AnAtlasTakesPictureFilesToo) {
+    auto* const made = SceneObject::create("files")->add_component<UIAtlas>();
+    made->set_spriteMaterial(engine::make<Material>());
+    const std::string png = picture({1, 0, 0, 1});
+    const auto* const file = engine::make<engine::TextAsset>(Bytes(png.begin(), png.end()));
+    AtlasStore::DecodeResNormal(*made, file, file);
+    const auto* const alpha =
+        engine::as<engine::Texture2D>(made->spriteMaterial()->get<Texture*>("_AlphaTex"));
+    ASSERT_TRUE(made->texture() && alpha);
+    EXPECT_EQ(alpha->name(), "files_a");
+    EXPECT_EQ(alpha->format(), engine::TextureFormat::kAlpha8);
+}
+
+struct Defaults : WindowsTest {
+    Defaults() {
+        atlas("spare");
+        icons("spare");
+        preload();
+    }
+    ~Defaults() override { end_client(); }  // before the service
+
+    void preload() {
+        forget_log();
+        lua("resources:PreLoadDefaultAtlas('spare', 'right') "
+            "resources:PreloadDefaultIcon('spare', 'blue')");
+        wait([&] { return logged("will force use") && IconStore::Instance().has_default(); });
+    }
+    std::string shown(int index) {
+        return lua(format(
+            "part({0}, 0, UISprite).atlas.name, part({0}, 1, UITexture).mainTexture.name", index));
+    }
+
+    service::HttpService studio;
+};
+
+TEST_F(Defaults, StandInUntilTheRealOnesAreDownloaded) {
+    Json list;
+    for (const auto& [path, bytes] : {std::pair(ui_bundle::atlas("far"), atlas_bundle("far")),
+                                      std::pair(ui_bundle::icons("far"), icon_bundle())}) {
+        list[ui_bundle::full(path)] = {{"size", bytes.size()},
+                                       {"version", 2},
+                                       {"md5", CommonProxy::MD5Buffer(as_bytes(bytes))}};
+        studio.answer("/res/" + ui_bundle::full(path),
+                      {.body = bytes, .delay = std::chrono::milliseconds(100)});
+    }
+    make_file(writable + "/version/remote/android_remote_file.json", JsonHelper::ToJson(list));
+    ClientInfo::resRoot = studio.url("/res");
+    CommonProxy::ResLevel = 0;
+    CommonProxy::bPlayResDownload = true;
+    ResService::Instance().ReloadRemoteVersionJson();
+    ResService::Instance().Start();
+
+    layout("far", {sprite("far", "left"), icon("far", "red")});
+    lua("open('far', 1)");
+    EXPECT_EQ(shown(1), "spare, blue");
+    EXPECT_EQ(lua("windows[1]:GetComponent(UIPanel).panelAlpha"), "1");
+    wait([] { return kept().size() == 4; });
+    EXPECT_EQ(shown(1), "far, far/red");
+    EXPECT_THAT(kept(), ElementsAre("far:1", "spare:1", "far:0", "far/red:1"));
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(Defaults, StandInForWhatFailsOnlyAsLongAsTheyLive) {
+    layout("lost", {sprite("lost", "left"), icon("lost", "red")});
+    lua("open('lost', 1)");
+    wait_for("display 1");
+    EXPECT_EQ(shown(1), "spare, lost/red");
+    EXPECT_EQ(lua("local count resources:GetSpritesInAtlas('lost', function(...) "
+                  "count = select('#', ...) end) return count"),
+              "0");
+
+    lua("resources:PreLoadDefaultAtlas('common', 'left')");
+    wait([] { return logged("atlas[common] will force use") > 0; });
+    pass_seconds(70);
+    EXPECT_EQ(shown(1), "spare, lost/red");
+    lua("close(1)");
+    pass_seconds(70);
+    EXPECT_THAT(kept(), ElementsAre("common:1")) << "the former default goes";
+
+    frames(CommonConst::BundleDelayUnLoadFrame + 20);
+    atlas("lost");
+    lua("open('lost', 2)");
+    wait_for("display 2");
+    EXPECT_EQ(shown(2), "lost, lost/red");
+}
+
+}  // namespace
+}  // namespace client

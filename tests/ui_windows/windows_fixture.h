@@ -1,0 +1,147 @@
+// A running game whose scripts open windows out of bundles of a test's own making.
+//
+// Every atlas has the sprites "left" and "right", and every bundle of icons "red" and "blue". The
+// scripts note what they hear in `events`, and run `on[event]` where a test has set one.
+#pragma once
+
+#include "core/settings/common_const.h"
+#include "engine/color.h"
+#include "engine/content/asset.h"
+#include "engine/graphics/textures/image_file.h"
+#include "engine/scene/scene_object.h"
+#include "resources/store/res_service.h"
+#include "tests/support/client_fixture.h"
+#include "tests/support/run_frames.h"
+#include "tools/atlas_writer/atlas_writer.h"
+#include "ui/framework/assets/resource_holders.h"
+#include "ui/framework/assets/ui_bundles.h"
+#include "ui/framework/assets/ui_resource_manager.h"
+#include "ui/framework/windows/game_ui_manager.h"
+#include "ui/toolkit/bridge/ui_helper.h"
+
+namespace client {
+
+class WindowsTest : public ClientTest {
+public:
+    using Parts = std::vector<std::string>;
+
+    explicit WindowsTest(bool drawn = false) {
+        if (drawn) draw_off_screen(320, 180);
+        install_scripts({{"main.lua", R"(
+            events, windows, on = {}, {}, {}
+            local function hear(what, index)
+                events[#events + 1] = what .. " " .. index
+                local handler = on[events[#events]]
+                on[events[#events]] = nil
+                if handler then handler() end
+            end
+            function OnWindowLoadCallback(index, object) windows[index] = object hear("load", index) end
+            function OnWindowDisplay(index) hear("display", index) end
+            function OnWindowClose(index) hear("close", index) end
+            function open(layout, index, ...) GameUIManager.instance:OpenWindow(layout, index, 30, ...) end
+            function close(index) GameUIManager.instance:CloseWindow(index) end
+            function part(index, child, class) return windows[index].transform:Child(child).object:GetComponent(class) end
+            function start() GameUIManager.instance.UIPoolSize = 0 resources = UIResourceManager.instance end
+            function OnCreateUiManager() UILoadPanel.Instance:Destroy() end
+            function update() end
+            function OnNetRecv() end
+            function Stop() end
+        )"}});
+        start_game();
+        atlas("common");
+        icons("items");
+        layout("bag", {sprite("common", "left"), icon("items", "red"), label("Bag")});
+        forget_log();
+    }
+
+    // ---- Content ----
+
+    static std::string picture(Color color) {
+        const auto png =
+            engine::encode_png({16, 16, std::vector<Color32>(256, engine::to_color32(color))});
+        return {png.begin(), png.end()};
+    }
+    static std::string packed(const tools::BundleFiles& files) {
+        const auto bytes = tools::pack_bundle(files);
+        return {bytes.begin(), bytes.end()};
+    }
+    static std::string atlas_bundle(const std::string& name, const char* recipe = "{}") {
+        return follow_recipe(tools::kAtlasRecipe, name,
+                             {{"atlas.json", recipe},
+                              {"left.png", picture({0.2f, 0.8f, 0.3f, 1})},
+                              {"right.png", picture({1, 0.8f, 0.2f, 0.5f})}})
+            .at(name);
+    }
+    static std::string icon_bundle(const tools::Recipe& recipe = tools::kIconsRecipe) {
+        return follow_recipe(
+                   recipe, "any",
+                   {{"red.png", picture({1, 0, 0, 1})}, {"blue.png", picture({0, 0, 1, 1})}})
+            .begin()
+            ->second;
+    }
+
+    // As a file that has been downloaded.
+    void install(const std::string& path, std::string_view bytes) const {
+        make_file(writable + ui_bundle::full(path), bytes);
+        ResService::Instance().UpdateRes(ui_bundle::full(path), 1, "");
+    }
+    void atlas(const std::string& name, const char* recipe = "{}") const {
+        install(ui_bundle::atlas(name), atlas_bundle(name, recipe));
+    }
+    void icons(const std::string& path) const { install(ui_bundle::icons(path), icon_bundle()); }
+
+    static std::string sprite(const std::string& atlas, const std::string& name) {
+        return R"("class": "UISprite", "mAtlasName": ")" + atlas + R"(", "mSpriteName": ")" + name +
+               '"';
+    }
+    static std::string icon(const std::string& path, const std::string& name) {
+        return R"("class": "UITexture", "mPath": ")" + path + R"(", "mTextureName": ")" + name +
+               '"';
+    }
+    static std::string label(const std::string& text) {
+        return R"("class": "UILabel", "mFontSize": 90, "mText": ")" + text + '"';
+    }
+    // A panel with these widgets in a row.
+    void layout(const std::string& name, const Parts& parts, int y = 0) const {
+        std::string children;
+        for (int x = -400; const std::string& part : parts) {
+            children += format(R"({0}{{"position": [{1}, {2}, 0], "components": [{{{3}, )"
+                               R"("mWidth": 300, "mHeight": 300}}]}})",
+                               children.empty() ? "" : ",", std::exchange(x, x + 400), y, part);
+        }
+        install(ui_bundle::layout(name),
+                packed({{name + ".object.json",
+                         R"({"components": [{"class": "UIPanel"}], "children": [)" + children +
+                             "]}"}}));
+    }
+
+    // ---- Playing ----
+
+    std::string events() { return lua("table.concat(events, ', ')"); }
+    bool heard(const std::string& event) { return events().find(event) != std::string::npos; }
+    // The clock stands still meanwhile, so that nothing times out on a busy machine.
+    void wait(const std::function<bool()>& holds) {
+        run_frames_until([this] { frame(0); }, holds);
+    }
+    void wait_for(const std::string& event) {
+        wait([&] { return heard(event); });
+    }
+    void wait_until(const std::string& expression) {
+        wait([&] { return lua(expression) == "true"; });
+    }
+    void pass_seconds(int seconds) { frames(seconds, 1.01); }
+
+    // Those that have a record, as "name:holders".
+    static Lines kept() {
+        Lines names;
+        for (const auto& [key, info] : ResourceHolders::Instance().records()) {
+            names.push_back(format("{0}:{1}", key.name, info.count));
+        }
+        return names;
+    }
+    static std::size_t templates() {
+        return GameUIManager::instance->uiTemplate->children().size();
+    }
+};
+
+}  // namespace client
