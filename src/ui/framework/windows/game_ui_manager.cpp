@@ -4,10 +4,12 @@
 
 #include "core/data/json_helper.h"
 #include "core/files/file_helper_ex.h"
+#include "core/files/files.h"
 #include "core/log/vlog.h"
 #include "core/settings/client_info.h"
 #include "core/settings/common_const.h"
 #include "core/settings/common_proxy.h"
+#include "core/util/util.h"
 #include "engine/application/device.h"
 #include "engine/application/time.h"
 #include "engine/graphics/cameras/camera.h"
@@ -100,6 +102,8 @@ void GameUIManager::Init() {
 void GameUIManager::end() { Screen::resized.remove(resize_listener_); }
 
 void GameUIManager::read_design_size() try {
+    // Asking the host for a file that it lacks would be an error.
+    if (!file_exists(Util::GetReadablePath("screen.txt"))) return;
     const std::string text = FileHelperEx::ReadAllText("screen.txt");
     if (text.empty()) return;
     const Json size = JsonHelper::ToObject(text);
