@@ -1,5 +1,6 @@
 #include "ui/framework/assets/ui_resource_manager.h"
 
+#include "core/files/files.h"
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "core/util/util.h"
@@ -44,6 +45,10 @@ WidgetRequests& requests() { return WidgetRequests::Instance(); }
 engine::Bundle* open_font_bundle(Text path) {
     if (path.find("Font/Arial") != path.npos) return nullptr;
     ResLoadInfo where = ResService::Instance().GetResLoadInfo(path);
+    // The loading screen asks before the service has read its lists, and a font is asked for once.
+    if (!where.Exist() && file_exists(Util::GetReadOnlyPath(where.name()))) {
+        where = {where.name(), READ_STREAMINGASSETS};
+    }
     if (!where.Exist()) {
         VLog::Log("[KeyPath]Read Font bundle error!\t\tres not exist\tres[{0}]", path);
     }
