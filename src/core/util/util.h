@@ -166,6 +166,7 @@ public:
                                                               float distance, std::uint32_t layer);
 
     // ---- Screen and device (core/util/util_scene.cpp, platform/util_device.cpp) ----
+    // This one: ui/framework/scrollview/ui_scroll_view_system.cpp.
     static void SetScreenResolution(int width, int height);
     static void SetOrientationAutoRight(bool may_turn);
     static int GetOrientationType();  // portrait 1, upside down 2, landscape left 3, right 4

@@ -102,8 +102,6 @@ std::tuple<int, float, float, float> Util::PhysicRaycast(float x1, float y1, flo
     return {1, hit->point.x, hit->point.y, hit->point.z};
 }
 
-void Util::SetScreenResolution(int width, int height) { engine::Screen::set_size(width, height); }
-
 void Util::SetOrientationAutoRight(bool may_turn) {
     engine::Screen::turns_right = may_turn;
     engine::Screen::orientation = engine::Orientation::kLandscapeLeft;

@@ -4,6 +4,8 @@
 #include "ui/framework/assets/dynamic_atlas/ui_dynamic_atlas.h"
 #include "ui/framework/assets/ui_resource_manager.h"
 #include "ui/framework/richtext/ui_richlabel.h"
+#include "ui/framework/scrollview/ui_scroll_view_content.h"
+#include "ui/framework/scrollview/ui_scroll_view_system.h"
 #include "ui/framework/windows/game_ui_manager.h"
 #include "ui/framework/windows/game_ui_panel_base.h"
 
@@ -14,6 +16,7 @@ void add_framework_classes() {
     engine::Classes::add<RichWidget, UIRichlabel>();
     engine::Classes::add<GameUIManager, GameUIPanelBase, UIResourceManager,
                          UIResourceManager::LoadingDynamicTemplate>();
+    engine::Classes::add<UIScrollViewContent, UIScrollViewSystem>();
 }
 
 }  // namespace client

@@ -1,6 +1,3 @@
-# A picture that fades out toward its edges, over the shares of it that _AlphaOffset gives for the
-# left, right, bottom and top.
+# A list's picture that fades out toward its edges.
 shader "Unlit/CameraRenderAlphaBlend"
-property _AlphaOffset vector 0 0 0 0
-define BORDER_FADE
-include "transparent_colored.inc"
+include "ui/filmed.inc"

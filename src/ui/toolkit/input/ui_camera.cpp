@@ -185,6 +185,7 @@ UICamera* UICamera::FindCameraForLayer(int layer) {
 }
 
 void UICamera::awake() {
+    if (!state.list.empty()) return;  // it would hide a new size or a move from those at work
     state.mWidth = engine::Screen::width();
     state.mHeight = engine::Screen::height();
     lastTouchPosition = Input::pointer();

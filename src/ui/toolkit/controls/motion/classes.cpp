@@ -23,7 +23,8 @@ void add_motion_classes() {
     using engine::Classes;
     Classes::add<SpringPanel, SpringPosition>();
     Classes::add<UIProgressBar, UIScrollBar, UISlider>();
-    Classes::add<UICenterOnChild, UICenterOnClick, UIDragScrollView, UIScrollView, UIWrapContent>();
+    Classes::add<DragReceiver, UICenterOnChild, UICenterOnClick, UIDragScrollView, UIScrollView,
+                 UIWrapContent>();
     Classes::add<ChildLayout, UIGrid, UIOrthoCamera, UIStretch, UITable, UIViewport>();
     Classes::add<UIDragCamera, UIDragDropContainer, UIDragDropItem, UIDragDropRoot, UIDragObject,
                  UIDragResize, UIDraggableCamera>();

@@ -7,6 +7,8 @@
 
 namespace client {
 
+void DragReceiver::describe(engine::Describe<DragReceiver>& c) { c.base<Component>(); }
+
 void UIDragScrollView::enable() {
     if (!scrollView) scrollView = std::exchange(draggablePanel, nullptr);
     if (mStarted && (mAutoFind || !mScroll)) FindScrollView();
@@ -24,6 +26,13 @@ void UIDragScrollView::FindScrollView() {
         mAutoFind = true;
     }
     mScroll = scrollView;
+    if (scrollView) return;
+
+    auto* const system = WDGTTools::FindInParents<DragReceiver>(&object());
+    if (!scrollSystem || system_was_found_ || scrollSystem.get() == system) {
+        scrollSystem = system;
+        system_was_found_ = true;
+    }
 }
 
 void UIDragScrollView::OnPress(bool pressed) {
@@ -31,13 +40,24 @@ void UIDragScrollView::OnPress(bool pressed) {
         mScroll = scrollView;
         mAutoFind = false;
     }
-    if (!forwards()) return;
-    scrollView->Press(pressed);
-    if (!pressed && mAutoFind && active()) FindScrollView();
+    if (forwards()) {
+        scrollView->Press(pressed);
+        if (!pressed && mAutoFind && active()) FindScrollView();
+    }
+    if (forwards_to_system()) scrollSystem->Press(pressed);
+}
+
+void UIDragScrollView::OnDragStart() {
+    if (forwards_to_system()) scrollSystem->OnDragStart();
 }
 
 void UIDragScrollView::OnDrag() {
     if (forwards()) scrollView->Drag();
+    if (forwards_to_system()) scrollSystem->Drag();
+}
+
+void UIDragScrollView::OnDragEnd() {
+    if (forwards_to_system()) scrollSystem->OnDragEnd();
 }
 
 void UIDragScrollView::OnScroll(float delta) {
@@ -55,9 +75,12 @@ void UIDragScrollView::describe(engine::Describe<UIDragScrollView>& c) {
         .function<&D::OnPan>("OnPan")
         .handler<&D::OnPan>("OnPan")
         .handler<&D::OnPress>("OnPress")
+        .handler<&D::OnDragStart>("OnDragStart")
         .handler<&D::OnDrag>("OnDrag")
+        .handler<&D::OnDragEnd>("OnDragEnd")
         .handler<&D::OnScroll>("OnScroll");
     setting<&D::scrollView>(c, "scrollView");
+    setting<&D::scrollSystem>(c, "scrollSystem");
 }
 
 }  // namespace client

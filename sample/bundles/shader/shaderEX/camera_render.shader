@@ -1,0 +1,3 @@
+# A list's picture.
+shader "Unlit/CameraRender"
+include "ui/filmed.inc"

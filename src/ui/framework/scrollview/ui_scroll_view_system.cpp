@@ -1,0 +1,281 @@
+// The view's life, its step and the rules for its camera.
+#include "ui/framework/scrollview/ui_scroll_view_system.h"
+
+#include <numeric>
+
+#include "core/log/vlog.h"
+#include "core/util/util.h"
+#include "engine/application/device.h"
+#include "engine/application/time.h"
+#include "engine/graphics/textures/texture.h"
+#include "engine/object/describe.h"
+#include "engine/reset.h"
+#include "engine/scene/layers.h"
+#include "ui/toolkit/input/ui_camera.h"
+#include "ui/toolkit/ui_panel.h"
+#include "ui/toolkit/ui_root.h"
+#include "ui/toolkit/wdgt_tools.h"
+
+namespace client {
+namespace {
+
+using View = UIScrollViewSystem;
+
+constexpr int kDepthSlots = 30;
+constexpr float kSlotDepth = -200;
+
+std::vector<int> freeIndex;
+const engine::Reset reset{freeIndex, View::ScreenSizeDirty, View::GlobalOpenReaponseClose};
+
+// A view beyond the slots' number shares one.
+int take_depth_slot() {
+    if (freeIndex.empty()) {
+        freeIndex.resize(kDepthSlots);
+        std::iota(freeIndex.begin(), freeIndex.end(), 0);
+    }
+    const int slot = freeIndex.back();
+    freeIndex.pop_back();
+    return slot;
+}
+
+}  // namespace
+
+void Util::SetScreenResolution(int width, int height) {
+    engine::Screen::set_size(width, height);
+    View::ScreenSizeDirty = true;
+}
+
+ChangingList<View>& View::scrollViewList() {
+    static auto* const list = new ChangingList<View>(&View::place_);
+    return *list;
+}
+
+View* View::Create(SceneObject* parent, Vector2 v_size, Vector2 c_size, int c_num,
+                   Movement moveMent, SceneObject* templateObj, engine::LuaFunction updateFunc,
+                   std::string_view dic, float cameraOrthographicSize, bool haskMask) {
+    UIPanel* const panel = WDGTTools::AddChild<UIPanel>(parent);
+    panel->set_name("UIScrollView");
+    panel->set_clipping(UIPanel::Clipping::SoftClip);
+    panel->set_clipSoftness({4, 4});
+    panel->set_baseClipRegion({0, 0, v_size.x, v_size.y});
+
+    const Ref<View> view = panel->object().add_component<View>();
+    view->cellDefaultSize = c_size;
+    view->cells_.onUPdateItem = std::move(updateFunc);
+    view->set_movement(moveMent);
+    view->mCellCountToSet = c_num;
+    view->cameraOrthographicSize = cameraOrthographicSize;
+    view->SetDictionary(dic);
+    view->look_.bHasMask = haskMask;
+    view->cells_.begin_with(templateObj, v_size);
+    if (view && view->active()) view->Init();
+    return view.get();
+}
+
+void View::awake() { scrollIndex = take_depth_slot(); }
+
+void View::enable() {
+    scrollViewList().add(this);
+    OnChildrenChanged();
+    request_camera(true);
+}
+
+void View::disable() {
+    scrollViewList().remove(this);
+    mDragging = false;  // it won't hear of the release
+}
+
+void View::end() {
+    mClipMoveCallBack = mMoveStopCallBack = mOnRelease = mOnScroll = nullptr;
+    cells_.close();
+    stage_.reset();
+    engine::destroy(look_.maskTexture.get());
+    if (panel_) panel_->onDrawCallsChanged.remove(panel_listener_);
+    freeIndex.push_back(scrollIndex);
+}
+
+// ---- The stage ----
+
+void View::Init() {
+    mStopScrollView = turned_ = false;
+    mBInit = true;
+    object().set_layer(engine::Layers::find("UI"));
+    if (!panel_) {
+        panel_ = object().component<UIPanel>();
+        if (!panel_) return;
+        panel_listener_ = panel_->onDrawCallsChanged.add([this] { OnChildrenChanged(); });
+    }
+    // Only measured meshes are culled: else the UI's camera would draw all cells, in vain.
+    panel_->rebuildBoundingBox = true;
+    Camera* const eye = UICamera::mainCamera();
+    if (!eye || UIRoot::list().empty() || !RecycledCells::has_area(panel_->GetViewSize())) return;
+
+    transform().set_local_position(transform().local_position() +
+                                   Vector3(0, 0, kSlotDepth * float(scrollIndex)));
+    stage_.emplace(*panel_, *UIRoot::list().front(), *eye, axis(), cameraOrthographicSize, look_);
+    initFrameCount = engine::Time::frame();
+    if (SceneObject* const original = cells_.templateObj()) {
+        original->transform().set_local_position({stage_->start(), 0});
+        if (cellDefaultSize == Vector2(0)) cellDefaultSize = cells_.template_size();
+    }
+    cells_.put_template_away();
+}
+
+void View::AdaptScreenSize() {
+    const int first = GetFirstCellIndex();
+    stage_.reset();
+    mShouldMove = false;
+    if (panel_) panel_->set_clipping(UIPanel::Clipping::SoftClip);
+    transform().set_local_position({Vector2(transform().local_position()), 0});
+    UpdateAll();
+    Init();
+    cells_.each_free([this](CellCopy& copy) { released(copy); });
+    MoveTo(first, true);
+}
+
+void View::set_movement(Movement movement) {
+    if ((movement == Movement::Vertical) == axis().vertical) return;
+    cells_.row.set_axis({movement == Movement::Vertical});
+    turned_ = true;
+}
+
+void View::SetMaskTexture(Texture* texture) {
+    look_.maskTexture = texture;
+    if (stage_) stage_->set_look(look_);
+}
+
+void View::OpenBorderTransparent(float top, float down, float left, float right) {
+    if (!stage_) return;
+    look_.border = Vector4(left, right, down, top);
+    stage_->fade_border(*look_.border);
+    stage_->set_look(look_);
+}
+
+// ---- Each frame ----
+
+void View::UpdateAllScrollView() {
+    scrollViewList().walk([](View& view) {
+        if (view.stepping_) return;  // one of its own callbacks has asked
+        if (!view.mBInit) view.Init();
+        if (view.turned_ && view.stage_) view.AdaptScreenSize();
+        view.stepping_ = true;
+        view.UpdateSelf();
+        view.stepping_ = false;
+    });
+}
+
+// Each part may call a script that ends the view, and with it the stage.
+void View::UpdateSelf() {
+    if (stage_ && !mStopScrollView) stage_->follow_view();
+    apply_requested_count();
+    if (stage_) advance();
+    if (stage_ && std::exchange(dirty, false)) WrapContent();
+}
+
+bool View::just_opened() const {
+    return firstWrap || std::int64_t(engine::Time::frame() - initFrameCount) < justFrameCount;
+}
+
+void View::update() {
+    if (!rtCacheEnabled) return;
+    request_camera(camera_is_needed());
+    bForceWakeUpCamera = false;
+
+    if (!stage_ || stage_->fits_screen()) return;
+    VLog::Log("[UIScrollViewSystem] AdaptAllScrollView due to screen size changed.");
+    scrollViewList().walk([](View& view) {
+        if (view.stage_ && !view.stage_->fits_screen()) view.AdaptScreenSize();
+    });
+}
+
+bool View::camera_is_needed() const {
+    return bForceWakeUpCamera || ScreenSizeDirty || dirty || mShouldMove || mDragging;
+}
+
+void View::request_camera(bool on) {
+    if (!rtCacheEnabled || !stage_) return;
+    if (on) {
+        bDelayOneFrame2TurnOff |= !stage_->filming();
+        stage_->set_filming(true);
+    } else if (!std::exchange(bDelayOneFrame2TurnOff, false)) {
+        stage_->set_filming(false);
+    }
+}
+
+void View::describe(engine::Describe<View>& c) {
+    c.base<DragReceiver>()
+        .enumeration<Movement>(
+            "Movement", {{"Horizontal", Movement::Horizontal}, {"Vertical", Movement::Vertical}})
+        .enumeration<CheckType>(
+            "CheckType", {{"ByVisible", CheckType::ByVisible}, {"ByPage", CheckType::ByPage}})
+        .enumeration<MovemenType>(
+            "MovemenType", {{"Elastic", MovemenType::Elastic}, {"Clamped", MovemenType::Clamped}})
+        .function<[](SceneObject* parent, Vector2 v_size, Vector2 c_size, int c_num,
+                     Movement moveMent, SceneObject* templateObj, engine::LuaFunction updateFunc,
+                     std::optional<std::string> dic, float cameraOrthographicSize, bool haskMask) {
+            return Create(parent, v_size, c_size, c_num, moveMent, templateObj,
+                          std::move(updateFunc), dic.value_or(""), cameraOrthographicSize,
+                          haskMask);
+        }>("Create")
+        .function<&View::UpdateAllScrollView>("UpdateAllScrollView")
+        .function<&View::SetDictionary>("SetDictionary")
+        .function<&View::SetMaskTexture>("SetMaskTexture")
+        .function<&View::OpenBorderTransparent>("OpenBorderTransparent")
+        .function<&View::StopScrollView>("StopScrollView")
+        .function<&View::StartScrollView>("StartScrollView")
+        .property<[](View& self) { return self.cells_.templateObj(); },
+                  [](View& self, SceneObject* object) { self.cells_.set_templateObj(object); }>(
+            "templateObj")
+        .property<&View::movement, &View::set_movement>("movement")
+        .property<&View::isReaponseClose>("isReaponseClose")
+        .property<&View::GlobalOpenReaponseClose>("GlobalOpenReaponseClose")
+        .property<&View::rtCacheEnabled>("rtCacheEnabled")
+        .property<[](View& self) { return self.rtCacheBackoffSectionNum; },
+                  [](View& self, int number) {
+                      self.rtCacheBackoffSectionNum = std::max(number, 1);
+                  }>("rtCacheBackoffSectionNum")
+        .property<[](View& self) { return self.rtCacheBackoffTime; },
+                  [](View& self, float time) {
+                      self.rtCacheBackoffTime = time > 0 ? time : 0.033f;
+                  }>("rtCacheBackoffTime")
+        .property<[](View& self) { return self.rtCacheFirstDelay; },
+                  [](View& self, float time) { self.rtCacheFirstDelay = std::max(0.0f, time); }>(
+            "rtCacheFirstDelay");
+
+    c.property<&View::CellCount, &View::set_CellCount>("CellCount")
+        .property<&View::cellDefaultSize>("cellDefaultSize")
+        .property<&View::checkType>("checkType")
+        .property<&View::pageInRange>("pageInRange")
+        .property<&View::pageOutRange>("pageOutRange")
+        .property<&View::justFrameCount>("justFrameCount")
+        .property<&View::NowPage>("NowPage")
+        .function<&View::ResetCellNum>("ResetCellNum")
+        .function<&View::DeleteCell>("DeleteCell")
+        .function<&View::SetCellWidth>("SetCellWidth")
+        .function<&View::SetCellHeight>("SetCellHeight")
+        .function<&View::UpdateAll>("UpdateAll")
+        .function<&View::UpdateAll>("Refresh")
+        .function<&View::UpdateCellIndex>("UpdateCellIndex")
+        .function<&View::GetFirstCellIndex>("GetFirstCellIndex")
+        .function<&View::SetClipMoveCallBack>("SetClipMoveCallBack")
+        .function<&View::SetCellInvisibleCallBack>("SetCellInvisibleCallBack");
+
+    c.property<&View::movementType>("movementType")
+        .property<&View::scrollTweenType>("scrollTweenType")
+        .property<&View::ReduceAcce>("ReduceAcce")
+        .property<&View::autoDock>("autoDock")
+        .property<&View::maxScrollTime>("maxScrollTime")
+        .property<&View::minScrollTime>("minScrollTime")
+        .property<&View::maxMoveDistance>("maxMoveDistance")
+        .function<&View::MoveTo>("MoveTo")
+        .function<&View::MoveToMin>("MoveToMin")
+        .function<&View::MoveToMax>("MoveToMax")
+        .function<&View::ScrollNext>("ScrollNext")
+        .function<&View::ScrollPrevious>("ScrollPrevious")
+        .function<&View::ForceToStop>("ForceToStop")
+        .function<&View::SetOnReleaseCallBack>("SetOnReleaseCallBack")
+        .function<&View::SetOnScrollCallBack>("SetOnScrollCallBack")
+        .function<&View::SetMoveStopCallBack>("SetMoveStopCallBack");
+}
+
+}  // namespace client

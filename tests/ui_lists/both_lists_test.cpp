@@ -1,0 +1,133 @@
+#include "script/lua_script_mgr.h"
+#include "tests/ui_lists/list_fixture.h"
+
+namespace client {
+namespace {
+
+using testing::HasSubstr, testing::IsEmpty;
+
+class BothLists : public ListTest, public testing::WithParamInterface<std::string> {
+public:
+    BothLists() { lua("make = " + GetParam()); }
+};
+
+TEST_P(BothLists, HandScriptsWhatTheLookupStringNames) {
+    auto* const original = window->transform().parent()->children().back();
+    auto* const icon = add<UIWidget>(add<UIPanel>(original));
+    icon->set_name("Icon");
+    icon->object().set_active(false);
+    lua(R"(
+        function on_fill(index, copy, ...)
+            local icon, none, panel = ...
+            got = { select("#", ...), copy.name, icon.name, icon.width, tostring(none), panel.name,
+                    tostring(icon.transform:IsChildOf(copy.transform)) }
+        end
+        list = make(1, vertical, "Icon|UIWidget::Gone|UIWidget:Icon:Icon|UILabel:Panel|UIPanel|x"))");
+    frame();
+    EXPECT_EQ(lua("unpack(got)"), "3, 0, Icon, 100, nil, Panel, true");
+}
+
+TEST_P(BothLists, StayEmptyWithoutATemplateOrAView) {
+    lua(GetParam() == "content"
+            ? "function new(size, from) return UIScrollViewContent.CreateScrollView(window, size, "
+              "Vector2(9, 9), 5, 1, from, function() filled = true end, '', false, false) end"
+            : "function new(size, from) return UIScrollViewSystem.Create(window, size, "
+              "Vector2(9, 9), 5, 1, from, function() filled = true end, '', 1, false) end");
+    for (const char* arguments :
+         {"Vector2(90, 90), nil", "Vector2(90, 90), Engine.SceneObject.New('bare')",
+          "Vector2(90, 90), window", "Vector2(90, 0), template", "Vector2(0/0, 90), template"}) {
+        forget_log();
+        lua(std::string("list = new(") + arguments + ") list:MoveToMax() list:ScrollNext()");
+        frames(2);
+        EXPECT_EQ(errors().size(), 1u) << arguments;
+        EXPECT_EQ(lua("filled"), "nil") << arguments;
+    }
+}
+
+TEST_P(BothLists, KeepWithinBounds) {
+    lua("list = make(3)");
+    settle();
+    lua("list:ResetCellNum(-1) list:DeleteCell(-1) list:DeleteCell(3) list:SetCellHeight(3, 9) "
+        "list:UpdateCellIndex(-1) list:MoveTo(3, true) list:ResetCellNum(2^31 - 1)");
+    frame();
+    EXPECT_EQ(heard(), "");
+    EXPECT_EQ(errors().size(), 1u);
+}
+
+TEST_P(BothLists, LetFillsSizeTheirOwnCells) {
+    lua("function on_fill(index) list:SetCellHeight(index, 20) end list = make(100)");
+    frames(3);
+    for (int index = 0; index < 15; ++index) {
+        const SceneObject* const copy = part(std::to_string(index));
+        ASSERT_TRUE(copy) << index;
+        EXPECT_EQ(copy->transform().local_position().y, float(140 - 20 * index));
+        EXPECT_EQ(copy->component<UIWidget>()->height(), 20);
+    }
+    settle(), frame();
+    EXPECT_EQ(heard(), "");
+}
+
+TEST_P(BothLists, SurviveWhatCallbacksDo) {
+    for (const char* when : {"on_fill", "on_leave", "on_wrap"}) {
+        for (const char* deed :
+             {"list:ResetCellNum(0)", "list:ResetCellNum(7)", "list:DeleteCell(index or 0)",
+              "list:ScrollNext() UIScrollViewSystem.UpdateAllScrollView()",
+              "Engine.SceneObject.DestroyNow(copy or list)",
+              "Engine.SceneObject.DestroyNow(list.object)"}) {
+            SCOPED_TRACE(std::string(when) + ": " + deed);
+            expose("template", &add<UIWidget>()->object());
+            lua("list = make(200) view = list.object");
+            frames(31);
+            lua("list:MoveTo(20, true) list:UpdateAll()");
+            frames(20);
+            lua(std::string("left = 3 function ") + when +
+                "(index, copy) left = left - 1 if left >= 0 then pcall(function() " + deed +
+                " end) end end list:MoveToMax(true)");
+            frames(3);
+            lua(std::string(when) + " = nil");
+
+            // Whatever is left of the list still works.
+            if (lua("(pcall(function() list:ResetCellNum(9) list:MoveToMin(true) list:UpdateAll() "
+                    "end))") == "true") {
+                frames(3);
+                for (int index = 0; index < 6; ++index) EXPECT_TRUE(part(std::to_string(index)));
+                EXPECT_FALSE(part("9"));
+            }
+            lua("pcall(Engine.SceneObject.DestroyNow, view)");
+            EXPECT_THAT(errors(), IsEmpty());
+        }
+    }
+}
+
+TEST_P(BothLists, LeaveNothingBehind) {
+    const auto open_and_close = [&] {
+        expose("template", &add<UIWidget>()->object());
+        lua("list = make(50) held = setmetatable({}, {__mode = 'v'}) "
+            "local kept = {} held[1] = kept list:SetMoveStopCallBack(function() return kept end)");
+        frames(2);
+        lua("Engine.SceneObject.Destroy(list.object)");
+        frame();
+        return engine::Objects::alive();
+    };
+    const std::size_t first = open_and_close();
+    for (int i = 0; i < 40; ++i) ASSERT_EQ(open_and_close(), first);
+    scripts().Update();
+    EXPECT_EQ(lua("collectgarbage() return held[1]"), "nil");
+}
+
+TEST_P(BothLists, SlideToTheFarEndOfTenThousandRows) {
+    lua("list = make(10000) for i = 0, 9999 do list:SetCellHeight(i, 100) end");
+    settle();
+    lua("list:MoveToMax()");
+    frames(200);
+    EXPECT_EQ(scrolled(), 999700);
+    EXPECT_THAT(heard(), HasSubstr("stop"));
+    EXPECT_EQ(lua("list:GetFirstCellIndex()"), "9997");
+    EXPECT_TRUE(part("9997") && part("9999"));
+}
+
+INSTANTIATE_TEST_SUITE_P(Lists, BothLists, testing::Values("content", "system"),
+                         [](const auto& info) { return info.param; });
+
+}  // namespace
+}  // namespace client

@@ -1,0 +1,270 @@
+#include "core/util/util.h"
+#include "engine/graphics/textures/render_texture.h"
+#include "engine/graphics/textures/texture_2d.h"
+#include "tests/support/allocations.h"
+#include "tests/ui_lists/list_fixture.h"
+#include "ui/toolkit/sprites/ui_texture.h"
+#include "ui/toolkit/text/ui_label.h"
+#include "ui/toolkit/ui_root.h"
+
+namespace client {
+namespace {
+
+using testing::EndsWith, testing::HasSubstr, testing::IsEmpty, testing::StartsWith;
+
+class FilmedList : public ListTest {
+public:
+    void open(const std::string& arguments = "100") {
+        lua("list = system(" + arguments + ")");
+        settle();
+    }
+    bool filming() { return part("clipWidget/renderUICamera")->component<Camera>()->enabled(); }
+    UITexture& picture() { return *part("renderTexture")->component<UITexture>(); }
+
+    // A template that draws: a bar with a number on it.
+    void make_ranking_row() {
+        install_sample();
+        auto* const row = add<UIWidget>();
+        auto* const bar = add<UITexture>(row);
+        bar->set_name("Bar");
+        bar->set_mainTexture(texture(2, [](int, int) { return 1.0f; }));
+        bar->SetDimensions(190, 44);
+        UILabel* const label = UILabel::Create(&row->object());
+        label->set_name("Rank");
+        label->set_depth(1);
+        expose("template", &row->object());
+        lua(R"(function on_fill(index, copy, bar, rank)
+                   bar.color = index % 2 == 0 and Color(0.2, 0.5, 0.8, 1) or Color(1, 0.6, 0.2, 0.5)
+                   rank.text = tostring(index + 1)
+               end)");
+    }
+    template <typename Alpha>
+    static Texture* texture(int side, Alpha alpha) {
+        auto* const made = engine::make<engine::Texture2D>(side, side);
+        for (int i = 0; i < side * side; ++i) {
+            made->set_pixel(i % side, i / side, Color{1, 1, 1, alpha(i % side, i / side)});
+        }
+        made->set_wrap(engine::WrapMode::kClamp);
+        made->apply();
+        return made;
+    }
+};
+
+TEST_F(FilmedList, MovesEndOnCells) {
+    const struct {
+        int count, from;
+        const char* move;
+        double to;
+    } cases[] = {
+        {20, 0, "MoveTo(4)", 200},
+        {20, 0, "MoveTo(19)", 700},
+        {20, 3, "MoveToMin()", 0},
+        {20, 3, "MoveToMax()", 700},
+        {20, 3, "ScrollNext()", 200},
+        {20, 14, "ScrollNext()", 700},
+        {20, 3, "ScrollPrevious()", 100},
+        {20, 0, "ScrollPrevious()", 0},
+        {6, 0, "MoveTo(2)", 0},
+        {6, 0, "MoveToMax()", 0},
+        {20, 3, "DeleteCell(5)", 0},
+        {20, 9, "DeleteCell(5)", 650},
+        {20, 0, "MoveTo(4) list:ScrollNext()", 200},
+        {20, 0, "MoveTo(4) list:ForceToStop(false)", 0},
+    };
+    for (const std::string way : {"vertical", "horizontal"}) {
+        for (const auto& [count, from, move, to] : cases) {
+            expose("template", &add<UIWidget>()->object());
+            lua("list = system(" + std::to_string(count) + ", " + way + ") list:MoveTo(" +
+                std::to_string(from) + ") list.justFrameCount = 0");
+            frame();
+            ASSERT_EQ(scrolled(way), 50 * from) << "a view that has just opened jumps";
+            heard();
+            lua(std::string("list:") + move);
+            frames(6, 0.125);
+            EXPECT_EQ(scrolled(way), to) << way << " " << move << " from " << from;
+            const std::string told = heard();
+            EXPECT_EQ(told.find("scroll") < told.rfind("stop"), to != 50 * from) << move << told;
+            lua("Engine.SceneObject.DestroyNow(list.object)");
+        }
+    }
+}
+
+TEST_F(FilmedList, RenumbersAfterADeletionAndAppendsNothing) {
+    open("3");
+    lua("list:DeleteCell(1)");
+    frame();
+    EXPECT_THAT(heard(), StartsWith("-1@1 scroll +0@0 +1@2 wrap"));
+    EXPECT_EQ(lua("list.CellCount"), "2");
+    EXPECT_EQ(lua("list.CellCount = 4 return list.CellCount"), "2");
+    frame();
+    EXPECT_EQ(lua("list.CellCount"), "4");
+}
+
+TEST_F(FilmedList, FollowsTheFingerThenDocksOrSnapsBack) {
+    add_target<UIWidget>()->set_depth(-1);  // the window's own background
+    open();
+    press({0, -100}), move({10, 0}), move({0, 30});
+    EXPECT_EQ(scrolled(), 130);
+    frames(100), heard();
+    lift({0, 30});
+    EXPECT_THAT(heard(), HasSubstr("release:-150"));
+    settle();
+    EXPECT_EQ(scrolled(), 150);
+
+    drag_slowly({0, 120}, {0, -120});
+    EXPECT_LT(scrolled(), -50);
+    frames(40);
+    EXPECT_EQ(scrolled(), 0);
+    EXPECT_THAT(heard(), EndsWith("stop wrap"));
+
+    lua("list:StopScrollView()");
+    press({0, -100}), move({0, 100});
+    EXPECT_EQ(scrolled(), 0);
+    lift({0, 100}), settle();
+    lua("list.movementType = UIScrollViewSystem.MovemenType.Clamped");
+    press({0, 100}), move({0, -100});
+    EXPECT_EQ(scrolled(), 0);
+    move({0, -30});
+    EXPECT_EQ(scrolled(), 70);
+}
+
+TEST_F(FilmedList, FlingsAsFarAsItForetellsEvenInAFrameOfNoTime) {
+    open("1000, horizontal");
+    lua("list:SetOnReleaseCallBack(function(to) foretold = to end)");
+    for (const double last_frame : {kFrameTime, 0.0}) {
+        const double before = scrolled("horizontal");
+        press({140, 0});
+        for (int x = 90; x > -150; x -= 50) move({x, 0});
+        frame(last_frame);
+        Input::touch(0, Phase::kEnded, on_screen({-110, 0}));
+        frame(last_frame);
+        frames(200);
+        const double after = scrolled("horizontal");
+        EXPECT_EQ(after, std::stod(lua("foretold")));
+        EXPECT_EQ(std::fmod(after, 50), 0);
+        EXPECT_TRUE(after - before > 800 && after - before < 1400) << after - before;
+    }
+}
+
+TEST_F(FilmedList, IsTouchedWhereItIsSeen) {
+    window->transform().set_local_position({200, 100, 0});
+    lua("function on_fill(index, copy) "
+        "UIEventListener.Get(copy).on_click = function() clicked = index end end "
+        "function OverallOnClickCall(view) pressed = view.name end "
+        "UIScrollViewSystem.GlobalOpenReaponseClose = true "
+        "template:GetComponent(UIWidget).height = 50");
+    open("10000");
+    lua("list:MoveTo(9000, true)");
+    const auto clicked = [&](Vector2 at) {
+        settle(), lua("clicked = nil"), tap(at);
+        return lua("clicked");
+    };
+    EXPECT_EQ(clicked({200, 240}), "9000");
+    EXPECT_EQ(lua("pressed"), "UIScrollView");
+    EXPECT_EQ(clicked({200, -45}), "9005");
+    EXPECT_EQ(clicked({200, -55}), "nil");
+    window->transform().set_local_position({-300, -100, 0});
+    EXPECT_EQ(clicked({-300, -10}), "9001");
+    EXPECT_EQ(clicked({200, 240}), "nil");
+}
+
+TEST_F(FilmedList, SizesItsPictureForTheScreen) {
+    open();
+    const Texture* shown = picture().mainTexture();
+    EXPECT_EQ(Vector2(shown->width(), shown->height()), Vector2(300, 300));
+    EXPECT_EQ(shown->filter(), engine::FilterMode::kPoint);
+    EXPECT_NEAR(picture().uvRect().x, 1 / 6.0, 1e-4);
+    EXPECT_NEAR(picture().uvRect().width, 2 / 3.0, 1e-4);
+    EXPECT_EQ(lua("list.transform.localPosition.z"), "-5800");
+
+    lua("list:MoveTo(40, true) UICamera.onScreenResize = function() resized = true end");
+    frame();
+    root->root()->maximumHeight = 720;
+    engine::Screen::set_size(3840, 2160);
+    frames(3);
+    shown = picture().mainTexture();
+    EXPECT_EQ(Vector2(shown->width(), shown->height()), Vector2(600, 600));
+    EXPECT_EQ(shown->filter(), engine::FilterMode::kBilinear);
+    EXPECT_EQ(lua("list:GetFirstCellIndex(), list.transform.localPosition.z, resized"),
+              "40, -5800, true");
+    EXPECT_EQ(logged("AdaptAllScrollView due to screen size changed."), 1);
+}
+
+TEST_F(FilmedList, AdaptsWhenItIsShownAgain) {
+    open();
+    window->object().set_active(false);
+    engine::Screen::set_size(1000, 600);
+    frame();
+    window->object().set_active(true);
+    settle();
+    drag_slowly({0, -140}, {0, 60});
+    EXPECT_EQ(scrolled(), 200);
+}
+
+TEST_F(FilmedList, DrawsNoneOfItsCellsAtRest) {
+    draw(320, 320);
+    make_ranking_row();
+    lua("list = system(100, vertical, 'Bar|UITexture:Rank|UILabel') list.justFrameCount = 0");
+    frames(2), lua("list:UpdateAll()"), frames(4);
+    int drawn = 0;
+    for (auto* bar : window->object().components_in_children<UITexture>()) {
+        if (bar->name() == "Bar") bar->set_onRender([&](Material*) { ++drawn; });
+    }
+    const auto cells_drawn_by = [&](const std::string& script) {
+        lua(script), frames(5);
+        const bool any = std::exchange(drawn, 0) > 0;
+        frames(2);
+        EXPECT_EQ(drawn, 0) << "after " << script;
+        return any;
+    };
+    cells_drawn_by("");
+    EXPECT_FALSE(cells_drawn_by(""));
+    EXPECT_EQ(pixel(-80, 125).b, 204);
+    EXPECT_TRUE(cells_drawn_by("list:MoveTo(1, true)"));
+    EXPECT_LT(pixel(-80, 125).b, 100);
+    EXPECT_TRUE(cells_drawn_by("list.transform:Find('1/Bar').object:SetActive(false)"));
+    EXPECT_FALSE(filming());
+
+    Util::SetScreenResolution(320, 320);
+    frames(5);
+    EXPECT_TRUE(filming());
+}
+
+TEST_F(FilmedList, AllocatesNothingAtRest) {
+    if (!allocations_are_counted()) GTEST_SKIP();
+    make_ranking_row();
+    open("100, vertical, 'Bar|UITexture:Rank|UILabel'");
+    EXPECT_EQ(allocations_of([&] { frames(5); }), 0);
+}
+
+TEST_F(FilmedList, ShowsARankingOnItsLastRow) {
+    draw(240, 320);
+    make_ranking_row();
+    lua("list = UIScrollViewSystem.Create(window, Vector2(200, 280), Vector2(200, 50), 10000, "
+        "vertical, template, function(copy, index, ...) on_fill(index, copy, ...) end, "
+        "'Bar|UITexture:Rank|UILabel', 1, true) list:MoveToMax()");
+    frames(6);
+    EXPECT_FALSE(filming());
+    EXPECT_TRUE(shows("ranking", "ui_lists/pictures"));
+
+    const Ref<Texture> mask = texture(64, [](int x, int y) {
+        const Vector2 beyond = glm::max(glm::abs(Vector2(x, y) - 31.5f) - 14.0f, 0.0f);
+        return std::clamp(18 - glm::length(beyond), 0.0f, 1.0f);
+    });
+    expose("mask", mask.get());
+    lua("list:SetMaskTexture(mask) list:OpenBorderTransparent(0.4, 0, 0, 0)");
+    frames(6);
+    EXPECT_TRUE(shows("ranking_masked", "ui_lists/pictures"));
+
+    draw(300, 400);
+    frames(6);
+    EXPECT_TRUE(shows("ranking_resized", "ui_lists/pictures"));
+
+    lua("Engine.SceneObject.Destroy(list.object)");
+    frames(2);
+    EXPECT_FALSE(mask);
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace client
