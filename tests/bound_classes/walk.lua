@@ -3,6 +3,14 @@
 
 local SceneObject = class("SceneObject")
 
+-- Only with a template and a root does a list have cells.
+local function list_by(create, ...)
+    local parent = new("SceneObject")
+    parent.transform:SetParent(WDGTTools.CreateUI(false).transform, false)
+    return create(parent, Vector2(200, 300), Vector2(200, 50), 20, 1, UIWidget.Create(parent).object,
+        function() end, "", ...)
+end
+
 -- How to get an object of a class that the walk can't find a way to, or only to a hollow one.
 local recipes = {
     Transform = function() return new("SceneObject").transform end,
@@ -16,6 +24,10 @@ local recipes = {
         return mesh
     end,
     Font = function() return UILabel.Create(new("SceneObject")).trueTypeFont end,
+    UIScrollViewContent = function()
+        return list_by(class("UIScrollViewContent").CreateScrollView, false, false)
+    end,
+    UIScrollViewSystem = function() return list_by(class("UIScrollViewSystem").Create, 1, false) end,
     Shader = function() return class("Shader").Find("Unlit/Transparent Colored") end,
 }
 

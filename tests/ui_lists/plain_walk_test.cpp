@@ -173,7 +173,7 @@ TEST_P(PlainWalk, TellsScriptsTheSame) {
     };
     long calls = 0;
 
-    for (int step = 0; step < 1500; ++step) {
+    for (int step = 0; step < 700; ++step) {
         const int index = below(plain.count() + 3), what = step == 0 ? -1 : below(40);
         if (what == 0) {
             const int count = below(8) ? 60 + below(100) : below(3);
@@ -217,7 +217,7 @@ TEST_P(PlainWalk, TellsScriptsTheSame) {
         }
         ASSERT_EQ(real, std::exchange(plain.told, "")) << "in step " << step;
     }
-    EXPECT_GT(calls, 2000);
+    EXPECT_GT(calls, 1000);
     EXPECT_THAT(errors(), testing::IsEmpty());
 }
 

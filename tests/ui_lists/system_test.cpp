@@ -1,6 +1,7 @@
 #include "core/util/util.h"
 #include "engine/graphics/textures/render_texture.h"
 #include "engine/graphics/textures/texture_2d.h"
+#include "script/lua_script_mgr.h"
 #include "tests/support/allocations.h"
 #include "tests/ui_lists/list_fixture.h"
 #include "ui/toolkit/sprites/ui_texture.h"
@@ -264,6 +265,31 @@ TEST_F(FilmedList, ShowsARankingOnItsLastRow) {
     frames(2);
     EXPECT_FALSE(mask);
     EXPECT_THAT(errors(), IsEmpty());
+}
+
+using ListInTheGame = ClientTest;
+
+TEST_F(ListInTheGame, IsSteppedAndSeenWithoutHelp) {
+    draw_off_screen(320, 180);
+    start_game();
+    frames(3);
+    scripts().GetLuaTable("_G").set("white", FilmedList::texture(2, [](int, int) { return 1.0f; }));
+    lua(R"(
+        local root = UIRoot.ActiveMainRoot.object
+        local row = UITexture.Create(root)
+        row.mainTexture = white
+        local bar = UITexture.Create(row.object)
+        bar.mainTexture, bar.depth = white, 1
+        list = UIScrollViewSystem.Create(root, Vector2(400, 300), Vector2(400, 100), 10000, 1,
+            row.object, function(copy, index, bar) bar.color = Color(index % 2, 1, 0, 1) end,
+            "Sprite|UITexture", 1, false)
+        list.object:GetComponent(UIPanel).depth = 10000)");
+    for (const int first : {0, 9997, 9996}) {
+        lua("list:MoveTo(" + std::to_string(first) + ")");
+        frames(6);
+        const Color32 middle = UiTest::pixel(0, 0);
+        EXPECT_EQ(Vector3(middle.r, middle.g, middle.b), Vector3((first + 1) % 2 * 255, 255, 0));
+    }
 }
 
 }  // namespace

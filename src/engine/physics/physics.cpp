@@ -6,7 +6,7 @@
 #include "engine/object/describe.h"
 #include "engine/physics/rigid_body.h"
 #include "engine/physics/slab.h"
-#include "engine/scene/scene.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 namespace {
@@ -24,6 +24,18 @@ struct Contact {
     Ref<Collider> a, b;
 };
 using Contacts = std::map<std::pair<std::uint32_t, std::uint32_t>, Contact>;
+
+bool hears_of_triggers(const Collider& collider) {
+    return std::ranges::any_of(collider.object().all_components(), [](const Component* component) {
+        const ClassInfo& type = component->class_info();
+        return type.handler("OnTriggerEnter") || type.handler("OnTriggerStay") ||
+               type.handler("OnTriggerExit");
+    });
+}
+
+bool has_body(const Collider& collider) {
+    return collider.object().component_in_parents<RigidBody>() != nullptr;
+}
 
 void tell(const Contact& contact, std::string_view what) {
     const auto send = [&](const Ref<Collider>& to, const Ref<Collider>& other) {
@@ -115,21 +127,21 @@ void Physics::step() {
 
     Contacts now;
     for (Entry& entry : entries_) entry.refresh();
-    for (RigidBody* body : Scene::components<RigidBody>()) {
-        for (Collider* own : body->object().components_in_children<Collider>()) {
-            if (!own->place_in_world_) continue;
-            const Entry& mine = entries_[own->place_in_world_ - 1];
-            for (const Entry& entry : entries_) {
-                Collider* other = entry.collider;
-                if (other == own || !(own->is_trigger() || other->is_trigger()) ||
-                    apart(mine.low, mine.high, entry.low, entry.high)) {
-                    continue;
-                }
-                const bool older = own->id() < other->id();
-                Collider *a = older ? own : other, *b = older ? other : own;
-                const std::pair key(a->id(), b->id());
-                if (!now.contains(key) && touch(*a, *b)) now.emplace(key, Contact{a, b});
+    // From those that listen, who are few: a UI is hundreds of triggers under one rigid body.
+    for (const Entry& mine : entries_) {
+        Collider* const own = mine.collider;
+        if (!hears_of_triggers(*own)) continue;
+        for (const Entry& entry : entries_) {
+            Collider* const other = entry.collider;
+            if (other == own || !(own->is_trigger() || other->is_trigger()) ||
+                apart(mine.low, mine.high, entry.low, entry.high) ||
+                !(has_body(*own) || has_body(*other))) {
+                continue;
             }
+            const bool older = own->id() < other->id();
+            Collider *a = older ? own : other, *b = older ? other : own;
+            const std::pair key(a->id(), b->id());
+            if (!now.contains(key) && touch(*a, *b)) now.emplace(key, Contact{a, b});
         }
     }
 

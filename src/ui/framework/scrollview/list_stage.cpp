@@ -68,10 +68,10 @@ Vector2 view_size(const Camera& camera) {
 
 ListStage::ListStage(UIPanel& panel, UIRoot& root, Camera& eye, ListAxis axis,
                      float orthographicSize, const Look& look)
-    : view_(&panel.transform()), screen_(WDGTTools::screenSize()) {
+    : view_(&panel.transform()), look_(look), screen_(WDGTTools::screenSize()) {
     const Corners region = panel.localCorners();
     const Vector2 middle = (region[0] + region[2]) / 2.0f;
-    size_ = glm::clamp(Vector2(region[2] - region[0]), 2.0f, CellRow::kLargestCell);
+    size_ = glm::max(Vector2(region[2] - region[0]), 2.0f);
     const Vector3 low(middle - Vector2(size_) / 2.0f, 0), high(middle + Vector2(size_) / 2.0f, 0);
     const Vector2 share = place_in_view(eye, *view_, high) - place_in_view(eye, *view_, low);
     const Shot shot = shot_of(share, screen_, root.activeHeight());
@@ -91,7 +91,8 @@ ListStage::ListStage(UIPanel& panel, UIRoot& root, Camera& eye, ListAxis axis,
     if (look.border && !look.bHasMask) fade_border(*look.border);
     targetTexture->set_mainTexture(mRenderTexture.get());
     targetTexture->set_uvRect(shot.band);
-    set_look(look);
+    // Before each drawing, since a draw call makes its material anew at any time.
+    targetTexture->set_onRender([this](Material* material) { dress(material); });
 
     const Vector3 screen_middle = space_between(&root.transform(), view_.get())[3];
     mClipWidgetCorners = {view_->vector_to_world(low - screen_middle),
@@ -168,17 +169,18 @@ void ListStage::set_filming(bool on) {
 bool ListStage::fits_screen() const { return screen_ == WDGTTools::screenSize(); }
 
 void ListStage::set_look(const Look& look) {
-    if (!targetTexture) return;
-    // Before each drawing, since a draw call makes its material anew at any time.
-    const auto dress = [look, band = targetTexture->uvRect()](Material* material) {
-        static const engine::Property kMask = "_MaskTex", kBorder = "_AlphaOffset", kBand = "_Band";
-        if (!material) return;
-        material->set(kBand, Vector4(band.x, band.y, band.width, band.height));
-        if (look.maskTexture) material->set(kMask, look.maskTexture.get());
-        if (look.border) material->set(kBorder, *look.border);
-    };
-    if (const UIDrawCall* const drawn = targetTexture->drawCall()) dress(drawn->dynamicMaterial());
-    targetTexture->set_onRender(dress);
+    look_ = look;
+    const UIDrawCall* const drawn = targetTexture ? targetTexture->drawCall() : nullptr;
+    if (drawn) dress(drawn->dynamicMaterial());
+}
+
+void ListStage::dress(Material* material) const {
+    static const engine::Property kMask = "_MaskTex", kBorder = "_AlphaOffset", kBand = "_Band";
+    if (!material || !targetTexture) return;
+    const Rect band = targetTexture->uvRect();
+    material->set(kBand, Vector4(band.x, band.y, band.width, band.height));
+    if (look_.maskTexture) material->set(kMask, look_.maskTexture.get());
+    if (look_.border) material->set(kBorder, *look_.border);
 }
 
 void ListStage::fade_border(Vector4 border) {

@@ -63,6 +63,7 @@ public:
 private:
     void make_cameras(UIRoot& root, float orthographicSize);
     void place_touch_area();
+    void dress(Material* material) const;
 
     Ref<Transform> view_;
     Ref<UIWidget> mClipWidget;
@@ -71,6 +72,7 @@ private:
     Ref<UICamera> uiCamera;
     Ref<engine::RenderTexture> mRenderTexture;
 
+    Look look_;
     glm::ivec2 size_{0};
     Vector2 screen_{0};  // that it was made for
     Vector2 start_{0};

@@ -41,6 +41,11 @@ bool RecycledCells::begin_with(SceneObject* templateObj, Vector2 viewSize) {
     return bool(template_);
 }
 
+bool RecycledCells::has_area(Vector2 viewSize) {
+    const auto fits = [](float side) { return side >= 1 && side <= CellRow::kLargestCell; };
+    return fits(viewSize.x) && fits(viewSize.y);
+}
+
 Vector2 RecycledCells::template_size() const {
     const UIWidget* const widget = template_ ? template_->component<UIWidget>() : nullptr;
     return widget ? Vector2(widget->width(), widget->height()) : Vector2(0);

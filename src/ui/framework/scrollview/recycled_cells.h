@@ -65,7 +65,7 @@ public:
     // Takes it and puts it away. When that fails or the view has no area, an error line says so,
     // and there is no template.
     bool begin_with(SceneObject* templateObj, Vector2 viewSize);
-    static bool has_area(Vector2 viewSize) { return viewSize.x >= 1 && viewSize.y >= 1; }
+    static bool has_area(Vector2 viewSize);  // one that can be had
     Vector2 template_size() const;
     void put_template_away();  // under the list, and inactive
     // "Icon|UISprite:Name|UILabel": more components to hand to scripts, for copies made afterwards.

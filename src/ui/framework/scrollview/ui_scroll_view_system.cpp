@@ -108,7 +108,8 @@ void View::Init() {
     // Only measured meshes are culled: else the UI's camera would draw all cells, in vain.
     panel_->rebuildBoundingBox = true;
     Camera* const eye = UICamera::mainCamera();
-    if (!eye || UIRoot::list().empty() || !RecycledCells::has_area(panel_->GetViewSize())) return;
+    const Corners region = panel_->localCorners();
+    if (!eye || UIRoot::list().empty() || !RecycledCells::has_area(region[2] - region[0])) return;
 
     transform().set_local_position(transform().local_position() +
                                    Vector3(0, 0, kSlotDepth * float(scrollIndex)));

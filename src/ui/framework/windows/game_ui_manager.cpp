@@ -18,6 +18,7 @@
 #include "engine/scene/scene_object.h"
 #include "ui/framework/assets/template_store.h"
 #include "ui/framework/assets/ui_resource_manager.h"
+#include "ui/framework/scrollview/ui_scroll_view_system.h"
 #include "ui/framework/windows/game_ui_panel_base.h"
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/bridge/ui_helper.h"
@@ -152,6 +153,7 @@ float GameUIManager::activeHeight() const {
 
 void GameUIManager::OnUpdate() {
     UITweener::UpdateTweener();
+    UIScrollViewSystem::UpdateAllScrollView();
     if (uiPoolRoot) pools_.update(*uiPoolRoot, UIPoolSize);
     if (!UIHelper::openWindowSyn) groups_.show_all();  // their widgets report no more
 }

@@ -23,7 +23,7 @@ Result ask(std::function<Result(Argument)> hook, Result (*otherwise)(Argument), 
     return hook ? hook(argument) : otherwise(argument);
 }
 
-float axis(std::string name) {
+float axis(const std::string& name) {
     return name.empty() ? 0 : ask(C::GetAxis, Input::axis, std::string_view(name));
 }
 
