@@ -237,7 +237,7 @@ void View::describe(engine::Describe<View>& c) {
                   }>("rtCacheBackoffSectionNum")
         .property<[](View& self) { return self.rtCacheBackoffTime; },
                   [](View& self, float time) {
-                      self.rtCacheBackoffTime = time > 0 ? time : 0.033f;
+                      self.rtCacheBackoffTime = (time > 0) ? time : 0.033f;
                   }>("rtCacheBackoffTime")
         .property<[](View& self) { return self.rtCacheFirstDelay; },
                   [](View& self, float time) { self.rtCacheFirstDelay = std::max(0.0f, time); }>(

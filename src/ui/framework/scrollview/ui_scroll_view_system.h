@@ -188,7 +188,6 @@ private:
     bool mBInit = false, stepping_ = false;
     bool turned_ = false;  // its stage was made for the other axis
     bool bForceWakeUpCamera = false, bDelayOneFrame2TurnOff = false;
-    bool bShouldChange = false;  // it had 3D content when that was last looked for
 
     Move move_;
     double mMoveSpeed = 0, mLastClipPos = 0;  // both forward
