@@ -13,6 +13,7 @@
 #include "script/lua_loader.h"
 #include "script/lua_script_mgr.h"
 #include "ui/framework/assets/ui_resource_manager.h"
+#include "ui/framework/input_event_manager.h"
 #include "ui/framework/windows/game_ui_manager.h"
 
 namespace client {
@@ -23,6 +24,7 @@ void zClientProxy::update() {
     Singleton<LuaScriptMgr>::Instance().Update();
     const float seconds = engine::Time::delta();
     UpdateControllerEx::Instance().Update(seconds);
+    InputEventManager::Instance().OnUpdate();
     HttpAccessor::Instance().OnUpdate();
     DownloadManager::Instance().Update();
     ResService::Instance().Update(seconds);

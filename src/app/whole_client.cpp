@@ -20,6 +20,7 @@
 #include "engine/scene/classes.h"
 #include "engine/scene/layers.h"
 #include "engine/scene/scene.h"
+#include "engine/skeleton/classes.h"
 #include "media/classes.h"
 #include "model/classes.h"
 #include "net/classes.h"
@@ -60,6 +61,7 @@ void add_all_classes() {
     engine::add_graphics_classes();
     engine::add_physics_classes();
     engine::add_scene_classes();
+    engine::add_skeleton_classes();
     add_core_classes();
     add_model_classes();
     add_media_classes();

@@ -3,6 +3,7 @@
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/reset.h"
 #include "engine/scene/scene_object.h"
+#include "ui/toolkit/bridge/hud_hook.h"
 #include "ui/toolkit/controls/tweens/ui_tweener.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
@@ -51,6 +52,7 @@ void UIPanel::late_update() {
 
 void UIPanel::UpdatePanel() {
     if (passing) return;
+    if (update_hud_texts) update_hud_texts();
     const Passing running;
     ++pass_;
     const auto sort = [] {

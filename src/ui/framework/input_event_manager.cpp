@@ -1,0 +1,141 @@
+#include "ui/framework/input_event_manager.h"
+
+#include "core/log/vlog.h"
+#include "core/main_camera.h"
+#include "core/settings/common_const.h"
+#include "engine/application/input.h"
+#include "engine/graphics/cameras/camera.h"
+#include "engine/object/describe.h"
+#include "engine/physics/physics.h"
+#include "engine/reset.h"
+#include "platform/platform_sdk.h"
+#include "script/lua_script_mgr.h"
+#include "script/object_translator.h"
+#include "ui/toolkit/input/ui_camera.h"
+#include "ui/toolkit/input/ui_event_listener.h"
+#include "ui/toolkit/ui_root.h"
+#include "ui/toolkit/ui_widget.h"
+#include "ui/toolkit/wdgt_tools.h"
+
+namespace client {
+namespace {
+
+using engine::LuaFunction, engine::Physics;
+using T = InputEventManager;
+
+Ref<UIWidget> SceneEventDispatcher;
+const engine::Reset reset{SceneEventDispatcher};
+
+// Calls a copy, since a handler may replace itself.
+template <typename... More>
+void tell(LuaFunction T::*handler, More... more) {
+    const T& manager = T::Instance();
+    LuaFunction(manager.*handler).call(manager.getTouchPos(), more...);
+}
+
+template <auto Bindings>
+void bind_key(T& manager, int key, LuaFunction callback) {
+    (manager.*Bindings)[key] = std::move(callback);
+}
+
+}  // namespace
+
+InputEventManager::InputEventManager() = default;
+InputEventManager::~InputEventManager() = default;
+
+std::shared_ptr<InputEventManager> InputEventManager::with_dispatcher() {
+    UIRoot* const root = UIRoot::ActiveMainRoot();
+    if (!SceneEventDispatcher && root) {
+        SceneEventDispatcher = WDGTTools::AddChild<UIWidget>(&root->object());
+        UIWidget& widget = *SceneEventDispatcher;
+        widget.set_name("SceneEventDispatcher");
+        widget.set_depth(UIWidget::kMinDepth);
+        const glm::ivec2 screen = WDGTTools::screenSize();
+        widget.SetDimensions(2 * screen.x, 2 * screen.y);
+        WDGTTools::AddWidgetCollider(&widget.object());
+        listen(widget.object());
+    }
+    return shared();
+}
+
+void InputEventManager::listen(SceneObject& dispatcher) {
+    UIEventListener& events = *UIEventListener::Get(&dispatcher);
+    events.onClick = [](SceneObject*) { tell(&T::onClick); };
+    events.onPress = [](SceneObject*, bool down) { tell(down ? &T::onPress : &T::onRelease); };
+    events.onDragStart = [](SceneObject*) { tell(&T::onDragStart); };
+    events.onDragEnd = [](SceneObject*) { tell(&T::onDragEnd); };
+    events.onDrag = [](SceneObject*, Vector2 delta) { tell(&T::onDrag, delta); };
+    events.onScroll = [](SceneObject*, float delta) {
+        LuaFunction(Instance().onScroll).call(delta);
+    };
+}
+
+void InputEventManager::OnUpdate() {
+    if (engine::Input::key_up(engine::Key::kEscape)) {
+        PlatformSDK::Instance().CallPlatformFunc("ExitDialog");
+    }
+}
+
+Vector2 InputEventManager::getTouchPos() const {
+    return UICamera::currentTouch ? UICamera::currentTouch->pos : Vector2(0);
+}
+
+Vector3 InputEventManager::GetHitTerrianPos(Vector2 pos) {
+    const Camera* const camera = MainCamera::GetMainCamera();
+    if (!camera) return Vector3(0);
+    const auto hit = Physics::raycast(camera->screen_ray({pos, 0}), Physics::kAnyDistance,
+                                      1u << (CommonConst::TerrainLayer & 31));
+    m_isCanReach = hit.has_value();
+    return hit ? hit->point : Vector3(0);
+}
+
+std::vector<int> InputEventManager::GetHitSceneObjectByScreenPos(
+    Vector2 pos, const std::vector<int>& layers) const {
+    std::vector<int> found;
+    const Camera* const camera = MainCamera::GetMainCamera();
+    if (!camera) return found;
+    for (const engine::RayHit& hit : Physics::raycast_all(camera->screen_ray({pos, 0}))) {
+        const SceneObject& object = hit.collider->object();
+        if (std::ranges::count(layers, object.layer()) == 0) found.push_back(int(object.id()));
+    }
+    return found;
+}
+
+void InputEventManager::PrintObjectLog() {
+    LuaScriptMgr* const scripts = LuaScriptMgr::Instance();
+    if (scripts) scripts->CallLuaFunction("PrintLuaGloabTable");
+    engine::lua::State* const state = engine::lua::State::live();
+    if (!state) return;
+    const engine::lua::ObjectTable& held = state->objects();
+    std::map<std::string_view, int> counts;
+    for (std::size_t slot = 0; slot < held.slots(); ++slot) {
+        if (const auto* box = held.in_slot(slot)) ++counts[box->info->name()];
+    }
+    VLog::Log("Null object cnt  {0}", ObjectTranslator::GetNullObjCnt());
+    VLog::Log("PrintountObjectsTypeCount_begin");
+    VLog::Log("obj count :  {0}", held.slots());
+    for (const auto& [name, count] : counts) VLog::Log("objectsTypeCount {0} : {1}", name, count);
+    VLog::Log("PrintountObjectsTypeCount_end");
+}
+
+void InputEventManager::describe(engine::Describe<InputEventManager>& c) {
+    c.base<Singleton<T>>()
+        .function<&T::with_dispatcher>("GetInstance")
+        .property<&T::onClick>("onClick")
+        .property<&T::onPress>("onPress")
+        .property<&T::onRelease>("onRelease")
+        .property<&T::onDrag>("onDrag")
+        .property<&T::onDragStart>("onDragStart")
+        .property<&T::onDragEnd>("onDragEnd")
+        .property<&T::onSlide>("onSlide")
+        .property<&T::onScroll>("onScroll")
+        .function<&T::getTouchPos>("getTouchPos")
+        .function<&bind_key<&T::keyBindPress>>("RegisterKeyPressBind")
+        .function<&bind_key<&T::keyBindUp>>("RegisterKeyUpBind")
+        .function<&bind_key<&T::keyBindDown>>("RegisterKeyDownBind")
+        .function<&T::GetHitTerrianPos>("GetHitTerrianPos")
+        .function<&T::IsCanReach>("IsCanReach")
+        .function<&T::GetHitSceneObjectByScreenPos>("GetHitSceneObjectByScreenPos");
+}
+
+}  // namespace client

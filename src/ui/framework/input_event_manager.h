@@ -1,0 +1,61 @@
+// `InputEventManager`: tells scripts of the touches that fall on the world, beside all windows, and
+// of what lies under them.
+//
+//     local input = InputEventManager.GetInstance()
+//     input.onClick = function(at)
+//         local point = input:GetHitTerrianPos(at)
+//         if input:IsCanReach() then walk_to(point) end
+//     end
+//
+// They come through an invisible widget behind all others, which scripts' `GetInstance` makes when
+// it is missing: twice as large as the screen is then. Positions are pixels from the lower left.
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "core/singleton.h"
+#include "engine/lua/values.h"
+#include "ui/toolkit/ui_types.h"
+
+namespace client {
+
+class InputEventManager : public Singleton<InputEventManager> {
+public:
+    ~InputEventManager();
+
+    // Each gets the position; `onDrag` also the step, and `onScroll` only the amount.
+    engine::LuaFunction onClick, onPress, onRelease, onDrag, onDragStart, onDragEnd, onScroll;
+
+    // Only kept for scripts.
+    engine::LuaFunction onSlide;
+    std::map<int, engine::LuaFunction> keyBindPress, keyBindUp, keyBindDown;
+
+    // Has the platform ask whether to quit when the back key is let go.
+    void OnUpdate();
+
+    Vector2 getTouchPos() const;  // while an event is being told; else zero
+
+    // Through the main camera. Zero where there is no terrain, which `IsCanReach` then tells.
+    Vector3 GetHitTerrianPos(Vector2 pos);
+    bool IsCanReach() const { return m_isCanReach; }
+    // The `id` of each collider's object, nearest first, but for those on these layers.
+    std::vector<int> GetHitSceneObjectByScreenPos(Vector2 pos,
+                                                  const std::vector<int>& layers) const;
+
+    // Logs what scripts hold, by class.
+    static void PrintObjectLog();
+
+    static void describe(engine::Describe<InputEventManager>& c);
+
+private:
+    friend class Singleton<InputEventManager>;
+    InputEventManager();
+
+    static std::shared_ptr<InputEventManager> with_dispatcher();
+    static void listen(SceneObject& dispatcher);
+
+    bool m_isCanReach = false;
+};
+
+}  // namespace client

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace client {
+
+void add_panel_classes();
+
+}  // namespace client

@@ -1,0 +1,39 @@
+#include "ui/framework/panels/scroll_uv_helper.h"
+
+#include "core/log/vlog.h"
+#include "engine/application/time.h"
+#include "engine/scene/scene_object.h"
+#include "ui/toolkit/setting.h"
+#include "ui/toolkit/sprites/ui_sprite.h"
+#include "ui/toolkit/sprites/ui_texture.h"
+
+namespace client {
+
+void ScrollUVHelper::start() {
+    if (!uiSprite) uiSprite = object().component<UISprite>();
+    if (!uiSprite)
+        VLog::LogError("ScrollUVHelper's uiSprite Can't be null!, nodeName = {0}", name());
+    if (!uiTexture) uiTexture = object().component_in_children<UITexture>();
+    if (!uiTexture) {
+        VLog::LogError("ScrollUVHelper's UITexture Can't be null!, nodeName = {0}", name());
+    }
+}
+
+void ScrollUVHelper::update() {
+    if (!uiTexture || !uiSprite) return;
+    if (!shown_) shown_ = Rect{0, 0, uiTexture->uvRect().width, uiTexture->uvRect().height};
+    shown_->x += engine::Time::delta() * speedX;
+    shown_->y += engine::Time::delta() * speedY;
+    uiTexture->set_fillAmount(uiSprite->fillAmount());
+    uiTexture->set_uvRect(*shown_);
+}
+
+void ScrollUVHelper::describe(engine::Describe<ScrollUVHelper>& c) {
+    c.base<Component>();
+    setting<&ScrollUVHelper::uiTexture>(c, "uiTexture");
+    setting<&ScrollUVHelper::uiSprite>(c, "uiSprite");
+    setting<&ScrollUVHelper::speedX>(c, "speedX");
+    setting<&ScrollUVHelper::speedY>(c, "speedY");
+}
+
+}  // namespace client

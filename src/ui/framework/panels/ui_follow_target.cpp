@@ -1,0 +1,96 @@
+#include "ui/framework/panels/ui_follow_target.h"
+
+#include "engine/application/log.h"
+#include "engine/application/time.h"
+#include "engine/graphics/cameras/camera.h"
+#include "engine/reset.h"
+#include "ui/toolkit/bridge/ui_helper.h"
+#include "ui/toolkit/setting.h"
+#include "ui/toolkit/ui_widget.h"
+#include "ui/toolkit/wdgt_tools.h"
+
+namespace client {
+namespace {
+
+constexpr float kOutOfSight = -100000;
+
+// From the world to where the UI stands. That is so far out that single precision would let
+// followers tremble.
+glm::dmat4 mx{1};
+std::optional<std::uint32_t> frame;
+const engine::Reset reset{frame};
+
+glm::dmat4 to_clip(const Camera& camera) {
+    return glm::dmat4(camera.projection()) * glm::dmat4(camera.view());
+}
+
+}  // namespace
+
+void UIFollowTarget::Create(Transform* src, Transform* tar, std::optional<bool> threeDMode) {
+    if (!src || !tar) return;
+    if (auto* const widget = src->object().component<UIWidget>()) {
+        widget->SetFollowTarget(tar, threeDMode.value_or(false));
+    } else if (auto* const follower =
+                   WDGTTools::AddMissingComponent<UIFollowTarget>(src->object())) {
+        follower->target = tar;
+    }
+}
+
+void UIFollowTarget::start() {
+    if (!target) {
+        engine::log_error("Expected to have 'target' set to a valid transform");
+        set_enabled(false);
+    } else if (!gameCamera) {
+        gameCamera = Camera::main();
+    }
+    update();
+}
+
+void UIFollowTarget::take_ui_camera() {
+    uiCamera = UIHelper::uiCamera;
+    if (uiCamera) WDGTTools::SetLayer(&object(), uiCamera->object().layer());
+}
+
+void UIFollowTarget::wait_for_end() {
+    const auto now = float(engine::Time::real());
+    if (deleteTime <= 0) {
+        deleteTime = now;
+    } else if (now - deleteTime > delayTime) {
+        engine::destroy(&object());
+    }
+}
+
+void UIFollowTarget::update() {
+    if (!target) return wait_for_end();
+    if (!uiCamera) take_ui_camera();
+    if (!gameCamera || !uiCamera) {
+        if (!gameCamera) gameCamera = Camera::main();
+        return;
+    }
+    if (std::exchange(frame, engine::Time::frame()) != engine::Time::frame()) {
+        mx = glm::inverse(to_clip(*uiCamera)) * to_clip(*gameCamera);
+    }
+    const glm::dvec4 seen = mx * glm::dvec4(target->position(), 1);
+    const Vector3 point = glm::dvec3(seen) / seen.w;
+    Vector3 pos(point.x, point.y, seen.w > 0 && point.z >= 0 ? 0 : kOutOfSight);
+    if (!std::isfinite(pos.x + pos.y)) pos = {lastPos.x, lastPos.y, kOutOfSight};
+    if (glm::dot(pos - lastPos, pos - lastPos) > 1e-6f) transform().set_position(lastPos = pos);
+}
+
+void UIFollowTarget::describe(engine::Describe<UIFollowTarget>& c) {
+    using T = UIFollowTarget;
+    c.base<Component>()
+        .function<&T::Create>("Create")
+        .function<[](T& follower, Camera* camera) { follower.gameCamera = camera; }>(
+            "SetGameCamera")
+        .function<[](T& follower) { follower.target = nullptr; }>("clearTarget")
+        .property<&T::deleteTime>("deleteTime");
+    setting<&T::target>(c, "target");
+    setting<&T::gameCamera>(c, "gameCamera");
+    setting<&T::uiCamera>(c, "uiCamera");
+    setting<&T::disableIfInvisible>(c, "disableIfInvisible");
+    setting<&T::hudResname>(c, "hudResname");
+    setting<&T::delayTime>(c, "delayTime");
+}
+
+}  // namespace client

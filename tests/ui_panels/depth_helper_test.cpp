@@ -1,0 +1,189 @@
+// What isn't a widget, among widgets: `UIDepthHelper`, `ParticleClipHelper`.
+#include "engine/content/bundle.h"
+#include "engine/graphics/meshes/renderer.h"
+#include "engine/skeleton/skeleton_animation.h"
+#include "tests/support/allocations.h"
+#include "tests/ui_panels/panels_fixture.h"
+#include "ui/framework/panels/particle_clip_helper.h"
+#include "ui/framework/panels/ui_depth_helper.h"
+#include "ui/toolkit/bridge/res_common.h"
+
+namespace client {
+namespace {
+
+using engine::MeshRenderer, engine::SkeletonAnimation;
+using testing::IsEmpty;
+
+class AmongWidgets : public PanelsTest {
+public:
+    AmongWidgets() {
+        sample_bundle("kelvo/shader");
+        gull = sample_bundle("kelvo/gull")->main_asset<SceneObject>();
+    }
+    Ref<SceneObject> gull;
+
+    SkeletonAnimation* add_gull(const engine::Component* parent, Vector2 at, int depth) {
+        SceneObject* const made = WDGTTools::AddChild(&parent->object(), gull.get());
+        made->transform().set_local_position({at, 0});
+        UIDepthHelper::Begin(*made, false)->set_depth(depth);
+        return made->component<SkeletonAnimation>();
+    }
+    // 100 x 100 units.
+    MeshRenderer* add_square(const engine::Component* parent, Material* material) {
+        auto* const mesh = engine::make<engine::Mesh>();
+        mesh->set_positions({{{-50, -50, 0}, {-50, 50, 0}, {50, 50, 0}, {50, -50, 0}}});
+        mesh->set_triangles(0, std::array{0, 1, 2, 2, 3, 0});
+        mesh->recalculate_bounds();
+        auto* const filter = add<engine::MeshFilter>(parent);
+        filter->set_mesh(mesh);
+        auto* const renderer = filter->object().add_component<MeshRenderer>();
+        renderer->set_shared_material(material);
+        return renderer;
+    }
+};
+
+TEST_F(AmongWidgets, AGullFlapsBetweenTwoPicturesAndIsClippedWithThem) {
+    draw(560, 260);
+    UIPanel* const panel = add_clipping({130, 0}, {200, 200});
+    std::vector<SkeletonAnimation*> gulls;
+    for (const auto& [parent, x] : {std::pair(root.get(), -140), std::pair(panel, 0)}) {
+        add_patch(parent, {x, 0}, {260, 250}, {0.33f, 0.6f, 0.86f, 1}, 4);
+        add_patch(parent, {x + 30, 0}, {8, 250}, {0.45f, 0.3f, 0.2f, 1}, 6);
+    }
+    gulls.push_back(add_gull(root.get(), {-140, -10}, 5));
+    // Not directly below its panel, as in a list's cell.
+    gulls.push_back(add_gull(add<UIWidget>(panel, {70, 0}), {-20, 10}, 5));
+    gulls[0]->speed = 0;
+    frames(30);
+    EXPECT_TRUE(shows("gulls"));
+    EXPECT_EQ(gulls[0]->SkeletalShader()->name(), "Skeletal/Skeleton");
+    EXPECT_EQ(gulls[1]->SkeletalShader()->name(), "Hidden/Skeletal/Skeleton 1");
+
+    panel->set_clipping(UIPanel::Clipping::None);
+    frames(2);
+    EXPECT_EQ(gulls[1]->SkeletalShader()->name(), "Skeletal/Skeleton");
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(AmongWidgets, AGullPlaysWithoutAllocatingAndLeavesNothingBehind) {
+    draw(64, 64);
+    UIPanel* const panel = add_clipping({0, 0}, {200, 200});
+    const auto visit = [&] {
+        SkeletonAnimation* const bird = add_gull(panel, {0, 0}, 5);
+        frames(3);
+        const auto step = [bird] {
+            bird->late_update();
+            UIPanel::UpdatePanel();
+            bird->object().component<UIDepthHelper>()->drawCall()->will_render();
+        };
+        if (allocations_are_counted()) {
+            EXPECT_EQ(allocations_of(step), 0);
+        }
+        engine::destroy(&bird->object());
+        frames(2);
+    };
+    visit();
+    const std::size_t objects = engine::Objects::alive();
+    visit();
+    EXPECT_EQ(engine::Objects::alive(), objects);
+}
+
+TEST_F(AmongWidgets, MeshesGetTheQueueOfTheirDepthInCopiesThatEndWithThem) {
+    Material* const shared = new_material();
+    UITexture* const below = add_patch(nullptr, {0, 0}, {9, 9}, {1, 0, 0, 1}, 4);
+    UITexture* const above = add_patch(nullptr, {0, 0}, {9, 9}, {0, 1, 0, 1}, 6);
+    MeshRenderer* const between = add_square(root.get(), shared);
+    MeshRenderer* const on_top = add_square(root.get(), shared);
+    UIDepthHelper::Begin(between->object(), false)->set_depth(5);
+    UIDepthHelper::Begin(on_top->object(), false)->set_depth(7);
+    frames(2);
+    EXPECT_EQ(between->shared_material()->queue(), below->drawCall()->renderQueue() + 5);
+    EXPECT_EQ(on_top->shared_material()->queue(), above->drawCall()->renderQueue() + 5);
+    EXPECT_EQ(shared->queue(), 3000);
+
+    const auto lives = [](std::uint32_t id) {  // a `Ref` would hold it
+        return std::ranges::count(engine::Asset::all(), id, &engine::Asset::id) == 1;
+    };
+    const auto first = between->shared_material()->id();
+    between->object().set_active(false);
+    between->object().set_active(true);
+    frames(2);
+    const auto second = between->shared_material()->id();
+    EXPECT_FALSE(lives(first));
+    EXPECT_EQ(between->shared_material()->queue(), 3005);
+
+    engine::destroy(&between->object());
+    UIDepthHelper::End(on_top->object());
+    frames(3);
+    EXPECT_FALSE(lives(second));
+    EXPECT_TRUE(on_top->shared_material());
+}
+
+TEST_F(AmongWidgets, AHelperOutlivesTheOneItSharedADrawCallWith) {
+    Material* const shared = new_material();
+    std::vector<UIDepthHelper*> helpers;
+    for (int i = 0; i < 2; ++i) {
+        SceneObject& object = add_square(root.get(), shared)->object();
+        object.set_active(false);
+        helpers.push_back(UIDepthHelper::Begin(object, true));
+        object.set_active(true);
+    }
+    frames(2);
+    ASSERT_EQ(helpers[0]->drawCall(), helpers[1]->drawCall());
+    engine::destroy(&helpers[1]->object());
+    frame();
+    add_patch(nullptr, {0, 0}, {9, 9}, {1, 0, 0, 1}, -1);
+    frames(2);
+    EXPECT_EQ(shared->queue(), 3005);
+}
+
+TEST_F(AmongWidgets, EffectsAreClippedToTheirPanelAlsoThoseThatComeLater) {
+    draw(128, 128);
+    sample_bundle("shader/effects");
+    UIPanel* const panel = add_clipping({0, 0}, {40, 60});
+    panel->object().add_component<ParticleClipHelper>();
+    frame();
+    const MeshRenderer* const glow =
+        add_square(panel, engine::make<Material>(Shader::find("Effects/Glow")));
+    frames(5);
+    EXPECT_EQ(glow->shared_material()->shader()->name(), "Effects/GlowClip 1");
+    EXPECT_EQ(pixel(18, 28).r, 255);
+    EXPECT_LT(pixel(22, 0).r, 50);
+    EXPECT_LT(pixel(0, -32).r, 50);
+    EXPECT_THAT(errors(), IsEmpty());
+
+    add<ParticleClipHelper>();
+    frame();
+    EXPECT_EQ(logged("Can't find the right UIPanel"), 1);
+}
+
+using InTheGame = ClientTest;
+
+TEST_F(InTheGame, AScriptLoadsTheGullAndPutsItIntoAPanel) {
+    start_game();
+    forget_log();
+    lua("SkeletalAnimLoader.LoadManifest()");
+    frames_until([] { return Shader::find("Hidden/Skeletal/Skeleton 1"); });
+    frames(8);
+    lua(R"(
+        panel = UIPanel.Create(UIRoot.ActiveMainRoot.object)
+        panel.clipping = 3
+        panel.baseClipRegion = Vector4(0, 0, 300, 300)
+        SkeletalAnimLoader.LoadSkeletalAnim("gull", function(made)
+            gull = made
+            gull.transform:SetParent(panel.transform, false)
+            UIDepthHelper.Begin(gull, false).depth = 5
+        end))");
+    frames_until([this] { return lua("gull") != "nil"; });
+    frames(20);
+    lua("bird = gull:GetComponent(Skeletal.SkeletonAnimation)");
+    EXPECT_EQ(lua("bird.SkeletalShader.name, bird.time > 0, bird:Play('glide', true)"),
+              "Hidden/Skeletal/Skeleton 1, true, true");
+    EXPECT_TRUE(ResCommon::FindShader("Effects/GlowClip 1"));
+    EXPECT_TRUE(ResCommon::FindShader("V/ScreenEffect/ScreenCircleEffect"));
+    frames(3);
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace client

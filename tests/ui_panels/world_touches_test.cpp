@@ -1,0 +1,99 @@
+#include "app/desktop/desktop_activity.h"
+#include "core/settings/common_const.h"
+#include "engine/graphics/cameras/camera.h"
+#include "engine/physics/collider.h"
+#include "tests/support/player.h"
+#include "ui/framework/input_event_manager.h"
+#include "ui/toolkit/ui_widget.h"
+
+namespace client {
+namespace {
+
+class WorldTouches : public PlayerTest {
+public:
+    WorldTouches() {
+        lua(R"(
+            input, told = InputEventManager.GetInstance(), {}
+            for _, event in ipairs { "Click", "Press", "Release", "DragStart", "Drag", "DragEnd" } do
+                input["on" .. event] = function(at, step)
+                    told[#told + 1] = event .. " " .. at.x .. (step and "+" .. step.x or "")
+                end
+            end
+            input.onScroll = function(by) told[#told + 1] = "Scroll " .. by end)");
+        forget_log();
+        frame();
+    }
+    std::string told() { return lua("local all = table.concat(told, ', ') told = {} return all"); }
+};
+
+TEST_F(WorldTouches, AreThoseThatNoWidgetTakes) {
+    add_target<UIWidget>({-300, 0});
+    tap({-300, 0});
+    EXPECT_EQ(told(), "");
+    tap({60, 0});
+    EXPECT_EQ(told(), "Press 700, Release 700, Click 700");
+    drag({60, 0}, {260, 0}, 2);
+    EXPECT_EQ(told(),
+              "Press 700, DragStart 800, Drag 800+100, Drag 900+100, DragEnd 900, Release 900");
+    point({10, 10});
+    wheel(2);
+    EXPECT_EQ(told(), "Scroll 2");
+
+    // A dispatcher that was destroyed is made anew, and a handler may take itself away.
+    engine::destroy_now(&root->transform().find("SceneEventDispatcher")->object());
+    lua("InputEventManager.GetInstance().onPress = function() input.onPress = nil collectgarbage() "
+        "end");
+    frames(40);
+    tap({60, 0});
+    EXPECT_EQ(told(), "Release 700, Click 700");
+    EXPECT_THAT(errors(), testing::IsEmpty());
+
+    InputEventManager::PrintObjectLog();
+    EXPECT_EQ(logged("objectsTypeCount InputEventManager : 1"), 1);
+}
+
+TEST_F(WorldTouches, FindTheTerrainAndWhatStandsOnIt) {
+    lua("middle = Vector2(640, 360)");
+    EXPECT_EQ(lua("#input:GetHitSceneObjectByScreenPos(middle, {})"), "0");  // no camera
+    SceneObject::create()->add_component<Camera>()->object().set_tag("MainCamera");
+    const auto box = [](float z, int layer) {
+        SceneObject& object = SceneObject::create()->add_component<engine::BoxCollider>()->object();
+        object.transform().set_position({0, 0, z});
+        object.set_layer(layer);
+        return std::to_string(object.id());
+    };
+    const std::string ground = box(10.5f, CommonConst::TerrainLayer = 13), crate = box(5, 0);
+    EXPECT_EQ(lua("math.floor(input:GetHitTerrianPos(middle).z + 0.5), input:IsCanReach()"),
+              "10, true");
+    EXPECT_EQ(lua("input:GetHitTerrianPos(Vector2(0, 0)).z, input:IsCanReach()"), "0, false");
+    EXPECT_EQ(lua("unpack(input:GetHitSceneObjectByScreenPos(middle, {}))"), crate + ", " + ground);
+    EXPECT_EQ(lua("unpack(input:GetHitSceneObjectByScreenPos(middle, { 0 }))"), ground);
+}
+
+struct CountingHost : DesktopActivity {
+    int dialogs = 0;
+    Answer CallPlatformFunc(const std::string& key, const std::string& data,
+                            const std::string& callback) override {
+        if (key != "ExitDialog") return DesktopActivity::CallPlatformFunc(key, data, callback);
+        ++dialogs;
+        return {};
+    }
+};
+
+using BackKey = ClientTest;
+
+TEST_F(BackKey, AsksForTheExitDialogOnceWhenItIsLetGo) {
+    start_game();
+    lua("Engine.Application.Quit = function() end");
+    auto* const host = new CountingHost;
+    HostActivity::install(std::unique_ptr<HostActivity>(host));
+    engine::Input::press(engine::Key::kEscape, true);
+    frames(3);
+    EXPECT_EQ(host->dialogs, 0);
+    engine::Input::press(engine::Key::kEscape, false);
+    frames(3);
+    EXPECT_EQ(host->dialogs, 1);
+}
+
+}  // namespace
+}  // namespace client
