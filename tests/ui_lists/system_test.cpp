@@ -1,9 +1,11 @@
 #include "core/util/util.h"
+#include "engine/graphics/meshes/renderer.h"
 #include "engine/graphics/textures/render_texture.h"
 #include "engine/graphics/textures/texture_2d.h"
 #include "script/lua_script_mgr.h"
 #include "tests/support/allocations.h"
 #include "tests/ui_lists/list_fixture.h"
+#include "ui/framework/panels/ui_depth_helper.h"
 #include "ui/toolkit/sprites/ui_texture.h"
 #include "ui/toolkit/text/ui_label.h"
 #include "ui/toolkit/ui_root.h"
@@ -229,6 +231,20 @@ TEST_F(FilmedList, DrawsNoneOfItsCellsAtRest) {
     Util::SetScreenResolution(320, 320);
     frames(5);
     EXPECT_TRUE(filming());
+}
+
+TEST_F(FilmedList, KeepsFilmingWhileACellHoldsMoreThanWidgets) {
+    make_ranking_row();
+    open("100, vertical, 'Bar|UITexture:Rank|UILabel'");
+    ASSERT_FALSE(filming());
+    SceneObject* const effect = WDGTTools::AddChild(part("1/Bar"));
+    effect->add_component<engine::MeshRenderer>()->set_shared_material(new_material());
+    UIDepthHelper::Begin(*effect, false);
+    frames(10);
+    EXPECT_TRUE(filming());
+    effect->set_active(false);
+    frames(10);
+    EXPECT_FALSE(filming());
 }
 
 TEST_F(FilmedList, AllocatesNothingAtRest) {

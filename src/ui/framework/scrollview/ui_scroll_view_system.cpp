@@ -11,6 +11,7 @@
 #include "engine/object/describe.h"
 #include "engine/reset.h"
 #include "engine/scene/layers.h"
+#include "ui/framework/panels/ui_depth_helper.h"
 #include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
@@ -195,7 +196,10 @@ bool View::camera_is_needed() const {
 
 void View::request_camera(bool on) {
     if (!rtCacheEnabled || !stage_) return;
-    if (on) {
+    if (camera_is_needed()) bShouldChange = object().component_in_children<UIDepthHelper>();
+    if (bShouldChange) {
+        stage_->set_filming(true);
+    } else if (on) {
         bDelayOneFrame2TurnOff |= !stage_->filming();
         stage_->set_filming(true);
     } else if (!std::exchange(bDelayOneFrame2TurnOff, false)) {

@@ -188,6 +188,7 @@ private:
     bool mBInit = false, stepping_ = false;
     bool turned_ = false;  // its stage was made for the other axis
     bool bForceWakeUpCamera = false, bDelayOneFrame2TurnOff = false;
+    bool bShouldChange = false;  // it holds a `UIDepthHelper`, whose content moves unnoticed
 
     Move move_;
     double mMoveSpeed = 0, mLastClipPos = 0;  // both forward
