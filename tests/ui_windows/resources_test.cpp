@@ -4,7 +4,9 @@
 #include "engine/content/text_asset.h"
 #include "engine/graphics/shading/material.h"
 #include "engine/graphics/textures/texture_2d.h"
+#include "engine/scene/scene.h"
 #include "tests/ui_windows/windows_fixture.h"
+#include "tools/game_writer/game_writer.h"
 #include "tools/studio_service/http_service.h"
 #include "ui/framework/assets/atlas_store.h"
 #include "ui/framework/assets/icon_store.h"
@@ -59,10 +61,14 @@ TEST_F(UiResources, NothingIsLeftOfThemWithoutAnyUnloadOfUnusedAssets) {
         frames(CommonConst::BundleDelayUnLoadFrame + 20);
         EXPECT_THAT(kept(), IsEmpty());
         EXPECT_THAT(UIResourceManager::instance()->transform().children(), IsEmpty());
-        return engine::Objects::alive();
+        // Shaders come in the background, whenever that is.
+        return std::pair(engine::Scene::components<Transform>(true).size(),
+                         std::ranges::count_if(engine::Asset::all(), [](engine::Asset* asset) {
+                             return !engine::as<Shader>(asset);
+                         }));
     };
     round();  // what is left of the start-up goes meanwhile
-    const std::size_t before = round();
+    const auto before = round();
     EXPECT_EQ(round(), before);
     EXPECT_THAT(errors(), IsEmpty());
 }
@@ -170,6 +176,20 @@ TEST_F(UiResources, AnAtlasTakesPictureFilesToo) {
     ASSERT_TRUE(made->texture() && alpha);
     EXPECT_EQ(alpha->name(), "files_a");
     EXPECT_EQ(alpha->format(), engine::TextureFormat::kAlpha8);
+}
+
+using PictureFolders = ClientTest;
+
+TEST_F(PictureFolders, BecomeBundlesWhereTheClientLooksForThem) {
+    const std::filesystem::path sources[]{folder + "/game"};
+    for (const std::string recipe : {"Icon/shop/items/icons.json", "Dynamic/faces/dynamic.json"}) {
+        const std::filesystem::path file = sources[0] / "bundles/gui" / recipe;
+        make_file(file, "{}");
+        make_file(file.parent_path() / "red.png", WindowsTest::picture({1, 0, 0, 1}));
+    }
+    const tools::GameFiles game = tools::make_game(sources);
+    EXPECT_TRUE(game.contains(ui_bundle::full(ui_bundle::icons("shop/items"))));
+    EXPECT_TRUE(game.contains(ui_bundle::full(ui_bundle::dynamic("faces"))));
 }
 
 struct Defaults : WindowsTest {

@@ -17,7 +17,12 @@
 #include "ui/framework/assets/ui_bundles.h"
 #include "ui/framework/assets/ui_resource_manager.h"
 #include "ui/framework/windows/game_ui_manager.h"
+#include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/bridge/ui_helper.h"
+#include "ui/toolkit/input/ui_button.h"
+#include "ui/toolkit/sprites/ui_sprite.h"
+#include "ui/toolkit/sprites/ui_texture.h"
+#include "ui/toolkit/text/ui_label.h"
 
 namespace client {
 
@@ -41,13 +46,23 @@ public:
             function open(layout, index, ...) GameUIManager.instance:OpenWindow(layout, index, 30, ...) end
             function close(index) GameUIManager.instance:CloseWindow(index) end
             function part(index, child, class) return windows[index].transform:Child(child).object:GetComponent(class) end
-            function start() GameUIManager.instance.UIPoolSize = 0 resources = UIResourceManager.instance end
+            GameUIManager.instance.UIPoolSize = 0
+            function start() resources = UIResourceManager.instance end
             function OnCreateUiManager() UILoadPanel.Instance:Destroy() end
             function update() end
             function OnNetRecv() end
             function Stop() end
         )"}});
         start_game();
+        // How far the pools have come depends on the machine.
+        const auto drain = [](const auto& take) {
+            while (auto* const widget = take()) engine::destroy_now(&widget->object());
+        };
+        const ResCommon& hooks = ResCommon::instance();
+        drain(hooks.getButtonFromPool);
+        drain(hooks.getSpriteFromPool);
+        drain(hooks.getLabelFromPool);
+        drain(hooks.getUITexturePool);
         atlas("common");
         icons("items");
         layout("bag", {sprite("common", "left"), icon("items", "red"), label("Bag")});

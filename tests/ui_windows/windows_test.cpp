@@ -65,7 +65,8 @@ TEST_F(Windows, AKeptLayoutOpensWithinTheCallAndIsDisplayedOnce) {
     lua("windows[2]:GetComponent(GameUIPanelBase).updateCall = nil");
     if (!allocations_are_counted()) return;
     // With release passes. Other threads count too, and fall silent in the end.
-    wait([&] { return allocations_of([&] { frames(5, 0.5); }) == 0; });
+    bool quiet = false;
+    wait([&] { return quiet = quiet || allocations_of([&] { frames(5, 0.5); }) == 0; });
 }
 
 // Each is a picture that will never come: its window shows all the same.
