@@ -6,6 +6,7 @@
 #include "core/host.h"
 #include "core/services.h"
 #include "core/z_client_proxy.h"
+#include "effects/classes.h"
 #include "engine/animation/classes.h"
 #include "engine/application/application.h"
 #include "engine/application/classes.h"
@@ -63,6 +64,7 @@ void add_all_classes() {
     engine::add_scene_classes();
     engine::add_skeleton_classes();
     add_core_classes();
+    add_effect_classes();
     add_model_classes();
     add_media_classes();
     add_net_classes();

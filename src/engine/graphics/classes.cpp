@@ -11,6 +11,10 @@
 #include "engine/graphics/marks/projector.h"
 #include "engine/graphics/meshes/gltf_mesh.h"
 #include "engine/graphics/meshes/skinned_mesh_renderer.h"
+#include "engine/graphics/particles/line_renderer.h"
+#include "engine/graphics/particles/particle_renderer.h"
+#include "engine/graphics/particles/particle_system.h"
+#include "engine/graphics/particles/trail_renderer.h"
 #include "engine/graphics/screen_capture.h"
 #include "engine/graphics/shading/shader_warm_up.h"
 #include "engine/graphics/sprites/sprite_renderer.h"
@@ -25,6 +29,7 @@ void add_graphics_classes() {
                  PropertyBlock, Renderer, RenderTexture, ScreenCapture, Shader, ShaderWarmUp,
                  Sprite, SpriteRenderer, Texture, Texture2D>();
     Classes::add<Outline, Projector, SkinnedMeshRenderer>();
+    Classes::add<LineRenderer, ParticleRenderer, ParticleSystem, TrailRenderer>();
     AssetKinds::add<CubeMapKind>();
     AssetKinds::add<GltfMeshKind>();
     AssetKinds::add<JpegKind>();

@@ -2,7 +2,7 @@
 
 #include "engine/application/log.h"
 #include "engine/application/time.h"
-#include "engine/graphics/meshes/renderer.h"
+#include "engine/graphics/particles/particle_renderer.h"
 #include "engine/scene/scene_object.h"
 #include "engine/skeleton/skeleton_renderer.h"
 #include "ui/toolkit/bridge/res_common.h"
@@ -38,6 +38,8 @@ void ParticleClipHelper::clip_below(const Transform& place, Vector4 area) {
     // A skeleton keeps its own materials, and is clipped by its depth helper.
     auto* const renderer = object.component<engine::MeshRenderer>();
     if (renderer && !object.component<engine::SkeletonRenderer>()) clip(*renderer, area);
+    if (auto* const particles = object.component<engine::ParticleRenderer>())
+        clip(*particles, area);
     for (const Transform* child : place.children()) clip_below(*child, area);
 }
 
