@@ -35,6 +35,10 @@ std::string fingerprint(const Recipe& recipe, const std::string& name, const Fol
 FolderFiles make_bundles(const Recipe& recipe, const std::string& name, const FolderFiles& folder) {
     FolderFiles bundles;
     for (const auto& [bundle, files] : recipe.write(name, folder)) {
+        if (files.size() == 1 && files[0].first.empty()) {
+            bundles[bundle] = files[0].second;
+            continue;
+        }
         const Bytes bytes = pack_bundle(files);
         bundles[bundle].assign(bytes.begin(), bytes.end());
     }

@@ -19,7 +19,8 @@ struct Recipe {
     std::string_view file;
 
     // The bundles by name, without ending; `name` is the folder's. Equal sources give equal
-    // bundles. Throws `std::runtime_error` that names the file which is wrong.
+    // bundles. Throws `std::runtime_error` that names the file which is wrong. Where a bundle's
+    // only file has no name, that file is stored in the bundle's place.
     std::map<std::string, BundleFiles> (*write)(const std::string& name, const FolderFiles& folder);
 
     // Only for writers that read files outside the folder: which these are.

@@ -22,6 +22,7 @@
 #include "engine/scene/layers.h"
 #include "engine/scene/scene.h"
 #include "engine/skeleton/classes.h"
+#include "engine/video/classes.h"
 #include "media/classes.h"
 #include "model/classes.h"
 #include "net/classes.h"
@@ -63,6 +64,7 @@ void add_all_classes() {
     engine::add_physics_classes();
     engine::add_scene_classes();
     engine::add_skeleton_classes();
+    engine::add_video_classes();
     add_core_classes();
     add_effect_classes();
     add_model_classes();

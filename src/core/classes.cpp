@@ -41,6 +41,7 @@ void Util::describe(engine::Describe<Util>& c) {
         .property<&resConfuseDirMap>("resConfuseDirMap")
         .property<&isConfuse>("isConfuse")
         .property<&isCheckConfuse>("isCheckConfuse")
+        .function<&LoadVideo>("LoadVideo")
         .function<&NormalizePath>("NormalizePath")
         .function<&StripFirstSplash>("StripFirstSplash")
         .function<&GetWritablePath>("GetWritablePath")

@@ -12,6 +12,7 @@
 #include "engine/application/preferences.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
+#include "engine/video/movie.h"
 #include "platform/activity_helper.h"
 #include "platform/bridge_text.h"
 #include "platform/host_activity.h"
@@ -147,6 +148,15 @@ void ZDevice::saveLanguage(std::string_view code) const {
     engine::Preferences::save();
 }
 
+void ZDevice::PlayMovie(const std::string& path, engine::Color bgColor, int controlMode,
+                        int scalingMode) const {
+    using engine::Movie;
+    const bool whole = path.starts_with(Util::m_persistent_data_path + "/") ||
+                       path.starts_with(Util::m_streaming_assets_path + "/");
+    Movie::play(whole ? path : Util::GetReadablePath(path), bgColor, Movie::Control(controlMode),
+                Movie::Scaling(scalingMode));
+}
+
 void ZDevice::describe(engine::Describe<ZDevice>& c) {
     c.base<Singleton<ZDevice>>()
         .enumeration<Platform>("Platform", {{"WINDOWS", WINDOWS},
@@ -154,6 +164,7 @@ void ZDevice::describe(engine::Describe<ZDevice>& c) {
                                             {"IPHONE", IPHONE},
                                             {"IPAD", IPAD},
                                             {"UNKNOW", UNKNOW}})
+        .function<&ZDevice::PlayMovie>("PlayMovie")
         .function<&ZDevice::getDeviceId>("getDeviceId")
         .function<&ZDevice::getStaticDeviceid>("getStaticDeviceid")
         .function<&ZDevice::getMacAddress>("getMacAddress")

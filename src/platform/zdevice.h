@@ -74,6 +74,10 @@ public:
     void CopyToClipBoard(std::string_view text) const;
     std::string GetTextFormClipBoard() const;
     void restartApp() const;
+    // Over the whole screen; the two modes number those of `engine/video/movie.h`. The path is a
+    // resource's, unless it begins with the writable or the packaged folder.
+    void PlayMovie(const std::string& path, engine::Color bgColor, int controlMode,
+                   int scalingMode) const;
     void VibrateV(int /*type*/) const {}  // means nothing on this platform
 
     // ---- Logs for the studio; see `PlatformMsgHandler` ----

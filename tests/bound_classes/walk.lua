@@ -23,6 +23,7 @@ local recipes = {
         mesh:SetTriangles({ 0, 1, 2 }, 0)
         return mesh
     end,
+    AudioClip = function() return class("AudioClip").New("clip", 800, 1, 8000) end,
     Font = function() return UILabel.Create(new("SceneObject")).trueTypeFont end,
     UIScrollViewContent = function()
         return list_by(class("UIScrollViewContent").CreateScrollView, false, false)

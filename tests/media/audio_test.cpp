@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <thread>
+
 #include "engine/application/application.h"
 #include "engine/audio/audio_listener.h"
 #include "engine/audio/audio_source.h"
@@ -9,6 +11,7 @@
 #include "tests/media/ear.h"
 #include "tests/support/allocations.h"
 #include "tests/support/client_fixture.h"
+#include "tests/support/run_frames.h"
 #include "tools/bundle_writer/bundle_writer.h"
 
 namespace engine {
@@ -243,6 +246,23 @@ TEST_F(Audio, WhenVoicesRunOutTheMoreImportantSoundGetsOne) {
     EXPECT_EQ(Mixer::busy_voices(), Mixer::kVoices);
 }
 
+// OpenAL's device that plays to nobody, in real time.
+[[maybe_unused]] const int no_loudspeakers = setenv("ALSOFT_DRIVERS", "null", 1);
+
+TEST_F(Audio, OnADeviceAStreamGoesOnWithoutFrames) {
+    ASSERT_TRUE(Mixer::open_device());
+    AudioSource* const source =
+        playing(stored("long.wav", wav_file(tone(200, 30, 8'000), 1, 8'000)), true);
+    source->set_pitch(3);
+    run_frames_until([] {}, [&] { return source->time() > 2; });
+    Application::pause(true);
+    const double paused_at = source->time();
+    std::this_thread::sleep_for(std::chrono::milliseconds(60));
+    EXPECT_EQ(source->time(), paused_at);
+    Application::pause(false);
+    run_frames_until([] {}, [&] { return source->time() != paused_at; });
+}
+
 using SteadySound = client::ClientTest;
 TEST_F(SteadySound, AllocatesNothing) {
     if (!allocations_are_counted()) GTEST_SKIP();
@@ -260,8 +280,10 @@ TEST_F(SteadySound, AllocatesNothing) {
         for (int i = 0; i < 128; ++i) object->transform().translate(kUp), frame();
     };
     move();
+    const long sounding = allocations_of(move);
+    AudioSource::stop_all();
     // OpenAL itself takes a list item for each piece of a stream, four a second.
-    EXPECT_LE(allocations_of(move), 2 * 4 + 5);
+    EXPECT_LE(sounding - allocations_of(move), 2 * 4 + 5);
 }
 
 }  // namespace

@@ -15,18 +15,15 @@ namespace client {
 
 class MediaTest : public PlayerTest {
 protected:
-    MediaTest() {
-        list_in_package("/none");
+    explicit MediaTest(const std::string& packaged = "/none") {
+        make_file(package + "/pack/rawpack/local_res.json",
+                  "{\"" + packaged + "\": {\"version\": 1}}");
+        ResService::Instance().Reset();
         SceneObject* const driver = SceneObject::create("driver");
         driver->keep_across_scenes();
         zClientProxy::instance = &driver->transform();
     }
     ~MediaTest() override { engine::Frame::overlay.remove(ticks_); }
-
-    void list_in_package(const std::string& path) const {
-        make_file(package + "/pack/rawpack/local_res.json", "{\"" + path + "\":{}}");
-        ResService::Instance().Reset();
-    }
 
     // As an update leaves it.
     void download(const std::string& name, std::string_view content) const {

@@ -1,6 +1,9 @@
+#include "engine/audio/audio_clip.h"
+#include "engine/audio/mixer.h"
 #include "engine/graphics/fonts/font.h"
 #include "tests/ui_controls/pictured_fixture.h"
 #include "ui/toolkit/controls/display/ui_tooltip.h"
+#include "ui/toolkit/controls/feedback/ui_play_sound.h"
 #include "ui/toolkit/controls/selection/ui_popup_list.h"
 #include "ui/toolkit/input/ui_event_listener.h"
 #include "ui/toolkit/localization/localization.h"
@@ -55,6 +58,17 @@ TEST_F(Popups, APressedItemIsSelectedAndTheListFadesAway) {
     EXPECT_THAT(news(), IsEmpty());
     EXPECT_FALSE(UIPopupList::isOpen() || UIPopupList::current || dropped());
     EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(Popups, APressedItemPlaysTheListsClickSound) {
+    UIPopupList* const list = popup({0, 100});
+    list->object().add_component<UIPlaySound>()->audioClip =
+        engine::make<engine::AudioClip>(engine::SoundFormat{1, 8'000, 80'000});
+    tap({0, 100});
+    frames(12);
+    EXPECT_EQ(engine::Mixer::busy_voices(), 1);
+    tap({50, 45});
+    EXPECT_EQ(engine::Mixer::busy_voices(), 2);
 }
 
 TEST_F(Popups, CloseWithoutAChoice) {

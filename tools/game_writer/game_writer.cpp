@@ -10,6 +10,7 @@
 #include "tools/files.h"
 #include "tools/font_writer/font_writer.h"
 #include "tools/game_writer/skeleton_manifest.h"
+#include "tools/media_writer/media_writer.h"
 #include "tools/model_writer/model_writer.h"
 #include "tools/script_packer/script_packer.h"
 
@@ -23,7 +24,8 @@ constexpr std::string_view kList = "pack/rawpack/local_res.json";
 constexpr std::string_view kFullPackage = "40";
 
 constexpr const Recipe* kRecipes[]{&kAtlasRecipe, &kIconsRecipe, &kDynamicRecipe,
-                                   &kFontRecipe,  &kModelRecipe, &kColorTableRecipe};
+                                   &kFontRecipe,  &kModelRecipe, &kColorTableRecipe,
+                                   &kSoundRecipe, &kVideoRecipe};
 
 std::string as_text(std::span<const std::uint8_t> bytes) { return {bytes.begin(), bytes.end()}; }
 

@@ -19,6 +19,7 @@ namespace engine {
 class Bundle;
 class ClassInfo;
 class Component;
+class LuaFunction;
 class SceneObject;
 class Texture;
 class Transform;
@@ -133,6 +134,12 @@ public:
     static void SetUICameraDebug(bool on);  // of the first root's camera
     static std::tuple<float, float, float> GetLastWorldPosition();
     static std::tuple<float, float> GetLastTouchPosition();
+
+    // ---- Videos (media/video_helper.cpp, whose header says more) ----
+
+    static void LoadVideo(std::string_view video, engine::SceneObject* parent,
+                          const engine::LuaFunction& cb,
+                          const std::optional<engine::LuaFunction>& errcb);
 
     // ---- Objects in the scene (core/util/util_scene.cpp) ----
 

@@ -134,6 +134,14 @@ void Input::let_go() {
     }
 }
 
+bool Input::take_new_presses() {
+    const auto begins = [](const Touch& touch) { return touch.phase == TouchPhase::kBegan; };
+    const auto goes_down = [](const auto& key) { return key.second; };
+    return std::erase_if(state.coming_touches, begins) +
+               std::erase_if(state.coming_keys, goes_down) >
+           0;
+}
+
 void Input::next_frame() {
     next_touches();
     state.down.reset();

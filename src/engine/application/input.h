@@ -122,6 +122,8 @@ public:
 
     // Cancels every touch and lets go of every key, as when the game loses the player's input.
     static void let_go();
+    // Keeps what went down since the last frame from the game. False when nothing did.
+    static bool take_new_presses();
 
     static void describe(Describe<Input>& c);
 
