@@ -1,66 +1,50 @@
 -- The game. The client runs this file once everything is up to date, and then calls the global
 -- functions below: `start` once, `update` in every frame, `Stop` before it ends.
 
-local book = require "game/book"
-local world = require "game/world"
-local studio = require "game/studio"
-local visits = require "game/visits"
+local hud = require "ui/hud"
 
--- For tests and pictures: the scene stands still at this second, and the game ends there as soon
--- as every answer has come.
-local last_second = tonumber(os.getenv("LAST_SECOND"))
+-- Each theme is a table with those of these functions that it needs, called in this order:
+--
+--     start()            behind the loading screen: build, and join the bar and the hints
+--     enter()            the loading screen has gone
+--     update(seconds)    in every frame
+--     tap(at)            the player has tapped the world, at this pixel; true keeps it from the rest
+--     stop()             the game ends
+local THEMES = {
+    require "game/visits",
+    require "game/world",
+    require "game/studio",
+    require "game/book",
+    require "game/escape",
+    require "game/last_second",
+}
 
-local player, visit
+local function tell_themes(what, ...)
+    for _, theme in ipairs(THEMES) do
+        if theme[what] and theme[what](...) == true and what == "tap" then return end
+    end
+end
 
 function start()
     CommonConst.initLayers() -- their names are in package/layers.json
-    visit = visits.count_this()
-    VLog.Log("This is visit {0}", visit)
-    world.build()
-    studio.read_news(function(news) VLog.Log("News: {0}", news) end)
-    -- The phone asks the player who they are. On the desktop, "package/desktop.json" answers.
-    PlatformSDK.GetInstance():OpenLogin(function(name)
-        player = name
-        VLog.Log("Logged in")
-        studio.join(name .. " " .. visit, function(text) VLog.Log("The server says: {0}", text) end)
-    end)
+    InputEventManager.GetInstance().onClick = function(at) tell_themes("tap", at) end
+    tell_themes("start")
 end
 
 -- Where a game opens its first windows, and the loading screen goes.
 function OnCreateUiManager()
-    book.build(visit)
-    UILoadPanel.Instance:Destroy()
+    hud.open(function()
+        UILoadPanel.Instance:Destroy()
+        tell_themes("enter")
+    end)
 end
-
-local second = 0
 
 function update(seconds)
-    second = math.min(second + seconds, last_second or math.huge)
-    world.show(second)
-    studio.update()
-    local typing = book.take_keys()
-    if Engine.Input.WentDown(Engine.Input.Key.Escape) and not typing then
-        Engine.Application.Quit()
-    elseif second == last_second and player and not studio.is_waiting() then
-        VLog.Log("The last second has passed")
-        Engine.Application.Quit()
-    end
-end
-
--- The next three are called while `studio.update` runs.
-function OnNetAsyncConnected(success, manager, connection)
-    studio.connected(success, connection)
-end
-
-function OnNetRecv(type, connection)
-    studio.receive(type)
-end
-
-function OnNetDisconnect(connection)
-    studio.disconnected()
+    hud.update(seconds)
+    tell_themes("update", seconds)
 end
 
 function Stop()
-    studio.leave()
+    tell_themes("stop")
     VLog.Log("Goodbye")
 end

@@ -1,78 +1,23 @@
 // The sample's screens in the whole client, worked with fingers and keys.
 
+#include "tests/sample_screens/screens.h"
+
 #include "app/launch.h"
 #include "app/whole_client.h"
 #include "engine/application/device.h"
-#include "engine/application/input.h"
-#include "engine/scene/scene.h"
 #include "platform/zdevice.h"
 #include "resources/update/ui_load_panel.h"
 #include "resources/update/update_res.h"
-#include "tests/support/client_fixture.h"
 #include "tests/support/picture.h"
 #include "ui/toolkit/text/ui_label.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {
 
-using engine::Input;
 using engine::Key;
-using engine::TouchPhase;
 using testing::Contains;
 using testing::IsEmpty;
 using testing::Not;
-
-constexpr const char* kPictures = "sample_screens/pictures";
-
-// Places are in the root's units, from the middle of its 1600 x 900.
-class Screens : public ClientTest {
-public:
-    static constexpr int kWidth = 960, kHeight = 540;
-
-    Screens() {
-        start_game();
-        frames_until([] { return !UILoadPanel::is_open(); });
-        lua("world = require 'game/world' local show = world.show "
-            "function world.show() show(2) end");
-        engine::Screen::set_size(kWidth, kHeight);
-        frames(2, 0.5);
-    }
-    ~Screens() override { EXPECT_THAT(errors(), IsEmpty()); }
-
-    void finger(TouchPhase phase, Vector2 at) {
-        Input::touch(0, phase, at * (kHeight / 900.0f) + WDGTTools::screenSize() / 2.0f, 1, 1);
-        frame();
-    }
-    void drag(Vector2 from, Vector2 to) {
-        finger(TouchPhase::kBegan, from);
-        for (int step = 1; from != to && step <= 8; ++step) {
-            finger(TouchPhase::kMoved, mix(from, to, float(step) / 8));
-        }
-        finger(TouchPhase::kEnded, to);
-        frames(8, 0.125);
-    }
-    void tap(Vector2 at) { drag(at, at); }
-    void type(std::string_view text) { Input::type(text), frame(); }
-    void strike(Key key) { Input::press(key, true), frame(), Input::press(key, false), frames(2); }
-
-    testing::AssertionResult shows(const std::string& name) {
-        if (!std::exchange(drawing_, true)) draw_off_screen(kWidth, kHeight);
-        frames(2);
-        return engine::looks_like(engine::Graphics::capture(), name, kPictures);
-    }
-
-    static Lines texts() {
-        Lines all;
-        for (UILabel* label : engine::Scene::components<UILabel>(false)) {
-            all.push_back(label->text());
-        }
-        return all;
-    }
-
-private:
-    bool drawing_ = false;
-};
 
 // ---- The loading screen ----
 
@@ -94,7 +39,7 @@ TEST_F(FirstScreen, ShowsTheProgress) {
     frames(14);
     UILoadPanel::Instance()->ShowUpdateTips("12.40 of 20.00 MB, 850.00 KB/s");
     frame();
-    EXPECT_TRUE(engine::looks_like(engine::Graphics::capture(), "loading", kPictures));
+    EXPECT_TRUE(engine::looks_like(engine::Graphics::capture(), "loading", Screens::kPictures));
     EXPECT_THAT(errors(), IsEmpty());
 }
 
@@ -163,10 +108,10 @@ TEST_F(Screens, LoadingScriptsSetWidgetsWithoutVectors) {
 
 // ---- The visitor's book ----
 
-constexpr Vector2 kOpener{624, 384}, kField{400, 216}, kSign{656, 214}, kClose{716, 362};
+constexpr Vector2 kField{400, 232}, kSign{656, 230};
 
 TEST_F(Screens, TheBookIsSignedAndRead) {
-    tap(kOpener);
+    open("Book");
     tap(kField);
     type("[b]Ada 李");
     strike(Key::kReturn);
@@ -179,31 +124,35 @@ TEST_F(Screens, TheBookIsSignedAndRead) {
               "2, [b]Ada 李, Grace");
     EXPECT_TRUE(shows("book"));
 
-    drag({480, -200}, {480, 150});
-    drag({480, -200}, {480, 150});
-    tap({266, -306});
-    drag({342, -360}, {538, -360});
+    drag({480, -150}, {480, 150});
+    drag({480, -150}, {480, 150});
+    tap("Crystals turn 水晶旋转");
+    drag(place_of("knob"), place_of("knob") + Vector2(122, 0));
     EXPECT_EQ(lua("world.turning, math.floor(world.speed + 0.5)"), "false, 3");
     EXPECT_TRUE(shows("book_at_its_end"));
 
-    tap(kClose);
+    tap("Close");
     EXPECT_THAT(texts(), Not(Contains("Grace")));
 }
 
 TEST_F(Screens, TheBookKeepsToTheEdgeOfAWiderScreen) {
     engine::Screen::set_size(2 * kWidth, kHeight);
     frames(2);
-    tap(kOpener + Vector2(800, 0));
+    open("Book");
     tap(kField + Vector2(800, 0));
     EXPECT_NE(lua("UIInput.selection"), "nil");
 }
 
-TEST_F(Screens, EscapeLeavesTheFieldBeforeItQuits) {
+TEST_F(Screens, EscapeLeavesTheFieldAndTheBookBeforeItQuits) {
     lua("quits = 0 Engine.Application.Quit = function() quits = quits + 1 end");
-    tap(kOpener);
+    open("Book");
     tap(kField);
     strike(Key::kEscape);
     EXPECT_EQ(lua("quits, UIInput.selection"), "0, nil");
+    EXPECT_THAT(texts(), Contains("Mira"));
+    strike(Key::kEscape);
+    EXPECT_THAT(texts(), Not(Contains("Mira")));
+    EXPECT_EQ(lua("quits"), "0");
     strike(Key::kEscape);
     EXPECT_EQ(lua("quits"), "1");
 }

@@ -1,75 +1,95 @@
 -- The studio's servers: a web service with the news, and the game server. The launch configuration
 -- tells where they are (`MobileTable`); without it the game goes on alone.
+--
+--     studio.on[CHAT] = function() print(Protocal.ReadFMT("s32")) end
+--     studio.send(CHAT, "s32", "hello")
 
-local studio = {}
+local visits = require "game/visits"
+
+-- `on` has a function for each type of message. `player` is the name, after the login.
+local studio = { on = {} }
 
 local JOIN, GREETING = 1, 2 -- the types of the messages
 
-local net, connection, name
-local when_read, when_greeted -- who still waits for an answer
+local net, connection
+local reading, joining -- answers are still to come
 
-function studio.is_waiting()
-    return when_read ~= nil or when_greeted ~= nil
+function studio.is_waiting() return reading or joining or not studio.player end
+
+-- False without a connection.
+function studio.send(type, format, ...)
+    if not connection then return false end
+    Protocal.WriteBegin(type)
+    Protocal.WriteFMT(format, ...)
+    Protocal.Send(connection)
+    return true
 end
 
-function studio.read_news(callback)
+local function read_news()
     if not MobileTable.news_url then return end
-    when_read = callback
+    reading = true
     local request = HttpManager.New()
     request:SetUrl(MobileTable.news_url)
     request:SetCallBackFunc(function(code, text)
-        when_read = nil
-        callback(code == 1 and text or "none, the service can't be reached")
+        reading = false
+        VLog.Log("News: {0}", code == 1 and text or "none, the service can't be reached")
     end)
     request:AsyncHttpRequest()
 end
 
-function studio.join(own_name, callback)
+local function join()
     if not MobileTable.game_port then return end
     net = NetManager.GetInstance()
     net:OnInit()
     net:Start()
-    if net:ConnectAsyn(MobileTable.game_host, MobileTable.game_port, 5000) >= 0 then
-        name, when_greeted = own_name, callback
-    end
+    joining = net:ConnectAsyn(MobileTable.game_host, MobileTable.game_port, 5000) >= 0
 end
 
--- Whatever the game server sends comes in here, and so do news of the connection: the client calls
--- the functions for them in `main.lua`, and those call the next three.
+studio.on[GREETING] = function()
+    joining = false
+    VLog.Log("The server says: {0}", (Protocal.ReadFMT("s64")))
+end
+
+function studio.start()
+    read_news()
+    -- The phone asks the player who they are. On the desktop, "package/desktop.json" answers.
+    PlatformSDK.GetInstance():OpenLogin(function(name)
+        studio.player = name .. " " .. visits.count()
+        VLog.Log("Logged in")
+        join()
+    end)
+end
+
+-- The client calls the next three functions while this one runs.
 function studio.update()
     if net then net:Update() end
 end
 
-function studio.connected(success, id)
+function OnNetAsyncConnected(success, manager, id)
     if not success then
-        when_greeted = nil
+        joining = false
         VLog.LogWarning("The game server can't be reached")
         return
     end
     connection = id
-    Protocal.WriteBegin(JOIN)
-    Protocal.WriteFMT("s32", name)
-    Protocal.Send(connection)
+    studio.send(JOIN, "s32", studio.player)
 end
 
-function studio.receive(type)
-    if type ~= GREETING or not when_greeted then return end
-    local greet = when_greeted
-    when_greeted = nil
-    greet((Protocal.ReadFMT("s64")))
+function OnNetRecv(type)
+    if studio.on[type] then studio.on[type]() end
 end
 
-function studio.disconnected()
-    connection, when_greeted = nil, nil
+function OnNetDisconnect()
+    connection, joining = nil, false
     VLog.LogWarning("The game server has hung up")
 end
 
-function studio.leave()
+function studio.stop()
     if not net then return end
     if connection then net:Disconnect(connection) end
     net:Stop()
     net:OnDestroy()
-    net = nil
+    net, connection = nil, nil
 end
 
 return studio

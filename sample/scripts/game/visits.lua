@@ -8,14 +8,16 @@ local KEPT = 40 -- signatures
 local function cookies() return CookieManagerSpace.CookieManager.GetInstance() end
 local function save() cookies():WriteSingleCookie("visits", "visits", "") end
 
-function visits.count_this()
+function visits.start()
     cookies():CreateCookie("visits", "")
     local saved = Cookies.visits
     saved.count = (saved.count or 0) + 1
     saved.signatures = saved.signatures or {}
     save()
-    return saved.count
+    VLog.Log("This is visit {0}", saved.count)
 end
+
+function visits.count() return Cookies.visits.count end
 
 -- Each has a `name` and the number of its `visit`; the oldest comes first.
 function visits.signatures() return Cookies.visits.signatures end

@@ -46,7 +46,7 @@ local function place_shrine(original, index)
     return { transform = crystal, height = crystal.localPosition.y, part = part }
 end
 
-function world.build()
+function world.start()
     VLog.Log("It is {0}", season.name)
     local island = Engine.SceneObject.Copy(
         SyncResLoader.LoadSceneObjectFromBundle("world/island.kessab")).transform
@@ -82,6 +82,13 @@ function world.show(second)
 
     local sun = on_circle(second / 60 + 0.1, 1, 0)
     Engine.Shader.SetGlobalVector("_SunDirection", Vector4.New(sun.x, -1.2, sun.z, 0))
+end
+
+local clock = 0
+
+function world.update(seconds)
+    clock = clock + seconds
+    world.show(clock)
 end
 
 return world

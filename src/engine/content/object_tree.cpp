@@ -145,6 +145,7 @@ void ObjectTree::make(const Json& in, SceneObject* parent, int depth) {
     if (const Json* name = member(in, "name")) object->set_name(text(*name));
     if (const Json* tag = member(in, "tag")) object->set_tag(text(*tag));
     if (const Json* active = member(in, "active")) object->set_active(active->get<bool>());
+    if (parent) object->set_layer(parent->layer());
     if (const Json* layer = member(in, "layer")) object->set_layer(layer_of(*layer));
     if (const Json* id = member(in, "id")) by_id_[text(*id)] = object;
     read_record(in, &object->transform(), class_of<Transform>(), NoReferences());

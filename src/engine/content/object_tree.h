@@ -8,8 +8,8 @@
 //         "children": [{"name": "glow", "id": "glow"}]
 //     }
 //
-// All members may be left out. A layer may also be given by its name. Components hold their
-// described fields by name. A reference is `null` or one of
+// All members may be left out. A layer may also be given by its name; an object without one is on
+// its parent's. Components hold their described fields by name. A reference is `null` or one of
 //
 //     {"object": "glow"}                            the object of that id in the same file
 //     {"asset": "hero"}                             an asset of the same bundle

@@ -1,21 +1,20 @@
--- The game's look: sprites, labels and controls out of the atlas "book". Each is made at a place in
--- its parent, on a screen of 1600 x 900.
+-- Sprites, labels and controls in the game's look. Each is made at a place in its parent, on a
+-- screen of 1600 x 900.
+
+local look = require "ui/look"
 
 local widgets = {
-    GOLD = Color.New(1, 0.82, 0.45),
-    PALE = Color.New(0.76, 0.74, 0.93),
-    NIGHT = Color.New(0.05, 0.04, 0.13),
+    -- For a label that stands on the world.
+    OUTLINED = { effectStyle = UILabel.Effect.Outline, effectColor = look.NIGHT },
 }
 
 local LABELS = 10 -- so much above the sprites: then each kind needs only one draw call
+local OVERSHOOT = 26 -- the easing `Back_EaseOut` of "core/math/tween.h"
 
-local atlas
-
-local function load_atlas()
-    local object = SyncResLoader.LoadSceneObjectFromBundle("gui/Atlas/book.kessab")
-    atlas = object:GetComponent(UIAtlas)
-    local shaders = ShaderManager.GetInstance()
-    atlas.spriteMaterial.shader = shaders:FindShader("Unlit/Transparent Colored")
+-- The object at a path such as "Frame/Close" below an object or a component, or its component.
+function widgets.find(parent, path, class)
+    local object = assert(parent.transform:Find(path), path).object
+    return class and object:GetComponent(class) or object
 end
 
 function widgets.place(thing, x, y)
@@ -30,15 +29,17 @@ local function set_all(widget, properties)
     return widget
 end
 
--- It lies above its parent, if that is a sprite. Without a size, it has its picture's.
+-- Of the atlas "common". It lies above its parent, if that is a sprite. Without a size, it takes its
+-- picture's when the atlas has come.
 function widgets.sprite(parent, name, x, y, width, height, color)
-    if not atlas then load_atlas() end
-    local sprite = WDGTTools.AddSprite(parent, atlas, name)
+    local sprite = UISprite.Create(name, parent, "common", name)
     local below = parent:GetComponent(UISprite)
-    sprite.name = name
     sprite.depth = below and below.depth + 1 or 0
-    if sprite:GetAtlasSprite().hasBorder then sprite.type = UIBasicSprite.Type.Sliced end
-    if width then sprite:SetDimensions(width, height) else sprite:MakePixelPerfect() end
+    if width then
+        sprite.PerfectAfterLoad = false
+        sprite.type = UIBasicSprite.Type.Sliced
+        sprite:SetDimensions(width, height)
+    end
     if color then sprite.color = color end
     return widgets.place(sprite, x, y)
 end
@@ -55,6 +56,21 @@ function widgets.label(parent, text, size, x, y, properties, width)
     return widgets.place(label, x, y)
 end
 
+function widgets.title(parent, text, x, y)
+    return widgets.label(parent, "[b]" .. text, look.TITLE, x, y, {
+        applyGradient = true,
+        gradientTop = Color.New(1, 0.96, 0.8),
+        gradientBottom = Color.New(0.95, 0.66, 0.28),
+        effectStyle = UILabel.Effect.Shadow,
+        effectDistance = Vector2.New(0, 3),
+    })
+end
+
+function widgets.pop_up(object)
+    object.transform.localScale = Vector3.New(0.9, 0.9, 1)
+    TweenScale.Begin(object, 0.25, Vector3.one).method = OVERSHOOT
+end
+
 -- The object of a widget, which fingers can then hit.
 function widgets.touchable(widget)
     WDGTTools.AddWidgetCollider(widget.object)
@@ -68,26 +84,49 @@ function widgets.button(sprite, on_click)
     return object
 end
 
+-- Gives its object and its label.
 function widgets.gold_button(parent, text, x, y, width, on_click)
     local object = widgets.button(widgets.sprite(parent, "button", x, y, width, 72), on_click)
-    return object, widgets.label(object, text, 26, 0, 3, { color = Color.New(0.27, 0.14, 0.04) })
+    return object, widgets.label(object, text, look.LARGE, 0, 3, { color = look.INK }, width - 20)
 end
 
-function widgets.field(parent, hint, x, y, width)
+-- A gold button turns plain, or gold again.
+function widgets.set_gold(button, gold)
+    button:GetComponent(UISprite).spriteName = gold and "button" or "plain_button"
+    button:GetComponentInChildren(UILabel).color = gold and look.INK or look.WHITE
+end
+
+local submits = setmetatable({}, { __mode = "k" }) -- by field
+local focused, typing -- the field that has the focus, and the one that this frame's keys go to
+
+-- `on_submit` hears of the return key.
+function widgets.field(parent, hint, x, y, width, on_submit)
     local object = widgets.touchable(widgets.sprite(parent, "well", x, y, width, 66))
-    local label = widgets.label(object, hint, 26, 18 - width / 2, 0, {
+    local label = widgets.label(object, hint, look.LARGE, 18 - width / 2, 0, {
         pivot = UIWidget.Pivot.Left,
-        color = Color.New(0.52, 0.5, 0.72),
+        color = look.DIM,
         supportEncoding = false,
     }, width - 36)
     label.overflowMethod = UILabel.Overflow.ClampContent
-    return set_all(object:AddComponent(UIInput), { label = label, caretColor = widgets.GOLD })
+    local field = set_all(object:AddComponent(UIInput), { label = label, caretColor = look.GOLD })
+    submits[field] = on_submit
+    return field
 end
+
+-- In every frame. The key that takes the focus away may have done so before this runs.
+function widgets.update()
+    typing = focused or UIInput.selection
+    focused = UIInput.selection
+    local submit = typing and submits[typing]
+    if submit and Engine.Input.WentDown(Engine.Input.Key.Return) then submit() end
+end
+
+function widgets.is_typing() return typing ~= nil end
 
 function widgets.toggle(parent, text, x, y, on, on_change)
     local box = widgets.sprite(parent, "well", x, y, 44, 44).object
-    local tick = widgets.sprite(box, "tick", 0, 0)
-    local label = widgets.label(box, text, 24, 36, 0, { pivot = UIWidget.Pivot.Left })
+    local tick = widgets.sprite(box, "tick", 0, 0, 40, 40)
+    local label = widgets.label(box, text, look.TEXT, 36, 0, { pivot = UIWidget.Pivot.Left })
     -- A tap on the text counts too.
     set_all(box:AddComponent(Engine.BoxCollider), {
         center = Vector3.New((label.width + 14) / 2, 0, 0),
@@ -101,9 +140,9 @@ function widgets.toggle(parent, text, x, y, on, on_change)
 end
 
 function widgets.slider(parent, x, y, width, value, on_change)
-    local track = widgets.sprite(parent, "bar", x, y, width, 16, widgets.NIGHT)
-    local fill = widgets.sprite(track.object, "bar", 0, 0, width, 16, widgets.GOLD)
-    local knob = widgets.sprite(fill.object, "knob", 0, 0)
+    local track = widgets.sprite(parent, "bar", x, y, width, 16, look.NIGHT)
+    local fill = widgets.sprite(track.object, "bar", 0, 0, width, 16, look.GOLD)
+    local knob = widgets.sprite(fill.object, "knob", 0, 0, 48, 48)
     knob.transform:SetParent(track.transform, false)
     track.object:AddComponent(Engine.BoxCollider).size = Vector3.New(width, 48, 0)
     return set_all(track.object:AddComponent(UISlider), {
@@ -125,8 +164,8 @@ function widgets.list(parent, x, y, width, height, row_height)
     panel.clipSoftness = Vector2.New(0, 10)
 
     local length = height - 16
-    local track = widgets.sprite(parent, "handle", x + width / 2 + 10, y, 10, length, widgets.NIGHT)
-    local handle = widgets.sprite(track.object, "handle", 0, 0, 10, length, widgets.PALE)
+    local track = widgets.sprite(parent, "handle", x + width / 2 + 10, y, 10, length, look.NIGHT)
+    local handle = widgets.sprite(track.object, "handle", 0, 0, 10, length, look.PALE)
     track.object:AddComponent(Engine.BoxCollider).size = Vector3.New(28, length, 0)
     local bar = set_all(track.object:AddComponent(UIScrollBar), {
         backgroundWidget = track,

@@ -1,0 +1,41 @@
+-- The line at the bottom of the screen. It tells what the player hasn't tried yet, one by one.
+--
+--     local tried = hints.add("Tap a [FFD173]crystal[-]")     in a theme's `start`
+--     tried()                                                 when the player has done so
+
+local look = require "ui/look"
+local widgets = require "ui/widgets"
+
+local hints = {}
+
+local SHOWN_FOR = 12 -- seconds, then the next has its turn
+
+local waiting = {} -- the first one shows
+local plate, label, shown
+local age = 0
+
+function hints.add(text)
+    table.insert(waiting, text)
+    return function()
+        for i, other in ipairs(waiting) do
+            if other == text then table.remove(waiting, i) end
+        end
+    end
+end
+
+function hints.build(sprite)
+    plate, label = sprite, widgets.label(sprite.object, "", look.TEXT, 0, 1)
+    plate.alpha = 0
+end
+
+function hints.update(seconds)
+    age = age + seconds
+    if age > SHOWN_FOR and #waiting > 1 then table.insert(waiting, table.remove(waiting, 1)) end
+    if waiting[1] == shown then return end
+    shown, age = waiting[1], 0
+    label.text = shown or ""
+    plate.width = label.width + 56
+    plate.alpha = shown and 0.85 or 0
+end
+
+return hints
