@@ -3,6 +3,7 @@
 #include <GLES3/gl3.h>
 #include <unistd.h>
 
+#include <cstdio>
 #include <filesystem>
 #include <fstream>
 #include <thread>
@@ -140,11 +141,16 @@ const bench::Group playing([] {
     player->path = path;
     player->target = make<RenderTexture>(RenderTextureFormat{kWidth, kHeight});
     player->loop = true;
+    player->on_error = [](VideoPlayer*, const std::string& why) {
+        std::fprintf(stderr, "%s\n", why.c_str());
+        std::abort();
+    };
     const auto begin = [&] {
         ours.use();
         player->stop();
         player->play();
         while (!player->prepared()) Frame::run();
+        clock += 0.5 / kRate;  // into the middle of a picture, where rounding decides nothing
     };
     const auto show = [&](int count) {
         for (int i = 0; i < count; ++i) {
