@@ -7,6 +7,8 @@
 #include "core/z_client_proxy.h"
 #include "engine/application/time.h"
 #include "engine/content/unused_assets.h"
+#include "model/spawn/model_resource_manager.h"
+#include "model/template_factory_manager.h"
 #include "net/http/http_accessor.h"
 #include "platform/platform_sdk.h"
 #include "platform/zdevice.h"
@@ -95,6 +97,8 @@ void zClientProxy::OnLowMemory() {
 
 void zClientProxy::ImmediateClearCache() {
     UIResourceManager::instance()->TryUnloadUIResouce(true);
+    TemplateFactoryManager::GetInstance().ImmediateReleaseAllUnUsedFactory();
+    ModelResourceManager::GetInstance().ImmediateReleaseAllUnUsedCache();
     halve(CommonConst::TemplateFactoryCacheTime, 15);
     halve(CommonConst::ModelResCacheTime, 15);
     halve(HardWareQuality::GetQualityInfo().mWornTime, 60);

@@ -8,6 +8,7 @@
 #include "core/util/util.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/time.h"
+#include "model/model_data_manager.h"
 #include "net/game_server/protocal_analyze.h"
 #include "resources/shaders/shader_manager.h"
 #include "resources/store/res_service.h"
@@ -100,6 +101,7 @@ void zClientProxy::StartLua() {
         VLog::LogWarning(
             "The loading screen stays until the scripts call UILoadPanel.Instance:Destroy()");
     }
+    ModelDataManager::Instance().ReadModelDataSkinQuality();
     ProtocalAnalyze::RegisterRecvCallback();
 }
 

@@ -3,6 +3,8 @@
 #include "core/z_client_proxy.h"
 #include "engine/application/time.h"
 #include "engine/object/describe.h"
+#include "model/model_data_manager.h"
+#include "model/template_factory_manager.h"
 #include "net/http/http_accessor.h"
 #include "resources/loading/batch_manager.h"
 #include "resources/pictures/tex_decoder.h"
@@ -24,6 +26,8 @@ void zClientProxy::update() {
     Singleton<LuaScriptMgr>::Instance().Update();
     const float seconds = engine::Time::delta();
     UpdateControllerEx::Instance().Update(seconds);
+    ModelDataManager::Instance().OnUpdate();
+    TemplateFactoryManager::GetInstance().PoolUpdate();
     InputEventManager::Instance().OnUpdate();
     HttpAccessor::Instance().OnUpdate();
     DownloadManager::Instance().Update();
@@ -37,6 +41,7 @@ void zClientProxy::update() {
 
 void zClientProxy::late_update() {
     if (!mBInit) return;
+    ModelDataManager::Instance().OnLateUpdate();
     BatchManager::Instance().OnLateUpdate();
     if (GameUIManager::instance) GameUIManager::instance->OnLateUpdate();
 }

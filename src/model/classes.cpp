@@ -1,6 +1,9 @@
 #include "model/classes.h"
 
 #include "engine/object/class_info.h"
+#include "model/fx_stick_mode.h"
+#include "model/model_data.h"
+#include "model/model_data_manager.h"
 #include "model/springbone/head_look_controller.h"
 #include "model/springbone/spring_bone_controller.h"
 #include "model/springbone/spring_bone_info.h"
@@ -9,6 +12,7 @@
 namespace client {
 
 void add_model_classes() {
+    engine::Classes::add<FxStickMode, ModelData, ModelDataManager, Singleton<ModelDataManager>>();
     engine::Classes::add<HeadLookController, SpBoneCapsuleCollision, SpBoneSphereCollision,
                          SpringBone, SpringBoneController, SpringBoneControllerInfo, SpringBoneInfo,
                          SpringBoneTemplateAsset>();

@@ -1,0 +1,331 @@
+// What hangs on a model or goes with it, and what it hangs on itself.
+
+#include "core/log/vlog.h"
+#include "core/settings/common_const.h"
+#include "engine/graphics/marks/outline.h"
+#include "engine/graphics/meshes/skinned_mesh_renderer.h"
+#include "engine/object/describe.h"
+#include "engine/scene/scene_object.h"
+#include "model/fx_stick_mode.h"
+#include "model/model_data.h"
+#include "model/model_data_manager.h"
+#include "model/model_hierarchy_manager.h"
+#include "model/spawn/visual_property_info.h"
+#include "model/springbone/head_look_controller.h"
+#include "model/springbone/spring_bone_set_up.h"
+
+namespace client {
+namespace {
+
+using engine::Transform;
+using engine::Vector3;
+
+// The nearest model on or above it.
+ModelData* owner_of(const Transform* place) {
+    for (; place; place = place->parent()) {
+        ModelData* const model =
+            ModelDataManager::Instance().GetModelDataByObject(&place->object());
+        if (model) return model;
+    }
+    return nullptr;
+}
+
+void collect_carried(const Transform& below, const ModelDataManager& models,
+                     std::vector<ModelRef>& carried) {
+    for (const Transform* child : below.children()) {
+        if (ModelData* model = models.GetModelDataByObject(&child->object())) {
+            carried.emplace_back(model);
+        } else {
+            collect_carried(*child, models, carried);
+        }
+    }
+}
+
+}  // namespace
+
+// ---- Mounts and bones ----
+
+bool ModelData::can_hang_on(const Transform& bone, std::string_view operation) const {
+    bool circle = bone.is_child_of(GetTransform());
+    // A rider whose object has changed steers its mount without sitting on it.
+    for (const ModelData* other = owner_of(&bone); other && !circle;
+         other = other->attachments_.mMountModel.get()) {
+        circle = other == this;
+    }
+    if (circle) {
+        VLog::LogWarning("{0} failed: a model can't carry itself, sceneKey = {1}", operation,
+                         GetSceneKey());
+    }
+    return !circle && bone.can_hold(*GetTransform());
+}
+
+void ModelData::remember_parent() {
+    attachments_.mOldParent = GetTransform()->parent();
+    ModelData* const carrier = owner_of(attachments_.mOldParent.get());
+    attachments_.old_carrier = carrier ? std::optional(ModelRef(carrier)) : std::nullopt;
+}
+
+// A bone that has ended, lies in the pool or hangs on this model by now is no place to go back to.
+Transform* ModelData::old_parent() const {
+    Transform* const parent = attachments_.mOldParent.get();
+    const auto& carrier = attachments_.old_carrier;
+    const bool lost = carrier && (!*carrier || owner_of(parent) != carrier->get() ||
+                                  parent->is_child_of(GetTransform()));
+    return lost ? ModelHierarchyManager::Instance().GetModelInstanceRoot() : parent;
+}
+
+bool ModelData::BindMount(ModelData* mount, Vector3 offset, std::string_view boneName) {
+    if (!has_object_for("BindMount failed")) return false;
+    if (!mount) {
+        VLog::LogWarning("BindMount failed: mount is null");
+        return false;
+    }
+    UnBindMount();
+    Transform* const saddle = mount->GetBoneByName(boneName);
+    if (!saddle) {
+        VLog::LogWarning(
+            "BindMount : Can't Find bone socket, boneName = {0}, model = {1}, mount = {2}",
+            boneName, GetVisualInfo(), mount->GetVisualInfo());
+        return false;
+    }
+    if (!can_hang_on(*mount->GetTransform(), "BindMount") || !can_hang_on(*saddle, "BindMount")) {
+        return false;
+    }
+    remember_parent();
+    attachments_.mBindToMount = true;
+    attachments_.mMountModel = mount;
+    mount->GetTransform()->set_rotation(mInstance.Rotate());
+    mount->SetLayer(mInstance.GetLayer());
+    mInstance.Parent(saddle, offset);
+    SetLocalRotate({90, 0, 0});
+    SetPosition(GetPosition());
+    return true;
+}
+
+void ModelData::UnBindMount() {
+    if (!attachments_.mBindToMount || !IsInstanceObjValid()) return;
+    attachments_.mBindToMount = false;
+    attachments_.mMountModel = nullptr;
+    mInstance.Parent(old_parent());
+    mInstance.set_Rotate(engine::from_euler({0, placement_.yaw.current(), 0}));
+    SetPosition(GetPosition());
+}
+
+bool ModelData::BindModel(const FxStickMode* mode, ModelData* model) {
+    if (!mode || !model || !IsInstanceObjValid()) return false;
+    Transform* const bone = model->GetBoneByName(mode->BoneName);
+    if (!bone) {
+        VLog::LogWarning("BindModel : Can't Find bone socket, boneName = {0}, {1}", mode->BoneName,
+                         GetVisualInfo());
+        return false;
+    }
+    if (!can_hang_on(*bone, "BindModel")) return false;
+    remember_parent();
+    SetLayer(model->mInstance.GetLayer());
+    mInstance.ParentReserveRotation(bone, mode->Offset);
+    return true;
+}
+
+void ModelData::UnBindModel() {
+    if (!IsInstanceObjValid()) return;
+    mInstance.ParentReserveRotation(old_parent(), Vector3(0));
+    SetPosition(GetPosition());
+}
+
+bool ModelData::AttachObject(const FxStickMode* mode, engine::SceneObject* go) {
+    if (!mode || !go) return false;
+    Transform* const bone = GetBoneByName(mode->BoneName);
+    if (!bone) {
+        VLog::LogWarning("AttachObject : Can't Find bone socket, boneName = {0}, {1}",
+                         mode->BoneName, GetVisualInfo());
+        return false;
+    }
+    if (!bone->can_hold(go->transform())) return false;
+    go->transform().set_parent(bone);
+    go->transform().set_local_position(mode->Offset);
+    return true;
+}
+
+void ModelData::step_down() {
+    Transform* const root = ModelHierarchyManager::Instance().GetModelInstanceRoot();
+    attachments_.mOldParent = root;
+    attachments_.old_carrier.reset();
+    if (attachments_.mBindToMount) return UnBindMount();
+    mInstance.ParentReserveRotation(root, GetPosition());
+}
+
+void ModelData::set_down_carried(Transform& below) {
+    std::vector<ModelRef> carried;
+    collect_carried(below, ModelDataManager::Instance(), carried);
+    for (const ModelRef& model : carried) {
+        if (model) model->step_down();
+    }
+}
+
+void ModelData::RemoveBindModel() {
+    for (const std::string& name : CommonConst::ModelBindBone) {
+        const Transform* const bone = GetBoneByName(name);
+        if (!bone) continue;
+        for (Transform* child : std::vector(bone->children())) {
+            if (child->object().component_in_children<engine::SkinnedMeshRenderer>()) {
+                child->set_parent(nullptr);
+            }
+        }
+    }
+}
+
+void ModelData::drop_attachments() {
+    if (Transform* own = GetTransform()) set_down_carried(*own);
+    RemoveAllSpringBoneController();
+    const engine::ClassInfo& head_look = engine::class_of<HeadLookController>();
+    while (engine::Component* look = mInstance.GetComponent(head_look)) destroy_now(look);
+    destroy_now(attachments_.mHighlightgo.get());
+    attachments_.head_light.end();
+    attachments_.shadow.end();
+}
+
+// ---- Outline, lights and shadow ----
+
+engine::Outline* ModelData::highlight() {
+    auto& outline = attachments_.mHighlightgo;
+    if (!outline && has_object_for("LazyAddHightLightComponent")) {
+        outline = GetInstanceObj()->add_component<engine::Outline>();
+    }
+    if (outline) outline->set_enabled(true);
+    return outline.get();
+}
+
+void ModelData::ConstantHighLightOn(Color clr) {
+    if (engine::Outline* outline = highlight()) outline->steady_on(clr);
+}
+
+void ModelData::FlashHighLightOn(Color clr1, Color clr2, float freq) {
+    if (engine::Outline* outline = highlight()) outline->flashing_on(clr1, clr2, freq);
+}
+
+void ModelData::ConstantHighLightOff() {
+    if (!attachments_.mHighlightgo) return;
+    attachments_.mHighlightgo->steady_off();
+    attachments_.mHighlightgo->set_enabled(false);
+}
+
+void ModelData::FlashHighLightOff() {
+    if (!attachments_.mHighlightgo) return;
+    attachments_.mHighlightgo->flashing_off();
+    attachments_.mHighlightgo->set_enabled(false);
+}
+
+void ModelData::OpenHeadLight(float size, float intensity, float farClip, int ignoreLayers,
+                              Color color, float aspect, Vector3 offset) {
+    if (!has_object_for("OpenHeadLight")) return;
+    attachments_.head_light.open({size, intensity, farClip, ignoreLayers, color, aspect, offset},
+                                 GetPosition());
+}
+
+bool ModelData::OpenCircleShadow(bool flag) {
+    if (mInstance.Empty()) return false;
+    flag ? attachments_.shadow.open(GetSceneKey(), GetPosition()) : attachments_.shadow.close();
+    return true;
+}
+
+void ModelData::SetCircleShadowOffsetPosition(Vector3 offsetPosition) {
+    attachments_.shadow.mOffsetPosition = offsetPosition;
+    attachments_.shadow.follow(GetPosition());
+}
+
+// ---- Head look and spring bones ----
+
+HeadLookController* ModelData::AddHeadLookController(Vector3 targetPos) {
+    if (mInstance.Empty()) return nullptr;
+    auto* const look = mInstance.InstanceObject()->add_component<HeadLookController>();
+    if (look) look->SetTargetPos(targetPos);
+    return look;
+}
+
+void ModelData::RemoveHeadLookController() {
+    destroy_now(mInstance.GetComponent(engine::class_of<HeadLookController>()));
+}
+
+void ModelData::AddSpringBoneControllers(const std::string& partName,
+                                         const SpringBoneControllerInfo* bInfo, int quality) {
+    if (!bInfo || !GetTransform()) return;
+    if (auto* controller = add_spring_bones(*GetTransform(), *bInfo, SpBoneQuality(quality))) {
+        spring_bones_.mSpBoneCtrlMap[partName].emplace_back(controller);
+    }
+}
+
+void ModelData::RemoveSpringBoneController(const std::string& partName) {
+    const auto part = spring_bones_.mSpBoneCtrlMap.extract(partName);
+    if (!part) return;
+    for (const auto& controller : part.mapped()) remove_spring_bones(controller.get());
+}
+
+void ModelData::RemoveAllSpringBoneController() {
+    each_spring_controller([](SpringBoneController& it) { remove_spring_bones(&it); });
+    spring_bones_.mSpBoneCtrlMap.clear();
+}
+
+void ModelData::SetSpringBoneEnable(bool value) {
+    each_spring_controller([value](SpringBoneController& it) { it.SetEnable(value); });
+}
+
+void ModelData::SetSpringBoneQuality(int quality) {
+    each_spring_controller(
+        [quality](SpringBoneController& it) { it.SetQuality(SpBoneQuality(quality)); });
+}
+
+template <typename Visit>
+void ModelData::each_spring_controller(Visit visit) {
+    for (const auto& [part, controllers] : spring_bones_.mSpBoneCtrlMap) {
+        for (const auto& controller : controllers) {
+            if (controller) visit(*controller);
+        }
+    }
+}
+
+void ModelData::CheckAndAddSpBoneCtrls() {
+    if (!spring_bones_.mUseSpringBone) return;
+    RemoveAllSpringBoneController();
+    for (const auto& [part, infos] : spring_bones_.look->GetSpBoneCtrlInfos()) {
+        for (const auto& info : infos) {
+            AddSpringBoneControllers(part, info.get(), int(SpBoneQuality::High));
+        }
+    }
+}
+
+void ModelData::describe_attachments(engine::Describe<ModelData>& c) {
+    using Self = ModelData;
+    c.function<[](Self& self, Self* mount, Vector3 offset, std::optional<std::string_view> bone) {
+         return bone ? self.BindMount(mount, offset, *bone) : self.BindMount(mount, offset);
+     }>("BindMount")
+        .function<[](Self& self, FxStickMode* mode, Self* model) {
+            return self.BindModel(mode, model);
+        }>("BindModel")
+        .function<[](Self& self, FxStickMode* mode, engine::SceneObject* go) {
+            return self.AttachObject(mode, go);
+        }>("AttachObject")
+        .function<[](Self& self, const std::string& partName, SpringBoneControllerInfo* bInfo,
+                     int quality) { self.AddSpringBoneControllers(partName, bInfo, quality); }>(
+            "AddSpringBoneControllers")
+        .function<&HeadLight::CreateMesh>("CreateMesh")
+        .function<&Self::UnBindMount>("UnBindMount")
+        .function<&Self::UnBindModel>("UnBindModel")
+        .function<&Self::ConstantHighLightOn>("ConstantHighLightOn")
+        .function<&Self::ConstantHighLightOff>("ConstantHighLightOff")
+        .function<&Self::FlashHighLightOn>("FlashHighLightOn")
+        .function<&Self::FlashHighLightOff>("FlashHighLightOff")
+        .function<&Self::OpenHeadLight>("OpenHeadLight")
+        .function<&Self::CloseHeadLight>("CloseHeadLight")
+        .function<&Self::OpenCircleShadow>("OpenCircleShadow")
+        .function<&Self::SetCircleShadowOffsetPosition>("SetCircleShadowOffsetPosition")
+        .function<&Self::GetCircleShadowObjTrans>("GetCircleShadowObjTrans")
+        .function<&Self::AddHeadLookController>("AddHeadLookController")
+        .function<&Self::RemoveHeadLookController>("RemoveHeadLookController")
+        .function<&Self::RemoveSpringBoneController>("RemoveSpringBoneController")
+        .function<&Self::RemoveAllSpringBoneController>("RemoveAllSpringBoneController")
+        .function<&Self::SetSpringBoneEnable>("SetSpringBoneEnable")
+        .function<&Self::SetSpringBoneQuality>("SetSpringBoneQuality")
+        .function<&Self::SetUseSpringBone>("SetUseSpringBone");
+}
+
+}  // namespace client

@@ -1,0 +1,344 @@
+// A model's road to its object, its change of parts, and its work in each frame.
+
+#include <algorithm>
+
+#include "core/log/vlog.h"
+#include "core/settings/common_const.h"
+#include "engine/object/describe.h"
+#include "engine/scene/scene_object.h"
+#include "model/anim/anim_manager.h"
+#include "model/anim/gpu_skinning_player_component.h"
+#include "model/model_data.h"
+#include "model/model_data_manager.h"
+#include "model/model_effects.h"
+#include "model/model_hierarchy_manager.h"
+#include "model/own_mesh.h"
+#include "model/spawn/multi_skin_object_spawn.h"
+#include "model/spawn/no_skin_object_spawn.h"
+#include "model/spawn/prefab_objct_spawn.h"
+#include "model/spawn/single_skin_object_spawn.h"
+#include "model/spawn/visual_property_info.h"
+#include "model/template_factory_manager.h"
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+using engine::Transform;
+using Look = VisualPropertyInfo;
+
+// One of the four ways to build a model.
+struct Kind {
+    std::string_view name;
+    std::shared_ptr<ObjectSpawn> (*make_spawner)(int id, int sceneKey, EntityType type, bool dummy,
+                                                 bool rapid);
+    bool (Look::*valid)() const;
+    std::string (Look::*key)() const;
+};
+
+template <typename Spawner>
+std::shared_ptr<ObjectSpawn> make(int id, int sceneKey, EntityType type, bool dummy, bool rapid) {
+    return std::make_shared<Spawner>(id, sceneKey, type, dummy, rapid);
+}
+
+Kind kind_of(const Look& look) {
+    if (!look.prefabName().empty()) {
+        return {"prefabObject", make<PrefabObjctSpawn>, &Look::CheckIsValidPrefab,
+                &Look::GetPrefabTemplateKey};
+    }
+    if (look.partCount() > 1) {
+        return {"MultiSkinObject", make<MultiSkinObjectSpawn>, &Look::CheckIsValidMultiSkin,
+                &Look::GetMultiSkinTemplateKey};
+    }
+    if (look.animName().empty()) {
+        return {"NoSkinObject", make<NoSkinObjectSpawn>, &Look::CheckIsValidNoSkin,
+                &Look::GetNoSkinTemplateKey};
+    }
+    return {"SingleSkinObject", make<SingleSkinObjectSpawn>, &Look::CheckIsValidSingleSkin,
+            &Look::GetSingleSkinTemplateKey};
+}
+
+// -1 until the scripts have named the layers.
+int layer_of(EntityType type) {
+    using enum EntityType;
+    if (type == MainRole) return CommonConst::UserLayer;
+    const bool of_players = type == OtherRole || type == Pet || type == Wing || type == Sprite;
+    return of_players ? CommonConst::PlayerLayer : CommonConst::DefaultLayer;
+}
+
+bool is_bone(const std::string& name) {
+    constexpr std::string_view kPrefix = "bip_";
+    const auto same = [](char lower, unsigned char any) { return lower == std::tolower(any); };
+    return std::ranges::equal(kPrefix, std::string_view(name).substr(0, kPrefix.size()), same) ||
+           std::ranges::count(CommonConst::ModelBindBone, name) > 0;
+}
+
+void GraftOldObjectChild(const Transform& old, Transform& to) {
+    for (Transform* child : std::vector(old.children())) {
+        if (!is_bone(child->name())) child->set_parent(&to, false);
+    }
+}
+
+// Taken out first: it may destroy its model, and create another in the same record.
+void call_once(engine::LuaFunction& callback) { std::exchange(callback, {}).call(); }
+
+}  // namespace
+
+ModelData::ModelData() : mAnimationManager(std::make_unique<AnimManager>()) {}
+ModelData::~ModelData() = default;
+
+bool ModelData::IsPlayer() const {
+    return GetEntityType() == EntityType::MainRole || GetEntityType() == EntityType::OtherRole;
+}
+
+std::string ModelData::GetVisualInfo() const {
+    return GetVPI() ? GetVPI()->GetInfo() : "VisualInfo is Null";
+}
+
+TemplateFactory* ModelData::GetTemplateFactory() {
+    if (!life_.mTemplateFactory) {
+        life_.mTemplateFactory =
+            TemplateFactoryManager::GetInstance().GetTemplateFactory(life_.mTemplateKey);
+    }
+    return life_.mTemplateFactory.get();
+}
+
+bool ModelData::IsUsingDummy() const { return spawner() && spawner()->IsUsingDummy(); }
+
+void ModelData::SetInitData(int id, int sceneKey, EntityType eType, LuaFunction sucCallBack,
+                            std::shared_ptr<Look> vpi, bool useDummyRes,
+                            LuaFunction dummyResSucCallBack) {
+    ++lives_;
+    life_.stage = Stage::kAlive;
+    life_.mId = id;
+    life_.mSceneKey = sceneKey;
+    life_.mEntityType = eType;
+    life_.mSucCallBack = std::move(sucCallBack);
+    life_.mDummyResSucCallBack = std::move(dummyResSucCallBack);
+    life_.mUseDummyResInit = useDummyRes;
+    life_.mObjectSpawn =
+        kind_of(*vpi).make_spawner(id, sceneKey, eType, useDummyRes, vpi->getRapidCreate());
+    spring_bones_.look = life_.mVisualInfo = std::move(vpi);
+    generate();
+}
+
+void ModelData::UseBackNormalRes(LuaFunction callBack) {
+    if (!alive() || !IsUsingDummy()) return;
+    life_.mUseBackSucCallBack = std::move(callBack);
+    spawner()->SetUsingDummy(false);
+    generate();
+}
+
+void ModelData::generate() {
+    const std::shared_ptr<Look> look = GetVPI();
+    const std::shared_ptr<ObjectSpawn> spawn = spawner();
+    const Kind kind = kind_of(*look);
+    if (!(*look.*kind.valid)()) {
+        return VLog::LogWarningOrError(
+            "Create {0} failed:invalid VisualPropertyInfo sceneKey = {1}", kind.name,
+            GetSceneKey());
+    }
+    spawn->RegisterLoadCompleteEvent([self = ModelRef(this)] {
+        if (self) self->OnObjectCreated();
+    });
+    life_.mTemplateKey = (*look.*kind.key)();
+    if (!spawn->IsUsingDummy()) {
+        life_.mTemplateFactory =
+            TemplateFactoryManager::GetInstance().CreateTemplateFactory(life_.mTemplateKey);
+    }
+    spawn->SetTemplateKey(life_.mTemplateKey);
+    if (spawn->IsUsingDummy() || life_.mTemplateFactory->join(GetId())) {
+        spawn->CreateWithConfig(*look);
+    }
+}
+
+// Also when it shows a dummy since a load of its own has failed.
+void ModelData::CreateWithConfig() {
+    const std::shared_ptr<Look> look = GetVPI();
+    const std::shared_ptr<ObjectSpawn> spawn = spawner();
+    spawn->SetUsingDummy(false);
+    spawn->CreateWithConfig(*look);
+}
+
+void ModelData::OnObjectCreated() {
+    const auto kept = shared_from_this();
+    const ModelRef self = this;
+    try {
+        SetInstanceObject(false);
+    } catch (const std::exception& error) {
+        return VLog::LogWarning("Error:ModelData OnObjectCreated: {0}, {1}, {2}", error.what(),
+                                GetSceneKey(), GetVisualInfo());
+    }
+    if (!self) return;
+
+    const bool first = !std::exchange(life_.mCreateSucced, true);
+    if (life_.mUseDummyResInit && first) {
+        ModelDataManager::Instance().AddDelayCallBackModel(GetId());
+    } else if (IsUsingDummy()) {
+        call_once(life_.mDummyResSucCallBack);
+    } else {
+        life_.mCompleteCreateRealObject = true;
+        if (std::exchange(life_.mUseDummyResInit, false)) {
+            call_once(life_.mUseBackSucCallBack);
+        } else {
+            ModelDataManager::Instance().AddDelayCallBackModel(GetId());
+        }
+    }
+}
+
+void ModelData::DoSucCallBack() {
+    const auto kept = shared_from_this();
+    if (life_.mCreateSucced) call_once(life_.mSucCallBack);
+}
+
+// Scripts may run wherever an object is switched on or off, and where effects are told.
+void ModelData::SetInstanceObject(bool notFromTemplate) {
+    const ModelRef self = this;
+    SceneObject* const object = std::shared_ptr(spawner())->Generate(notFromTemplate);
+    if (!self) return destroy(object);
+    if (!object) {
+        return VLog::LogWarningOrError("Create ModelData Failed, instanceObject is Null. {0}",
+                                       GetVisualInfo());
+    }
+    if (object == mInstance.InstanceObject()) return;
+
+    ModelDataManager& models = ModelDataManager::Instance();
+    RemoveBindModel();
+    materials_.copies.end();
+    models.unlink(mInstance.object_id());
+    destroy(own_mesh(mInstance.Renderer(), kChangedMeshEnding));
+    SceneObject* const old = mInstance.UnCast();
+
+    mInstance.Cast(object, false);
+    ModelHierarchyManager::Instance().AddToInstanceRoot(object);
+    models.LinkSceneObject2Model(object, GetId());
+    placement_.mOriginScale = object->transform().local_scale();
+    RefreshFinalScale();
+    if (GetPosition() != Vector3(0)) SetPosition(GetPosition());
+    AddBoxColliderComponent();
+    if (auto* baked = mInstance.ObjPlayerComponent()) baked->SetSkinQuality(GetSkinQuality());
+    mAnimationManager->OnInit(this);
+    set_up_renderer();
+
+    if (self && !IsUsingDummy()) {
+        if (const int layer = layer_of(GetEntityType()); layer >= 0) object->set_layer(layer);
+        start_animation();
+    }
+    if (self) CheckAndAddSpBoneCtrls();
+    if (!self) return destroy(old);
+    if (old) leave_old_object(*old);
+}
+
+// Last, so that nothing which moves over is taken for a part of the new object.
+void ModelData::leave_old_object(SceneObject& old) {
+    destroy(&old);
+    attachments_.mHighlightgo = nullptr;
+    const ModelRef self = this;
+    if (Transform* own = GetTransform()) GraftOldObjectChild(old.transform(), *own);
+    set_down_carried(old.transform());
+    if (const auto told = effects; self && told) told->object_changed();
+}
+
+void ModelData::Update() {
+    if (!alive() || !life_.mCreateSucced) return;
+    if (effects) {
+        std::shared_ptr(effects)->update();
+        if (!alive()) return;
+    }
+    UpdateDir();
+    mAnimationManager->Update();
+}
+
+void ModelData::ChangeElement(std::shared_ptr<Look> vpi, LuaFunction callBack) {
+    if (!life_.mCompleteCreateRealObject || IsUsingDummy()) {
+        return VLog::LogWarningOrError(
+            "Model resources not load complete yet, can't start changeElement!!!, scenekey={0}, "
+            "mCreateSucced = {1}, IsUsingDummy= {2}, mUseDummyResInit={3}",
+            GetSceneKey(), life_.mCreateSucced, IsUsingDummy(), life_.mUseDummyResInit);
+    }
+    if (life_.change) {
+        return VLog::LogWarningOrError(
+            "The previous changeElement not finish yet, can't start another changeElement!!!, "
+            "scenekey={0}",
+            GetSceneKey());
+    }
+    if (!vpi || !vpi->CheckIsValidChangeElementVPI()) {
+        return VLog::LogWarningOrError(
+            "ChangeElement failed:invalid VisualPropertyInfo, scenekey={0}, templateKey = {1}",
+            GetSceneKey(), life_.mTemplateKey);
+    }
+    life_.change = PartChange{std::move(callBack), std::exchange(spring_bones_.look, vpi)};
+    const std::shared_ptr<ObjectSpawn> spawn = spawner();
+    spawn->RegisterPartCompleteEvent([self = ModelRef(this)] {
+        if (self) self->OnChangeElementComplete();
+    });
+    try {
+        spawn->ChangeElement(*vpi);
+    } catch (const std::exception& error) {
+        VLog::LogWarning("Error: ModelData ChangeElement failed: error = {0}, info={1}",
+                         error.what(), vpi->GetInfo());
+    }
+}
+
+void ModelData::OnChangeElementFailed() {
+    if (const auto change = std::exchange(life_.change, std::nullopt)) {
+        spring_bones_.look = change->spring_bones_before;
+    }
+}
+
+void ModelData::OnChangeElementComplete() {
+    if (!life_.change) return;
+    const auto kept = shared_from_this();
+    const ModelRef self = this;
+    life_.mHaveChangedFashion = true;
+    SceneObject* const object = mInstance.InstanceObject();
+    const bool in_place = object && object == spawner()->GetObject();
+    if (in_place) {
+        materials_.copies.end();
+        spawner()->CombineSceneObject(object, true);
+    } else {
+        SetInstanceObject(true);
+        if (self) RefreshDir();
+    }
+    if (self) LuaFunction(life_.change->mChangeElementCallBack).call();
+    if (!self) return;
+    life_.change.reset();
+    if (in_place) CheckAndAddSpBoneCtrls();
+}
+
+void ModelData::describe(engine::Describe<ModelData>& c) {
+    using Self = ModelData;
+    using enum EntityType;
+    c.function<[](Self& self, std::optional<bool> cacheInstance) {
+         self.Destroy(cacheInstance.value_or(true));
+     }>("Destroy")
+        .function<&Self::GetId>("GetId")
+        .function<&Self::GetSceneKey>("GetSceneKey")
+        .function<&Self::GetEntityType>("GetEntityType")
+        .function<&Self::IsUsingDummy>("IsUsingDummy")
+        .function<&Self::UseBackNormalRes>("UseBackNormalRes")
+        .function<&Self::ChangeElement>("ChangeElement")
+        .function<&Self::HaveChangedFashion>("HaveChangedFashion")
+        .enumeration<EntityType>("EntityType", {{"Invalid", Invalid},
+                                                {"MainRole", MainRole},
+                                                {"OtherRole", OtherRole},
+                                                {"NPC", NPC},
+                                                {"Monster", Monster},
+                                                {"AnimItem", AnimItem},
+                                                {"Item", Item},
+                                                {"FX", FX},
+                                                {"Weapon", Weapon},
+                                                {"Mount", Mount},
+                                                {"Pet", Pet},
+                                                {"Wing", Wing},
+                                                {"Sprite", Sprite},
+                                                {"Soldier", Soldier},
+                                                {"Unknown", Unknown}});
+    describe_object(c);
+    describe_placement(c);
+    describe_animation(c);
+    describe_materials(c);
+    describe_attachments(c);
+}
+
+}  // namespace client

@@ -1,0 +1,232 @@
+// How one model comes to look different from the others of its template.
+
+#include <algorithm>
+
+#include "core/log/vlog.h"
+#include "engine/graphics/meshes/skinned_mesh_renderer.h"
+#include "engine/graphics/shading/convert_property.h"
+#include "engine/object/describe.h"
+#include "model/anim/gpu_skinning_player.h"
+#include "model/model_data.h"
+#include "model/spawn/object_spawn.h"
+#include "resources/shaders/shader_manager.h"
+
+namespace client {
+namespace {
+
+using engine::Material;
+using engine::Property;
+using engine::Renderer;
+
+bool has(const Material* material, Property property) {
+    return material && material->shader() && material->shader()->has_property(property);
+}
+
+void make_transparent(Material& material) {
+    material.set_shader(ShaderManager::Instance().GetTransparentVersion(material.shader()));
+}
+
+}  // namespace
+
+void ModelData::log_missing_raw_material(std::string_view what, Renderer& renderer) const {
+    const Material* const shown = renderer.shared_material();
+    VLog::LogError("Model {0} raw material is null. {1}, current material = {2}", what,
+                   GetVisualInfo(), shown ? shown->name() : "");
+}
+
+void ModelData::TrySaveRawMats() {
+    Renderer* const renderer = GetSingleRender();
+    if (renderer && !materials_.copies.copy(*renderer)) {
+        log_missing_raw_material("TrySaveRawMats failed,", *renderer);
+    }
+}
+
+void ModelData::SetNormalEffect() {
+    Renderer* const renderer = GetSingleRender();
+    if (!renderer) return;
+    if (GPUSkinningPlayer* player = gpu_player()) {
+        player->ResetMaterialPropertBlock();
+    } else {
+        materials_.mMatPropertyBlock.clear();
+        renderer->set_property_block(nullptr);
+    }
+    if (!materials_.copies.restore(*renderer)) {
+        log_missing_raw_material("SetNormalEffect failed.", *renderer);
+    }
+}
+
+void ModelData::ResetGPUSkinModelMaterial() {
+    GPUSkinningPlayer* const player = gpu_player();
+    if (!player) return;
+    player->isUseExtend = false;
+    player->show_current_material();
+}
+
+void ModelData::SetCurrentMaterials(Materials mats) {
+    if (Renderer* renderer = GetSingleRender())
+        materials_.copies.install(*renderer, std::move(mats));
+}
+
+ModelData::Materials ModelData::GetCurrentMaterials() {
+    if (materials_.copies.current()) return *materials_.copies.current();
+    return GetSingleRender() ? GetSingleRender()->shared_materials() : Materials();
+}
+
+ModelData::Materials ModelData::GetCopyMaterials() {
+    TrySaveRawMats();
+    return GetCurrentMaterials();
+}
+
+std::string ModelData::GetCurrentShaderName() {
+    const Materials materials = GetCopyMaterials();
+    const bool known = !materials.empty() && materials.front() && materials.front()->shader();
+    return known ? materials.front()->shader()->name() : "";
+}
+
+std::optional<ModelData::Materials> ModelData::GetMaterials() {
+    if (!GetSingleRender()) return std::nullopt;
+    constexpr std::string_view kMark = " (Instance)";
+    const Materials materials = materials_.copies.instances_of(*GetSingleRender());
+    for (const auto& material : materials) {
+        if (!material || !material->name().ends_with(kMark)) continue;
+        material->set_name(material->name().substr(0, material->name().size() - kMark.size()));
+    }
+    return materials;
+}
+
+std::optional<ModelData::Materials> ModelData::GetAllElementMat() {
+    return skin() ? std::optional(GetCopyMaterials()) : std::nullopt;
+}
+
+Material* ModelData::GetPartElementMat(std::string_view keyName) {
+    for (const auto& material : GetAllElementMat().value_or(Materials())) {
+        if (material && material->name().find(keyName) != std::string::npos) return material.get();
+    }
+    return nullptr;
+}
+
+bool ModelData::MaterialHasProperty(Property property) {
+    for (const auto& renderer : GetMeshRenders()) {
+        for (const auto& material : renderer->shared_materials()) {
+            if (has(material.get(), property)) return true;
+        }
+    }
+    return false;
+}
+
+engine::PropertyBlock& ModelData::GetRenderPropertyBlock() {
+    GPUSkinningPlayer* const player = gpu_player();
+    return player ? player->GetPropertyBlock() : materials_.mMatPropertyBlock;
+}
+
+void ModelData::SetRenderPropertyBlock() {
+    if (GPUSkinningPlayer* player = gpu_player()) {
+        player->SetMaterialPropertBlock();
+    } else if (Renderer* renderer = GetSingleRender()) {
+        renderer->set_property_block(&materials_.mMatPropertyBlock);
+    }
+}
+
+// A skinned model's copies, else the instances of every renderer.
+template <typename Change>
+void ModelData::change_materials(Change change) {
+    for (const auto& renderer : GetMeshRenders()) {
+        if (!skin()) materials_.mCanCacheInstance = false;
+        for (const auto& material :
+             skin() ? GetCopyMaterials() : materials_.copies.instances_of(*renderer)) {
+            // Where no copies could be made, these are everybody's.
+            if (material && (!skin() || materials_.copies.current())) change(*material);
+        }
+    }
+}
+
+template <typename Value>
+void ModelData::change_value(Property property, Value value) {
+    if (!GetSingleRender()) {
+        return change_materials([&](Material& material) { material.set(property, value); });
+    }
+    if (!skin()) materials_.mCanCacheInstance = false;
+    GetRenderPropertyBlock().set(property, value);
+    SetRenderPropertyBlock();
+}
+
+void ModelData::ChangeMaterialFloat(Property property, float value) {
+    change_value(property, value);
+}
+
+void ModelData::ChangeMaterialColor(Property property, Color value) {
+    change_value(property, value);
+}
+
+void ModelData::ChangeMaterialVector(Property property, engine::Vector4 value) {
+    change_value(property, value);
+}
+
+void ModelData::ChangeMaterialTexture(Property property, engine::Texture* value) {
+    change_value(property, value);
+}
+
+void ModelData::ChangeMaterialShader(engine::Shader* shader) {
+    change_materials([shader](Material& material) { material.set_shader(shader); });
+}
+
+void ModelData::ChangeMaterialTextureArg(Property property, engine::Vector2 scale,
+                                         engine::Vector2 offset) {
+    change_materials([&](Material& material) {
+        material.set_texture_scale(scale, property);
+        material.set_texture_offset(offset, property);
+    });
+}
+
+void ModelData::EnableMaterialKeyword(std::string_view keyword, bool isEnable) {
+    change_materials([&](Material& material) { material.set_keyword(keyword, isEnable); });
+}
+
+void ModelData::ChangeMaterialAlpha(float value) {
+    if (GPUSkinningPlayer* player = skin() ? nullptr : gpu_player()) {
+        if (!player->isUseExtend) {
+            auto* const see_through = engine::make<Material>(player->GetCurrentMaterial());
+            make_transparent(*see_through);
+            player->ReplaceExtendMat(see_through);
+            player->isUseExtend = true;
+            player->show_current_material();
+        }
+        return ChangeMaterialColor(ShaderManager::ColorId, {1, 1, 1, value});
+    }
+    change_materials([value](Material& material) {
+        make_transparent(material);
+        if (!has(&material, ShaderManager::ColorId)) return;
+        Color color = material.get<Color>(ShaderManager::ColorId);
+        color.a = value;
+        material.set(ShaderManager::ColorId, color);
+    });
+}
+
+void ModelData::ChangeMaterial(const std::string& materialAsset) {
+    if (!skin()) return;
+    TrySaveRawMats();
+    spawner()->ChangeMaterial(materialAsset);
+}
+
+void ModelData::describe_materials(engine::Describe<ModelData>& c) {
+    using Self = ModelData;
+    c.function<&Self::ChangeMaterialFloat>("ChangeMaterialFloat")
+        .function<&Self::ChangeMaterialColor>("ChangeMaterialColor")
+        .function<&Self::ChangeMaterialVector>("ChangeMaterialVector")
+        .function<&Self::ChangeMaterialTexture>("ChangeMaterialTexture")
+        .function<&Self::ChangeMaterialShader>("ChangeMaterialShader")
+        .function<&Self::ChangeMaterialAlpha>("ChangeMaterialAlpha")
+        .function<&Self::ChangeMaterialTextureArg>("ChangeMaterialTextureArg")
+        .function<&Self::EnableMaterialKeyword>("EnableMaterialKeyword")
+        .function<&Self::ChangeMaterial>("ChangeMaterial")
+        .function<&Self::SetNormalEffect>("SetNormalEffect")
+        .function<&Self::ResetGPUSkinModelMaterial>("ResetGPUSkinModelMaterial")
+        .function<&Self::MaterialHasProperty>("MaterialHasProperty")
+        .function<&Self::GetCopyMaterials>("GetCopyMaterials")
+        .function<&Self::GetCurrentShaderName>("GetCurrentShaderName")
+        .function<&Self::GetMaterials>("GetMaterials")
+        .function<&Self::GetAllElementMat>("GetAllElementMat")
+        .function<&Self::GetPartElementMat>("GetPartElementMat");
+}
+
+}  // namespace client

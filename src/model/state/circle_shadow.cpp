@@ -1,0 +1,74 @@
+#include "model/state/circle_shadow.h"
+
+#include "core/text/format.h"
+#include "engine/scene/scene_object.h"
+#include "model/model_hierarchy_manager.h"
+#include "model/spawn/object_spawn.h"
+#include "model/template_factory_manager.h"
+#include "resources/loading/sync_res_loader.h"
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+using engine::Vector3;
+
+const std::string& key() {
+    static const std::string path(ObjectSpawn::CircleShadowResPath);
+    return path;
+}
+
+SceneObject* take_shadow() {
+    TemplateFactoryManager& factories = TemplateFactoryManager::GetInstance();
+    if (SceneObject* pooled = factories.GetInstaceFromPool(key())) return pooled;
+    if (!factories.GetTemplateSceneObject(key())) {
+        const SceneObject* const original = SyncResLoader::LoadSceneObjectFromBundle(key());
+        if (!original) return nullptr;
+        const auto factory = factories.CreateTemplateFactory(key());
+        factory->SetTemplateSceneObject(copy(original));
+        factory->AddRefCount(1);  // for good
+    }
+    return factories.ProduceFromFactory(key());
+}
+
+}  // namespace
+
+void CircleShadow::open(int sceneKey, Vector3 model_position) {
+    mIsOpenCircleShadow = true;
+    if (!mCircleShadowObject) {
+        mCircleShadowObject = take_shadow();
+        if (!mCircleShadowObject) return;
+        mCircleShadowObject->set_name(format("circleShadow_{0}", sceneKey));
+        own_scale_ = mCircleShadowObject->transform().local_scale();
+        ModelHierarchyManager::Instance().AddToInstanceRoot(mCircleShadowObject.get());
+    }
+    mCircleShadowObject->set_active(true);
+    follow(model_position);
+}
+
+void CircleShadow::close() {
+    mIsOpenCircleShadow = false;
+    if (mCircleShadowObject) mCircleShadowObject->set_active(false);
+}
+
+engine::Transform* CircleShadow::transform() const {
+    return mIsOpenCircleShadow && mCircleShadowObject ? &mCircleShadowObject->transform() : nullptr;
+}
+
+void CircleShadow::follow(Vector3 model_position) {
+    if (!transform()) return;
+    transform()->set_position(model_position + mOffsetPosition + Vector3(0, 0.15f, 0));
+}
+
+void CircleShadow::shrink_to(Vector3 model_scale) {
+    if (transform() && model_scale.x < 1) transform()->set_local_scale(model_scale);
+}
+
+void CircleShadow::end() {
+    SceneObject* const object = std::exchange(mCircleShadowObject, nullptr).get();
+    if (!object) return;
+    object->transform().set_local_scale(own_scale_);
+    TemplateFactoryManager::GetInstance().AddInstaceToPool(key(), object);
+}
+
+}  // namespace client

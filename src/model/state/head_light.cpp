@@ -1,0 +1,110 @@
+#include "model/state/head_light.h"
+
+#include "core/settings/common_const.h"
+#include "engine/graphics/marks/projector.h"
+#include "engine/graphics/meshes/renderer.h"
+#include "engine/reset.h"
+#include "engine/scene/scene_object.h"
+#include "resources/loading/sync_res_loader.h"
+#include "resources/shaders/shader_manager.h"
+
+namespace client {
+namespace {
+
+using engine::Vector3;
+
+constexpr const char* kLight = "model/auxTexture/commonTexture/Light_png.kessab";
+constexpr const char* kFalloff = "model/auxTexture/commonTexture/CharacterShadowFadeout_png.kessab";
+
+engine::Ref<engine::Mesh> shared_mesh;
+const engine::Reset reset{shared_mesh};
+
+engine::Mesh* sharedHeadLightMesh() {
+    if (!shared_mesh) shared_mesh = HeadLight::CreateMesh("HeadLightMesh", 24, 24);
+    return shared_mesh.get();
+}
+
+engine::Texture* clamped(const char* bundle) {
+    engine::Texture* const texture = SyncResLoader::LoadTextureFromBundle(bundle);
+    if (texture) texture->set_wrap(engine::WrapMode::kClamp);
+    return texture;
+}
+
+}  // namespace
+
+engine::Mesh* HeadLight::CreateMesh(std::string_view name, float width, float height) {
+    const float x = width / 2, y = 0.01f, z = height / 2;
+    const Vector3 corners[] = {{-x, y, -z}, {x, y, -z}, {x, y, z}, {-x, y, z}};
+    constexpr engine::Vector2 kCoordinates[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+    constexpr std::uint16_t kTriangles[] = {0, 2, 1, 0, 3, 2};
+    auto* const mesh = engine::make<engine::Mesh>();
+    mesh->set_name(name);
+    mesh->set_positions(corners);
+    mesh->set_coordinates(0, kCoordinates);
+    mesh->set_triangles(0, kTriangles);
+    mesh->recalculate_bounds();
+    return mesh;
+}
+
+void HeadLight::open(const Settings& settings, Vector3 model_position) {
+    if (!mHeadLight) {
+        CommonConst::Use2DHeadLight ? OpenHeadLight2D(settings)
+                                    : OpenHeadLight3D(settings, model_position);
+    }
+    mHeadLight->set_active(true);
+    if (auto* projector = mHeadLight->component<engine::Projector>()) {
+        projector->far_plane = settings.farClip;
+        projector->aspect = settings.aspect;
+        mHeadLightOffset = settings.offset;
+    }
+    if (!material_) return;
+    material_->set(ShaderManager::IntensityId, settings.intensity);
+    material_->set(ShaderManager::ColorId, settings.color);
+}
+
+void HeadLight::create(std::string_view name, std::string_view shader) {
+    end();  // a change of scene takes the object, and leaves the material
+    mHeadLight = engine::SceneObject::create(name);
+    material_ = engine::make<engine::Material>(ShaderManager::Instance().FindShader(shader));
+}
+
+void HeadLight::OpenHeadLight2D(const Settings& settings) {
+    create("HeadLight2D", "V/Scene/SpriteAdditiveOrder5");
+    material_->set_main_texture(SyncResLoader::LoadTextureFromBundle(kLight));
+    const float scale = settings.size * 0.25f;
+    mHeadLight->transform().set_local_scale({scale, scale, scale / settings.aspect});
+    mHeadLight->add_component<engine::MeshFilter>()->set_mesh(sharedHeadLightMesh());
+    mHeadLight->add_component<engine::MeshRenderer>()->set_shared_material(material_.get());
+}
+
+void HeadLight::OpenHeadLight3D(const Settings& settings, Vector3 model_position) {
+    create("HeadLight3D", "V/ModelEffect/ProjectorLight");
+    material_->set("_FalloffTex", clamped(kFalloff));
+    material_->set("_ShadowTex", clamped(kLight));
+    auto* const projector = mHeadLight->add_component<engine::Projector>();
+    projector->material = material_;
+    projector->near_plane = 0.1f;
+    projector->orthographic_size = settings.size;
+    projector->ignored_layers = static_cast<std::uint32_t>(settings.ignoreLayers);
+    mHeadLight->transform().set_position(model_position + settings.offset);
+    mHeadLight->transform().set_euler_angles({90, 0, 0});
+}
+
+void HeadLight::close() {
+    if (mHeadLight) mHeadLight->set_active(false);
+}
+
+void HeadLight::follow(Vector3 model_position) {
+    if (!mHeadLight) return;
+    const float level = float(CommonConst::WaterHeight) + float(CommonConst::deltaHeight / 2);
+    mHeadLight->transform().set_position(CommonConst::Use2DHeadLight
+                                             ? Vector3(model_position.x, level, model_position.z)
+                                             : model_position + mHeadLightOffset);
+}
+
+void HeadLight::end() {
+    destroy(std::exchange(mHeadLight, nullptr).get());
+    destroy(std::exchange(material_, nullptr).get());
+}
+
+}  // namespace client
