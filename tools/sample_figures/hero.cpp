@@ -11,7 +11,7 @@ using Tubes = std::vector<Sculptor::Tube>;
 using enum Sculptor::Wave::Motion;
 
 constexpr std::string_view kRecipe = R"({
-    "material": {"shader": {"asset": "lit", "bundle": "shaderEX.kessab"}},
+    "material": {"shader": {"asset": "character", "bundle": "shader/model.kessab"}},
     "parts": {"body": {}, "hair": {}, "coat": {}, "coat2": {}},
     "clips": {"stat": {"loop": true}, "walk": {"loop": true}, "wave": {}, "ride": {"loop": true}}
 }

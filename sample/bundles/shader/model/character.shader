@@ -1,0 +1,8 @@
+# What figures are made of.
+shader "V/Character/Lit"
+property _MainTex texture white
+property _Color color 1 1 1 1
+property _intensity float 1
+
+pass
+include "model/character.inc"
