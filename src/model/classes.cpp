@@ -1,9 +1,12 @@
 #include "model/classes.h"
 
 #include "engine/object/class_info.h"
+#include "model/anim/gpu_skinning_player_component.h"
 #include "model/fx_stick_mode.h"
 #include "model/model_data.h"
 #include "model/model_data_manager.h"
+#include "model/spawn/mesh_holder.h"
+#include "model/spawn/visual_property_info.h"
 #include "model/springbone/head_look_controller.h"
 #include "model/springbone/spring_bone_controller.h"
 #include "model/springbone/spring_bone_info.h"
@@ -13,6 +16,8 @@ namespace client {
 
 void add_model_classes() {
     engine::Classes::add<FxStickMode, ModelData, ModelDataManager, Singleton<ModelDataManager>>();
+    engine::Classes::add<GPUSkinningAnimation, GPUSkinningPlayerComponent, GPUSkinningPlayerJoint,
+                         MeshHolder, VisualPropertyInfo>();
     engine::Classes::add<HeadLookController, SpBoneCapsuleCollision, SpBoneSphereCollision,
                          SpringBone, SpringBoneController, SpringBoneControllerInfo, SpringBoneInfo,
                          SpringBoneTemplateAsset>();

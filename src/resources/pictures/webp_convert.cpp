@@ -137,10 +137,11 @@ engine::Texture2D* WebPConvert::CreateTextureFromBytes(const WebpImage& image,
 void WebPConvert::DecodeWebPCallBack(const TexDecoderResult& result) {
     const auto& response = result.response;
     const TextureCategory category = response ? response->category : TextureCategory::FxTexture;
-    if (response && response->Mat) {
-        if (category == TextureCategory::ModelTexture) {
-            if (HandleModelTextureCallBack) HandleModelTextureCallBack(result);
-        } else if (category == TextureCategory::FxTexture) {
+    if (category == TextureCategory::ModelTexture) {
+        // Also when the material has ended meanwhile: templates count their textures.
+        if (HandleModelTextureCallBack) HandleModelTextureCallBack(result);
+    } else if (response && response->Mat) {
+        if (category == TextureCategory::FxTexture) {
             if (HandleFxTextureCallBack) HandleFxTextureCallBack(result);
         } else {
             if (category == TextureCategory::SceneTexture) set_scene_texture(result);

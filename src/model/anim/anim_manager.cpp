@@ -1,0 +1,238 @@
+#include "model/anim/anim_manager.h"
+
+#include <algorithm>
+
+#include "core/log/vlog.h"
+#include "core/settings/common_const.h"
+#include "engine/animation/animator.h"
+#include "engine/application/time.h"
+#include "model/anim/gpu_skinning_player_component.h"
+#include "model/model_data.h"
+#include "model/spawn/object_spawn.h"
+#include "model/template_factory.h"
+#include "render/hard_ware_quality.h"
+
+namespace client {
+
+GPUSkinningPlayer* AnimManager::player() const {
+    return mPlayerComponent ? mPlayerComponent->Player() : nullptr;
+}
+
+void AnimManager::OnInit(ModelData* entity) {
+    if (!entity) return;
+    mEntity = entity;
+    mClipList.clear();
+    Instance& instance = entity->GetInstance();
+    mAnimation = instance.ObjAnimation();
+    mPlayerComponent = mAnimation ? nullptr : instance.ObjPlayerComponent();
+    if (mPlayerComponent && !HardWareQuality::SupportAnimationInstance())
+        mPlayerComponent = nullptr;
+
+    const auto list_real = [this](const std::string& name, float length) {
+        if (name.find("_tmp") == std::string::npos) list(name, length);
+    };
+    if (mPlayerComponent) {
+        mPlayerComponent->set_enabled(true);
+        mPlayerComponent->Init();
+        if (const GPUSkinningAnimation* const record = player() ? player()->animation() : nullptr) {
+            for (const GPUSkinningClip& clip : record->clips) list_real(clip.name, clip.length);
+        }
+    } else if (mAnimation && mAnimation->controller()) {
+        for (const auto* clip : mAnimation->controller()->clips()) {
+            list_real(clip->name(), clip->length());
+        }
+    }
+}
+
+// ---- Clips ----
+
+const AnimManager::Clip* AnimManager::listed(std::string_view name) const {
+    const auto found = std::ranges::find(mClipList, name, &Clip::name);
+    return found == mClipList.end() ? nullptr : &*found;
+}
+
+void AnimManager::list(const std::string& name, float length) {
+    if (!listed(name)) mClipList.push_back({name, length});
+}
+
+engine::AnimationClip* AnimManager::clip_of_animator(std::string_view name) const {
+    if (!mAnimation || !mAnimation->controller()) return nullptr;
+    for (engine::AnimationClip* clip : mAnimation->controller()->clips()) {
+        if (clip->name() == name) return clip;
+    }
+    return nullptr;
+}
+
+bool AnimManager::TryLoadAnimAssetBeforePlay(std::string_view name) {
+    TemplateFactory* const factory = mEntity ? mEntity->GetTemplateFactory() : nullptr;
+    if (!factory) return false;
+    ResValue* const own =
+        mEntity->spawner() ? mEntity->spawner()->changed_animation_set().get() : nullptr;
+    if (own ? !own->TryLoadAnimAssetBeforePlay(name)
+            : !factory->TryLoadAnimAssetBeforePlay(std::string(name))) {
+        return false;
+    }
+    if (!mAnimation) return true;
+    if (const auto* late = listed(name) ? nullptr : clip_of_animator(name)) {
+        list(late->name(), late->length());
+    }
+    if (factory->CheckNeedRebind()) mAnimation->rebind();
+    return true;
+}
+
+bool AnimManager::CheckAnimation(std::string_view name) {
+    if (name.empty()) return false;
+    if (player()) return listed(name);
+    // The empty state has no bundle, also in a split set.
+    if (name == "null") return mAnimation && mEntity->GetTemplateFactory();
+    return TryLoadAnimAssetBeforePlay(name) && mAnimation && listed(name);
+}
+
+float AnimManager::GetAnimateLength(std::string_view name) {
+    const Clip* const clip = CheckAnimation(name) ? listed(name) : nullptr;
+    return clip ? clip->length : 0;
+}
+
+engine::AnimationClip* AnimManager::GetRawAnimationClip(std::string_view name) {
+    return TryLoadAnimAssetBeforePlay(name) ? clip_of_animator(name) : nullptr;
+}
+
+// ---- Playing ----
+
+bool AnimManager::PlayAnimation(std::string name, float speed, float startTime,
+                                AnimWrapMode wrapMode, EAnimCrossFadeType fadeType, float fadeTime,
+                                int layer) {
+    if (name.empty()) return false;
+    if (wrapMode == AnimWrapMode::Default) wrapMode = AnimWrapMode::ClampForever;
+    const bool fade =
+        fadeType == EAnimCrossFadeType::True || fadeType == EAnimCrossFadeType::Default;
+    return ChangeAnimation({std::move(name), speed, wrapMode, fade, startTime, fadeTime, layer});
+}
+
+bool AnimManager::ChangeAnimation(const AnimationData& next) {
+    const bool both_loop =
+        mCurAnimData.AnimWrapMode == AnimWrapMode::Loop && next.AnimWrapMode == AnimWrapMode::Loop;
+    if (!mEntity || (both_loop && IsInPlayingState(next.AnimationName))) return false;
+    if (CheckAnimation(next.AnimationName)) PlayAnimationImpl(next);
+    mCurAnimData = next;
+    mCurAnimData.CurrentFrame = engine::Time::frame();
+    mEntity->OnAnimationChanged();
+    return true;
+}
+
+void AnimManager::PlayAnimationImpl(const AnimationData& next) {
+    const std::string& name = next.AnimationName;
+    const bool fade = next.IsCrossFade && !CurrentAnimName().empty();
+    if (GPUSkinningPlayer* const baked = player()) {
+        fade&& CommonConst::GlobalGpuSkinCrossFadeSwitch ? baked->CrossFade(name, next.FadeTime)
+                                                         : baked->Play(name);
+    } else {
+        mAnimation->set_speed(next.AnimationSpeed);
+        fade ? mAnimation->cross_fade(name, next.FadeTime, next.layer, next.StartTime)
+             : mAnimation->play(name, next.layer, next.StartTime);
+    }
+    SetCurCallBackList(name);
+}
+
+void AnimManager::PlayAnimation(std::string name) {
+    if (!CheckAnimation(name)) return;
+    if (player()) {
+        player()->Play(name);
+    } else {
+        mAnimation->play(name, 0, 0);
+    }
+    SetCurCallBackList(name);
+    mCurAnimData.AnimationName = std::move(name);
+    mCurAnimData.CurrentFrame = engine::Time::frame();
+}
+
+void AnimManager::SetAnimateCrossFade(std::string_view name, float length) {
+    if (!CheckAnimation(name)) return;
+    if (player()) return player()->Play(name);
+    mAnimation->cross_fade(name, length, 0);
+}
+
+void AnimManager::PauseAnimation() {
+    if (player()) player()->Stop();
+    if (mAnimation) mAnimation->set_speed(0);
+}
+
+void AnimManager::ResumeAnimation() {
+    if (player()) player()->Resume();
+    if (mAnimation) mAnimation->set_speed(mCurAnimData.AnimationSpeed);
+}
+
+void AnimManager::SetAnimationSpeed(float speed) {
+    mCurAnimData.AnimationSpeed = speed;
+    if (player()) player()->SetAnimSpeed(speed);
+    if (mAnimation) mAnimation->set_speed(speed);
+}
+
+float AnimManager::GetCurrentAnimationNormalizedTime() const {
+    if (player()) return player()->NormalizedTime();
+    if (mAnimation) return mAnimation->normalized_time();
+    VLog::LogError("[AnimManager] GetNormalize Failed!");
+    return 0;
+}
+
+bool AnimManager::IsPlayingState(std::string_view name) const {
+    return IsInPlayingState(name) &&
+           (player() || (mAnimation && mCurAnimData.CurrentFrame != engine::Time::frame()));
+}
+
+// ---- Callbacks ----
+
+void AnimManager::SetCurCallBackList(std::string_view name) {
+    if (name.empty()) return;
+    const auto found = mAnimCallBackDic.find(name);
+    mCurAnimCallBackList = found == mAnimCallBackDic.end() ? nullptr : found->second;
+    if (!mCurAnimCallBackList) return;
+    for (AnimCBObject& callback : *mCurAnimCallBackList) callback.have_already_called = false;
+}
+
+bool AnimManager::RegisterAnimCallback(AnimCBObject callback, bool removeOld) {
+    if (!CheckAnimation(callback.anim_name) || !listed(callback.anim_name)) return false;
+    std::shared_ptr<Callbacks>& callbacks = mAnimCallBackDic[callback.anim_name];
+    if (!callbacks) {
+        callbacks = std::make_shared<Callbacks>();
+        SetCurCallBackList(CurrentAnimName());
+    }
+    if (removeOld) callbacks->clear();
+    callbacks->push_back(std::move(callback));
+    return true;
+}
+
+void AnimManager::UnRegisterAnimCallback(std::string_view key) {
+    for (const auto& [name, callbacks] : mAnimCallBackDic) {
+        const auto found = std::ranges::find(*callbacks, key, &AnimCBObject::key);
+        if (found == callbacks->end()) continue;
+        callbacks->erase(found);
+        return;
+    }
+}
+
+void AnimManager::ClearAllAnimCallBack() {
+    mAnimCallBackDic.clear();
+    mCurAnimCallBackList = nullptr;
+}
+
+void AnimManager::Update() {
+    if (!mCurAnimCallBackList) return;
+    const std::shared_ptr<Callbacks> callbacks = mCurAnimCallBackList;
+    const ModelRef model = mEntity;
+    // A callback may take any of them out.
+    for (std::size_t left = callbacks->size(); (left = std::min(left, callbacks->size())) > 0;) {
+        AnimCBObject& due = (*callbacks)[--left];
+        if (due.have_already_called || !IsPlayingState(due.anim_name)) continue;
+        if (!(GetCurrentAnimationNormalizedTime() >= due.anim_time)) continue;
+        due.have_already_called = true;
+        const engine::LuaFunction function = due.lua_callback;
+        if (!function || due.anim_mode != AnimCBMode::AnimCBLoop) {
+            callbacks->erase(callbacks->begin() + static_cast<std::ptrdiff_t>(left));
+        }
+        function.call();
+        if (!model || mCurAnimCallBackList != callbacks) return;
+    }
+}
+
+}  // namespace client

@@ -1,0 +1,134 @@
+#include "model/spawn/multi_skin_object_spawn.h"
+
+#include "core/log/vlog.h"
+#include "core/settings/common_const.h"
+#include "engine/graphics/meshes/skinned_mesh_renderer.h"
+#include "engine/scene/scene_object.h"
+#include "model/model_data.h"
+#include "model/model_data_manager.h"
+#include "model/spawn/combine_parts.h"
+#include "model/spawn/model_resource_manager.h"
+#include "model/spawn/visual_property_info.h"
+
+namespace client {
+namespace {
+
+constexpr const char* kChangeBatch = "ChangeElementSpawn";
+
+void log_download(const std::string& url) {
+    VLog::Log("ChangeElement Resource not found !!! Wait for download!! {0}, {1}", kChangeBatch,
+              url);
+}
+
+}  // namespace
+
+void MultiSkinObjectSpawn::LoadAsset(VisualPropertyInfo& vpi) {
+    if (!vpi.CheckIsValidMultiSkin()) {
+        return VLog::LogWarningOrError(
+            "Create MultiSkinObjectSpawn failed :invalid VisualPropertyInfo");
+    }
+    mHaveCreatedRes = true;
+    begin_with(vpi);
+    Load load(*this, "MultiSkinObjectSpawn", batch_options());
+    for (const auto& part : vpi.parts()) LoadElement(part.name, part.mesh, part.material, load);
+    LoadBoneElement(load);
+    load.start();
+}
+
+void MultiSkinObjectSpawn::LoadBoneElement(Load& load) {
+    warn_of_empty_names("MultiSkinObjectSpawn");
+    if (SceneObject* const cached =
+            ModelResourceManager::GetInstance().TryGetCacheBone(mBoneName)) {
+        LoadBone(cached, true);
+    } else {
+        load.add(AssetType::BoneAsset, mBoneName);
+    }
+    request_animation_set(load);
+}
+
+void MultiSkinObjectSpawn::LoadBoneAsset(const WWWLoader& loader) {
+    ModelResourceManager& cache = ModelResourceManager::GetInstance();
+    if (SceneObject* const cached = cache.TryGetCacheBone(mBoneName)) return LoadBone(cached, true);
+    const auto* const original = loader.Load<SceneObject>("characterbase");
+    if (!original) {
+        VLog::LogWarningOrError("MultiSkinObjectSpawn's bone is null, boneName={0}", mBoneName);
+        return LoadBone(SceneObject::create(), false);
+    }
+    cache.SetResCache(engine::copy(original), ResCacheType::SceneObjectType, mBoneName,
+                      mEntityType);
+    LoadBone(engine::copy(original), true);
+}
+
+void MultiSkinObjectSpawn::ChangeElement(VisualPropertyInfo& vpi) {
+    const auto self = shared_from_this();
+    mBeforeChange = {mCurrentConfiguration, mBoneName,         mAnimName,      mSceneObject,
+                     mTemplateSceneObject,  mChangedAnimation, mHaveCreatedRes};
+    mIsChangedElement = true;
+    mUseAbsolutePath = vpi.getUseAbsolutePath();
+    const ModelData* const model = ModelDataManager::Instance().find(mId);
+    if (!mHaveCreatedRes && model && model->GetVPI()) {
+        begin_with(*model->GetVPI());
+        VisualPropertyInfo::MergeVisualInfo(&vpi, model->GetVPI().get());
+        mHaveCreatedRes = true;
+    }
+
+    Load load(*this, kChangeBatch, {false, log_download});
+    for (const auto& part : vpi.parts()) {
+        if (part.mesh.empty() && part.material.empty()) {
+            mCurrentConfiguration.remove(part.name);
+        } else {
+            CreateElementAsset(part.name, part.mesh, part.material, load);
+        }
+    }
+    const auto take = [](std::string& current, const std::string& wanted) {
+        return !wanted.empty() && std::exchange(current, wanted) != wanted;
+    };
+    const bool new_skeleton = take(mBoneName, vpi.boneName());
+    if (take(mAnimName, vpi.animName()) || new_skeleton) LoadBoneElement(load);
+    load.start();
+}
+
+void MultiSkinObjectSpawn::load_failed() {
+    if (!IsChangingElement()) {
+        mHaveCreatedRes = false;  // another's load may still serve its model
+        return give_up_template();
+    }
+    if (mAlreadyDestroyed || !mBeforeChange) return;
+    Outfit before = *std::exchange(mBeforeChange, std::nullopt);
+    if (mTemplateSceneObject != before.skeleton) engine::destroy_now(mTemplateSceneObject.get());
+    mCurrentConfiguration = std::move(before.parts);
+    mBoneName = std::move(before.boneName);
+    mAnimName = std::move(before.animName);
+    mSceneObject = before.object;
+    mTemplateSceneObject = before.skeleton;
+    mChangedAnimation = before.animation;
+    mHaveCreatedRes = before.haveCreatedRes;
+
+    LoadPartCompleteEvent = nullptr;
+    TrySetUseDummyRes();
+    if (ModelData* const model = ModelDataManager::Instance().find(mId)) {
+        model->OnChangeElementFailed();
+    }
+}
+
+engine::SceneObject* MultiSkinObjectSpawn::CombineSceneObject(SceneObject* root,
+                                                              bool changeElement) {
+    mBeforeChange.reset();
+    return combined(root, [&] {
+        auto* const skin = root->component<engine::SkinnedMeshRenderer>();
+        if (!skin) return;
+        CombinedParts whole = combine_parts(mCurrentConfiguration.in_order(), *root);
+        if (whole.is_new) {
+            whole.mesh->upload(!CommonConst::ModelOpenUploadMeshDataTrue);
+            whole.mesh->set_name(root->name() +
+                                 std::string(changeElement ? ChangeElemetMeshName : NewMeshName));
+        }
+        engine::Mesh* const worn = skin->mesh();
+        if (worn && worn->name().ends_with(ChangeElemetMeshName)) engine::destroy(worn);
+        skin->set_mesh(whole.mesh);
+        if (whole.bones) skin->set_bones(std::move(*whole.bones));
+        skin->set_shared_materials(std::move(whole.materials));
+    });
+}
+
+}  // namespace client

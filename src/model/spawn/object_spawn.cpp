@@ -1,0 +1,313 @@
+#include "model/spawn/object_spawn.h"
+
+#include <algorithm>
+
+#include "core/log/vlog.h"
+#include "core/settings/common_const.h"
+#include "core/util/util.h"
+#include "engine/graphics/meshes/skinned_mesh_renderer.h"
+#include "engine/scene/scene_object.h"
+#include "model/spawn/mesh_holder.h"
+#include "model/spawn/model_resource_manager.h"
+#include "model/spawn/visual_property_info.h"
+#include "model/template_factory_manager.h"
+#include "resources/loading/batch_manager.h"
+#include "resources/loading/sync_res_loader.h"
+
+namespace client {
+namespace {
+
+using engine::SceneObject;
+using Status = TemplateFactory::FactoryStatus;
+
+std::map<EntityType, std::string> mResPath{
+    {EntityType::MainRole, "model/characters/{0}.kessab"},
+    {EntityType::OtherRole, "model/characters/{0}.kessab"},
+    {EntityType::Weapon, "model/characters/{0}.kessab"},
+    {EntityType::Monster, "model/monster/{0}.kessab"},
+    {EntityType::NPC, "model/npc/{0}.kessab"},
+    {EntityType::Mount, "model/mount/{0}.kessab"},
+    {EntityType::AnimItem, "model/item/{0}.kessab"},
+    {EntityType::Item, "model/item/{0}.kessab"},
+    {EntityType::Wing, "model/wing/{0}.kessab"},
+    {EntityType::Pet, "model/pet/{0}.kessab"},
+    {EntityType::Sprite, "model/sprite/{0}.kessab"},
+};
+std::map<EntityType, std::string> mDefaultResPath;
+std::string mPrePlayerDefaultRes;
+const engine::Reset reset{mResPath, mDefaultResPath, mPrePlayerDefaultRes};
+
+void run_logged(const ObjectSpawn::Handler& handler) {
+    try {
+        handler();
+    } catch (const std::exception& failure) {
+        VLog::LogError(failure.what());
+    }
+}
+
+// Two dummies of other players share the material of the one that was loaded first.
+void share_player_material(const std::string& path, SceneObject& dummy) {
+    if (path.find("circleshadow") != std::string::npos || path == mPrePlayerDefaultRes) return;
+    const std::string first = std::exchange(mPrePlayerDefaultRes, {});
+    if (first.empty()) {
+        mPrePlayerDefaultRes = path;
+        return;
+    }
+    const SceneObject* const other =
+        TemplateFactoryManager::GetInstance().GetTemplateSceneObject(first);
+    const auto* const from = other ? other->component<engine::MeshRenderer>() : nullptr;
+    auto* const to = dummy.component<engine::MeshRenderer>();
+    if (!from || !to || from->shared_material() == to->shared_material()) return;
+    engine::destroy_now(to->shared_material());
+    to->set_shared_material(from->shared_material());
+}
+
+}  // namespace
+
+// ---- Paths ----
+
+void ObjectSpawn::SetResPath(EntityType type, std::string pattern) {
+    mResPath[type] = std::move(pattern);
+}
+
+void ObjectSpawn::SetDefaultDummyResPath(EntityType type, std::string path) {
+    mDefaultResPath[type] = std::move(path);
+}
+
+std::string ObjectSpawn::GetDefaultDummyResPath(EntityType type) {
+    const auto found = mDefaultResPath.find(type);
+    const bool has_own = found != mDefaultResPath.end() && !found->second.empty();
+    return has_own ? found->second : CircleShadowResPath;
+}
+
+std::string ObjectSpawn::GetResPath(const std::string& resName) const {
+    if (mUseAbsolutePath) return Util::GetAssetPath(resName);
+    const auto pattern = mResPath.find(mEntityType);
+    if (pattern == mResPath.end()) return Util::GetAssetPath("UnknowEntityType.kessab");
+    try {
+        return Util::GetAssetPath(format(pattern->second, resName));
+    } catch (const FormatError&) {
+        return Util::GetAssetPath(pattern->second);  // which fails like any other missing bundle
+    }
+}
+
+// ---- Life ----
+
+ObjectSpawn::ObjectSpawn(int id, int sceneKey, EntityType type, bool useDummyRes, bool rapidCreate)
+    : mId(id),
+      mSceneKey(sceneKey),
+      mEntityType(type),
+      mIsUseDummyRes(useDummyRes),
+      mRapidCreate(rapidCreate) {}
+
+ObjectSpawn::~ObjectSpawn() = default;
+
+void ObjectSpawn::Destroy() {
+    mAlreadyDestroyed = true;
+    if (mTemplateFactory) mTemplateFactory->SubRefCount(mId);
+    for (const ResKey& key : std::exchange(mDependResKeyList, {})) {
+        ModelResourceManager::GetInstance().SubResRefCount(key);
+    }
+    engine::destroy(std::exchange(mSceneObject, nullptr).get());
+    SceneObject* const kept = mTemplateSceneObject.get();
+    if (kept && (!mTemplateFactory || mTemplateFactory->GetTemplateSceneObject() != kept)) {
+        engine::destroy(kept);
+    }
+    mTemplateSceneObject = nullptr;
+}
+
+void ObjectSpawn::SetTemplateKey(std::string templateKey) {
+    mTemplateKey = std::move(templateKey);
+    mTemplateFactory = TemplateFactoryManager::GetInstance().GetTemplateFactory(mTemplateKey);
+}
+
+// ---- Loading ----
+
+void ObjectSpawn::CreateWithConfig(VisualPropertyInfo& vpi) {
+    const auto self = shared_from_this();
+    mTemplateFactory = TemplateFactoryManager::GetInstance().GetTemplateFactory(mTemplateKey);
+    mUseAbsolutePath = vpi.getUseAbsolutePath();
+    // One that only fell back to its dummy has joined the factory, and others may wait for it.
+    if (mIsUseDummyRes && !mFellBack) return LoadDummyAsset();
+    LoadAsset(vpi);
+}
+
+BatchOptions ObjectSpawn::batch_options() {
+    return {mRapidCreate, [self = shared_from_this()](const std::string& url) {
+                self->AssetNotFoundHandle(url);
+            }};
+}
+
+WWWLoader& ObjectSpawn::request(WWWLoaderBatch& batch, const std::string& url) const {
+    return *BatchManager::Instance().AddDependentLoaderToBatch(
+        batch, url, mRapidCreate ? DownloadPRI_High : DownloadPRI_Common);
+}
+
+bool ObjectSpawn::CheckAlreadyDestroyed() const {
+    return mAlreadyDestroyed && (!mTemplateFactory || mTemplateFactory->IsReadyOrCreated());
+}
+
+void ObjectSpawn::AddDependResKey(ResCacheType type, const std::string& resName) {
+    if (mAlreadyDestroyed || resName.empty()) return;
+    const ResKey key{type, resName};
+    const bool for_template = mTemplateFactory && !IsChangingElement();
+    if (!for_template && std::ranges::count(mDependResKeyList, key) > 0) return;
+    if (!ModelResourceManager::GetInstance().AddResRefCount(key)) return;
+    for_template ? mTemplateFactory->AddDependResKey(key) : mDependResKeyList.push_back(key);
+}
+
+MeshHolder* ObjectSpawn::take_mesh(const WWWLoader& loader, const std::string& meshName) {
+    ModelResourceManager& cache = ModelResourceManager::GetInstance();
+    if (MeshHolder* const cached = cache.TryGetCacheMesh(meshName)) return cached;
+    auto* const holder = loader.Load<MeshHolder>("meshHolder");
+    cache.SetResCache(holder, ResCacheType::ObjectType, meshName, mEntityType);
+    return holder;
+}
+
+// ---- Handing over to the factory ----
+
+void ObjectSpawn::SetFinishedLoadAsset(bool finished) {
+    if (IsChangingElement()) {
+        mFinishedLoadAsset = finished;
+    } else if (mTemplateFactory) {
+        mTemplateFactory->SetFinishedLoadAsset(finished);
+    }
+}
+
+bool ObjectSpawn::SetTemplateSceneObject(SceneObject* object) {
+    return object && mTemplateFactory && !IsChangingElement() &&
+           mTemplateFactory->SetTemplateSceneObject(object);
+}
+
+void ObjectSpawn::SetTemplateFactoryReady() {
+    if (IsChangingElement()) return;
+    if (!mTemplateFactory) return tell_model();
+    TrySetUseDummyRes();
+    mTemplateFactory->TrySetFactoryReady();
+}
+
+void ObjectSpawn::give_up_template() {
+    if (mTemplateFactory) mTemplateFactory->SetFactoryStatus(Status::EMPTY);
+}
+
+// ---- Telling the model ----
+
+void ObjectSpawn::CallLoadCompleteEvent() {
+    TrySetUseDummyRes();  // also when its own load failed, and another's has served it
+    tell_model();
+}
+
+void ObjectSpawn::tell_model() {
+    if (!LoadCompleteEvent || mAlreadyDestroyed) return;
+    const auto self = shared_from_this();
+    // With a dummy the model is called again. The handler may register the next one.
+    run_logged(mIsUseDummyRes ? LoadCompleteEvent : std::exchange(LoadCompleteEvent, nullptr));
+}
+
+void ObjectSpawn::CallLoadPartCompleteEvent() {
+    if (!LoadPartCompleteEvent || mAlreadyDestroyed || !AsyncTextureComplete()) return;
+    const auto self = shared_from_this();
+    TrySetUseDummyRes();
+    run_logged(std::exchange(LoadPartCompleteEvent, nullptr));
+}
+
+// ---- The dummy ----
+
+void ObjectSpawn::TrySetUseDummyRes() {
+    if (mTemplateFactory && mTemplateFactory->AllDependAssetAreReady()) mIsUseDummyRes = false;
+}
+
+void ObjectSpawn::AssetNotFoundHandle(const std::string& url) {
+    if (!url.empty()) {
+        VLog::Log(
+            "ObjectSpawn asset {0} not found handle, using dummy asset instead !!! scenekey = {1}",
+            url, mSceneKey);
+    }
+    mIsUseDummyRes = mFellBack = true;
+    LoadDummyAsset();
+}
+
+void ObjectSpawn::LoadDummyAsset() {
+    if (mSceneObject || mAlreadyDestroyed) return;
+    mSceneObject = CommonConst::ModelUseEmptyDummySceneObject
+                       ? SceneObject::create("EmptyDummySceneObject")
+                       : TemplateFactoryManager::GetInstance().ProduceFromFactory(
+                             GetDefaultDummyResPath(mEntityType));
+    try {
+        if (!mSceneObject) SyncLoadingDummyAsset();
+    } catch (const std::exception& failure) {
+        return VLog::LogWarning("SyncDummyAssetLoading Exception: {0}", failure.what());
+    }
+    tell_model();
+}
+
+void ObjectSpawn::SyncLoadingDummyAsset() {
+    const std::string path = GetDefaultDummyResPath(mEntityType);
+    SceneObject* const dummy = engine::copy(SyncResLoader::LoadSceneObjectFromBundle(path));
+    if (!dummy) {
+        mSceneObject = SceneObject::create("Empty_DummyObj");
+        return;
+    }
+    if (mEntityType == EntityType::OtherRole) share_player_material(path, *dummy);
+    const auto factory = TemplateFactoryManager::GetInstance().CreateTemplateFactory(path);
+    if (!factory->SetTemplateSceneObject(dummy)) engine::destroy_now(dummy);
+    factory->AddRefCount(0);  // no model has that id: it stays
+    mSceneObject = factory->Produce();
+}
+
+// ---- The model's object ----
+
+SceneObject* ObjectSpawn::Generate(bool notFromTemplate) {
+    if (mIsUseDummyRes) {
+        if (mSceneObject) return mSceneObject.get();
+        SceneObject* const empty = SceneObject::create();
+        empty->add_component<engine::SkinnedMeshRenderer>();
+        return empty;
+    }
+    mSceneObject = notFromTemplate || !mTemplateFactory
+                       ? CombineSceneObject(mTemplateSceneObject.get(), notFromTemplate)
+                       : GetObjectFromTemplateFactory();
+    return mSceneObject.get();
+}
+
+SceneObject* ObjectSpawn::GetObjectFromTemplateFactory() {
+    TemplateFactory& factory = *mTemplateFactory;
+    SceneObject* object = nullptr;
+    if (factory.IsCreated()) {
+        object = TemplateFactoryManager::GetInstance().GetInstaceFromPool(mTemplateKey);
+    } else if (!factory.IsReady()) {
+        VLog::LogError("TemplateFactory status invalid, status = {0}, templateKey = {1}",
+                       factory.IsEmpty() ? "EMPTY" : "LOADING", mTemplateKey);
+    } else if (SceneObject* const original = factory.GetTemplateSceneObject();
+               CombineSceneObject(original, false)) {
+        factory.SetFactoryStatus(Status::Created);
+    } else {
+        give_up_template();
+        VLog::LogError(
+            "TemplateFactory create template failed, templateKey = {0}, templateObject = {1}",
+            mTemplateKey, original ? original->name() : "");
+    }
+    if (!object) object = factory.Produce();
+    object->set_name(mTemplateKey + "_" + std::to_string(mSceneKey));
+    return object;
+}
+
+SceneObject* ObjectSpawn::CombineSceneObject(SceneObject* root, bool) { return root; }
+
+void ObjectSpawn::ResetObject() { mSceneObject = nullptr; }
+SceneObject* ObjectSpawn::GetObject() const { return mSceneObject.get(); }
+SceneObject* ObjectSpawn::GetTemplateSceneObject() const { return mTemplateSceneObject.get(); }
+
+SceneObject* ObjectSpawn::GetRawSceneObjectCopy(bool& isRealRaw) const {
+    isRealRaw = mSceneObject && mTemplateFactory && !IsChangingElement();
+    if (isRealRaw) return mTemplateFactory->Produce();
+    return IsChangingElement() ? engine::copy(mSceneObject.get()) : nullptr;
+}
+
+SceneObject* ObjectSpawn::GetCurrentSceneObjectCopy() const {
+    SceneObject* const twin = engine::copy(mSceneObject.get());
+    if (twin) twin->transform().set_local_rotation({1, 0, 0, 0});
+    return twin;
+}
+
+}  // namespace client

@@ -1,0 +1,183 @@
+// `ObjectSpawn`: gets one model its scene object. The base of the four kinds of spawner.
+//
+//     auto spawner = std::make_shared<SingleSkinObjectSpawn>(id, sceneKey, type, false, false);
+//     spawner->RegisterLoadCompleteEvent([=] { show(spawner->Generate(false)); });
+//     spawner->SetTemplateKey(look.GetSingleSkinTemplateKey());
+//     spawner->CreateWithConfig(look);          // only for the first model of that key
+//
+// The first spawner of a template key loads what the look names, builds the template and hands it
+// to the key's factory. Once that is ready it calls all its waiting spawners, and each makes its
+// copy. A load that fails leaves the factory `EMPTY`. While a bundle has to be downloaded the model
+// gets a dummy object, and its handler is called a second time.
+//
+// A spawner that has begun to change its model's parts or material is in change-element mode for
+// good: what it loads then is for this model alone, and it holds the cache's entries itself.
+//
+// Its model and its loads share it. After `Destroy` no handler is called; a load that others wait
+// for still comes to its end, without a result, and the factory passes it on to the next of them.
+// The handlers run scripts, which may destroy the spawner. Main thread.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "model/entity_type.h"
+#include "model/spawn/res_value.h"
+
+namespace engine {
+class Material;
+class SceneObject;
+class Texture;
+}  // namespace engine
+
+namespace client {
+
+class MeshHolder;
+class TemplateFactory;
+class VisualPropertyInfo;
+class WWWLoader;
+class WWWLoaderBatch;
+struct BatchOptions;
+
+class ObjectSpawn : public std::enable_shared_from_this<ObjectSpawn> {
+public:
+    using SceneObject = engine::SceneObject;
+    using Handler = std::function<void()>;
+
+    static constexpr const char* CircleShadowResPath = "model/prefab/circleshadow_prefab.kessab";
+    static constexpr std::string_view RawFormatPostFixName = "_rawformat";
+
+    // Where the bundles of an entity type lie, with "{0}" for the name; and that of its dummy.
+    static void SetResPath(EntityType type, std::string pattern);
+    static void SetDefaultDummyResPath(EntityType type, std::string path);
+    static std::string GetDefaultDummyResPath(EntityType type);
+
+    ObjectSpawn(int id, int sceneKey, EntityType type, bool useDummyRes, bool rapidCreate);
+    virtual ~ObjectSpawn();
+
+    // Lets go of the factory and the cache, and destroys the current object.
+    virtual void Destroy();
+
+    void SetTemplateKey(std::string templateKey);  // also looks up its factory
+    void SetSceneKey(int sceneKey) { mSceneKey = sceneKey; }
+
+    // ---- Loading ----
+
+    void RegisterLoadCompleteEvent(Handler handler) { LoadCompleteEvent = std::move(handler); }
+    void CreateWithConfig(VisualPropertyInfo& vpi);  // with the dummy flag, only makes the dummy
+    void CallLoadCompleteEvent();                    // for the factory, once it is ready
+
+    bool IsUsingDummy() const { return mIsUseDummyRes; }
+    void SetUsingDummy(bool on) { mIsUseDummyRes = on; }
+    void TrySetUseDummyRes();  // no longer, if the factory has all
+
+    // ---- The model's object ----
+
+    // The dummy, or a pooled or new copy of the template; with `notFromTemplate`, the skeleton that
+    // a change has brought. It is the current object from here on.
+    SceneObject* Generate(bool notFromTemplate);
+    SceneObject* GetObject() const;
+    void ResetObject();  // somebody else keeps it
+    SceneObject* GetTemplateSceneObject() const;
+    SceneObject* GetRawSceneObjectCopy(bool& isRealRaw) const;  // of the template, until a change
+    SceneObject* GetCurrentSceneObjectCopy() const;
+
+    // Puts the parts onto the root and gives it back; null, with a warning, when that fails.
+    virtual SceneObject* CombineSceneObject(SceneObject* root, bool changeElement);
+
+    // ---- Changes ----
+
+    void RegisterPartCompleteEvent(Handler handler) { LoadPartCompleteEvent = std::move(handler); }
+    bool IsChangingElement() const { return mIsChangedElement || LoadPartCompleteEvent; }
+    virtual void ChangeElement(VisualPropertyInfo& /*vpi*/) {}
+    virtual bool ChangeMaterial(const std::string& /*materialAsset*/) { return false; }
+    void CallLoadPartCompleteEvent();
+
+    // The animation set that a change has brought; null while the model has its template's.
+    const std::shared_ptr<ResValue>& changed_animation_set() const { return mChangedAnimation; }
+
+    // ---- Textures, which come after their materials (object_spawn_textures.cpp) ----
+
+    void AddCompleteThreadTextureCount(std::string_view keyName);
+    bool AsyncTextureComplete() const;
+    bool AllDependAssetAreReady() const { return mFinishedLoadAsset && AsyncTextureComplete(); }
+
+    // The material holds the texture's entry of the cache, unless it has no such property.
+    static bool TrySetModelMaterialTexture(const std::string& property,
+                                           const std::string& textureName, engine::Texture* texture,
+                                           engine::Material* material);
+    static bool IsTextureNeedDecodeInThread(int width, int height);
+    static bool IsMaterialEqual(const engine::Material* a, const engine::Material* b);
+
+protected:
+    // Checks the look, and begins to load it.
+    virtual void LoadAsset(VisualPropertyInfo& vpi) = 0;
+
+    template <typename Self>
+    static std::shared_ptr<Self> shared(Self* self) {
+        return std::static_pointer_cast<Self>(self->shared_from_this());
+    }
+
+    // A batch as this spawner wants it: a missing bundle brings the dummy.
+    BatchOptions batch_options();
+    WWWLoader& request(WWWLoaderBatch& batch, const std::string& url) const;
+    std::string GetResPath(const std::string& resName) const;
+
+    bool CheckAlreadyDestroyed() const;  // and nobody else waits for its load
+    void SetFinishedLoadAsset(bool finished);
+    bool SetTemplateSceneObject(SceneObject* object);  // false: it stays the caller's
+    void SetTemplateFactoryReady();
+    void give_up_template();
+    void AddDependResKey(ResCacheType type, const std::string& resName);
+
+    // Each takes the cached one if there is one, else that of the loader's bundle, which it caches.
+    MeshHolder* take_mesh(const WWWLoader& loader, const std::string& meshName);
+    engine::Material* take_material(const WWWLoader& loader, const std::string& materialName);
+    // Null when it isn't cached. Its textures that are under way are waited for.
+    engine::Material* take_cached_material(const std::string& materialName);
+    static void spread_render_queue(engine::Material* material);
+
+    Handler LoadCompleteEvent, LoadPartCompleteEvent;
+    std::string mTemplateKey;
+    std::shared_ptr<TemplateFactory> mTemplateFactory;
+    const int mId;
+    int mSceneKey;
+    const EntityType mEntityType;
+    bool mIsUseDummyRes;
+    const bool mRapidCreate;
+    bool mUseAbsolutePath = false;
+    bool mAlreadyDestroyed = false;
+    bool mIsChangedElement = false;
+    engine::Ref<SceneObject> mSceneObject;
+    engine::Ref<SceneObject> mTemplateSceneObject;  // its own, unless the factory has taken it
+    std::shared_ptr<ResValue> mChangedAnimation;
+
+private:
+    struct TextureRequest;
+
+    void tell_model();
+    SceneObject* GetObjectFromTemplateFactory();
+    void AssetNotFoundHandle(const std::string& url);
+    void LoadDummyAsset();
+    void SyncLoadingDummyAsset();
+
+    engine::Material* LoadMaterialFromBundle(const WWWLoader& loader, const std::string& resName);
+    void LoadAllTextureByConfig(TextsByName paths, engine::Material& material,
+                                const std::string& resName);
+    void CheckMaterialTextureHasInit(const std::string& resName, const engine::Material& material);
+    void AddThreadTextureCnt(const std::string& materialName, const std::string& textureName);
+    void MatTexturesLoadingComplete(const WWWLoaderBatch& batch, const std::string& resName,
+                                    const std::vector<TextureRequest>& requests);
+    bool DecodeTextureFromWebp(const TextureRequest& request, const std::string& resName);
+
+    bool mFellBack = false;  // to the dummy, since a bundle was missing
+
+    // In change-element mode; otherwise the factory keeps these.
+    bool mFinishedLoadAsset = false;
+    int mTotalThreadTextureCount = 0, mCompleteThreadTextureCount = 0;
+    std::vector<ResKey> mDependResKeyList;
+};
+
+}  // namespace client

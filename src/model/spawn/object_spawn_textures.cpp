@@ -1,0 +1,283 @@
+// A model's material comes without its textures. A text beside it names the bundle of each, and
+// these come in a batch of their own. Small pictures are decoded at once, large ones on the
+// decoder's threads.
+//
+// Templates count the textures that they wait for. So each one that was requested is reported,
+// whatever becomes of it.
+#include <unordered_set>
+
+#include "core/log/vlog.h"
+#include "core/settings/common_const.h"
+#include "engine/content/text_asset.h"
+#include "model/model_data_manager.h"
+#include "model/spawn/model_resource_manager.h"
+#include "model/spawn/object_spawn.h"
+#include "model/spawn/texture_names.h"
+#include "model/template_factory.h"
+#include "render/hard_ware_quality.h"
+#include "resources/loading/batch_manager.h"
+#include "resources/pictures/tex_decoder.h"
+#include "resources/shaders/shader_manager.h"
+
+namespace client {
+
+struct ObjectSpawn::TextureRequest {
+    engine::Ref<engine::Material> material;
+    std::string key;  // the material's name, then the texture's
+    std::string property, name, path;
+    const WWWLoader* loader = nullptr;
+};
+
+namespace {
+
+using engine::Material;
+using enum ResCacheType;
+
+std::unordered_set<std::string> under_way;  // keys
+const engine::Reset reset{under_way};
+
+ModelResourceManager& cache() { return ModelResourceManager::GetInstance(); }
+
+void report(const std::string& key) {
+    under_way.erase(key);
+    ModelDataManager::Instance().AsyncTextureBack(key);
+}
+
+bool set_cached_texture(Material* material, const std::string& property, const std::string& name) {
+    return ObjectSpawn::TrySetModelMaterialTexture(property, name,
+                                                   cache().TryGetCacheTexture2D(name), material);
+}
+
+void set_new_texture(engine::Texture* texture, EntityType type, Material* material,
+                     const std::string& property, const std::string& name) {
+    if (!texture) return;
+    texture->set_name(name);
+    cache().SetResCache(texture, TextureType, name, type);
+    set_cached_texture(material, property, name);
+}
+
+void take_decoded_texture(const TexDecoderResult& result) {
+    const TextureDecoderResponseInfo& picture = *result.response;
+    Material* const material = picture.Mat.get();
+    const std::string &property = picture.mainTxtPropertyName, &name = picture.Tex_name;
+    if (material && !set_cached_texture(material, property, name)) {
+        set_new_texture(
+            WebPConvert::CreateTextureFromBytes(picture.image, name),
+            ModelDataManager::Instance().GetTextureUsedModelType(material->name() + name), material,
+            property, name);
+    }
+    if (picture.Callback) picture.Callback(result.KeyName, picture);
+}
+
+bool has_property(const Material& material, const std::string& property) {
+    return material.shader() && material.shader()->has_property(property);
+}
+
+}  // namespace
+
+// ---- Materials ----
+
+Material* ObjectSpawn::take_cached_material(const std::string& materialName) {
+    Material* const material = cache().TryGetCacheMaterial(materialName);
+    if (material) CheckMaterialTextureHasInit(materialName, *material);
+    return material;
+}
+
+Material* ObjectSpawn::take_material(const WWWLoader& loader, const std::string& materialName) {
+    if (Material* const cached = take_cached_material(materialName)) return cached;
+    return LoadMaterialFromBundle(loader, materialName);
+}
+
+void ObjectSpawn::spread_render_queue(Material* material) {
+    // With a queue of their own, the objects that can be one draw follow each other.
+    if (material && material->instancing()) {
+        material->set_queue(material->queue() + CommonConst::GetExtendRenderQueue());
+    }
+}
+
+Material* ObjectSpawn::LoadMaterialFromBundle(const WWWLoader& loader, const std::string& resName) {
+    const std::string name = material_name_in(resName);
+    engine::Ref<Material> material = loader.Load<Material>(name);
+    if (!material) {
+        VLog::LogError("Model materil is null ! matPath = {0}, matName = {1}", resName, name);
+        return nullptr;
+    }
+    spread_render_queue(material.get());
+    TextsByName paths;
+    auto* const config = loader.Load<engine::TextAsset>(name + "_info");
+    try {
+        if (config) paths = parse_texts_by_name(config->text());
+    } catch (const std::exception& failure) {
+        VLog::LogError("{0}: {1}", loader.url(), failure.what());
+        material = engine::make<Material>(ShaderManager::Instance().GetDefaultShader());
+    }
+    engine::destroy_now(config);
+    // Cached first: a texture that is missing brings the dummy, and its callback may ask for this.
+    cache().SetResCache(material.get(), MaterialType, resName, mEntityType);
+    LoadAllTextureByConfig(std::move(paths), *material, resName);
+    return material.get();
+}
+
+bool ObjectSpawn::IsMaterialEqual(const Material* a, const Material* b) {
+    if (a == b || !a || !b) return a == b;
+    const auto shader_of = [](const Material* m) { return m->shader() ? m->shader()->name() : ""; };
+    return a->name() == b->name() && shader_of(a) == shader_of(b) &&
+           a->main_texture() == b->main_texture();
+}
+
+// ---- Requesting and counting ----
+
+void ObjectSpawn::LoadAllTextureByConfig(TextsByName paths, Material& material,
+                                         const std::string& resName) {
+    if (!HardWareQuality::ModelCanLoadASTCTexture()) {
+        std::erase_if(paths, [](const auto& entry) {
+            return entry.first.find("_Normal") != std::string::npos;
+        });
+    }
+    cache().AddMaterialTextureProperty(resName, paths);
+
+    const auto requests = std::make_shared<std::vector<TextureRequest>>();
+    for (const auto& [property, path] : paths) {
+        const std::string name = texture_name_in(path);
+        if (property.empty() || path.empty()) continue;
+        if (set_cached_texture(&material, property, name)) continue;
+        requests->push_back({&material, material.name() + name, property, name, path});
+        under_way.insert(requests->back().key);
+        AddThreadTextureCnt(material.name(), name);
+    }
+    if (requests->empty()) return;
+
+    WWWLoaderBatch batch = BatchManager::Instance().CreateBatchLoader(
+        "MatTexturesBatch",
+        [self = shared_from_this(), resName, requests](WWWLoaderBatch batch) {
+            self->MatTexturesLoadingComplete(batch, resName, *requests);
+        },
+        batch_options());
+    for (TextureRequest& texture : *requests) {
+        texture.loader = &request(batch, GetResPath(texture.path));
+    }
+    batch.CmpInsertElementToBatch();
+}
+
+void ObjectSpawn::CheckMaterialTextureHasInit(const std::string& resName,
+                                              const Material& material) {
+    const TextsByName* const paths = cache().GetMaterialTextureProperty(resName);
+    if (!paths) return;
+    for (const auto& [property, path] : *paths) {
+        const std::string name = texture_name_in(path);
+        if (has_property(material, property) && under_way.contains(material.name() + name)) {
+            AddThreadTextureCnt(material.name(), name);
+        }
+    }
+}
+
+void ObjectSpawn::AddThreadTextureCnt(const std::string& materialName,
+                                      const std::string& textureName) {
+    ModelDataManager& registry = ModelDataManager::Instance();
+    if (!IsChangingElement()) {
+        registry.AddAsyncTexture(materialName, textureName, mId, mTemplateKey);
+        if (mTemplateFactory) mTemplateFactory->AddThreadTextureCnt();
+    } else if (!mAlreadyDestroyed) {
+        registry.AddAsyncTexture(materialName, textureName, mId, "");
+        ++mTotalThreadTextureCount;
+    }
+}
+
+void ObjectSpawn::AddCompleteThreadTextureCount(std::string_view) {
+    if (IsChangingElement()) {
+        ++mCompleteThreadTextureCount;
+    } else if (mTemplateFactory) {
+        mTemplateFactory->AddCompleteThreadTextureCount();
+        TrySetUseDummyRes();
+    }
+}
+
+bool ObjectSpawn::AsyncTextureComplete() const {
+    return mCompleteThreadTextureCount >= mTotalThreadTextureCount;
+}
+
+// ---- Decoding ----
+
+void ObjectSpawn::MatTexturesLoadingComplete(const WWWLoaderBatch& batch,
+                                             const std::string& resName,
+                                             const std::vector<TextureRequest>& requests) {
+    batch.CheckBatchValid();  // which logs; the model shows without what is missing
+    if (!requests.front().material) {
+        VLog::LogWarningOrError(
+            "HandleLoadingMatTexturesComplete error, mat is null when try to decode texture");
+    }
+    std::vector<std::string> settled;
+    for (const TextureRequest& request : requests) {
+        const bool usable = request.material && request.loader->loadedSuccess();
+        if (!usable || !DecodeTextureFromWebp(request, resName)) settled.push_back(request.key);
+    }
+    if (settled.size() < requests.size()) {
+        WebPConvert::HandleModelTextureCallBack = take_decoded_texture;
+        TexDecoder::Instance().StartMultiDecode(resName, TexDecodePriority::MODEL);
+    }
+    for (const std::string& key : settled) report(key);  // last, since scripts may run
+}
+
+// True when the decoder has it, and reports it later.
+bool ObjectSpawn::DecodeTextureFromWebp(const TextureRequest& request, const std::string& resName) {
+    const auto& [material, key, property, name, path, loader] = request;
+    if (set_cached_texture(material.get(), property, name)) return false;
+
+    if (name.ends_with(RawFormatPostFixName)) {
+        auto* const texture = loader->Load<engine::Texture>(name);
+        if (!texture) {
+            VLog::LogError(
+                "DecodeTextureFromBundleDirectly failed! matName = {0}, texName={1}, "
+                "mainAssetLoader = {2}, url={3} ",
+                material->name(), name, "WWWLoader", loader->url());
+        }
+        set_new_texture(texture, mEntityType, material.get(), property, name);
+        return false;
+    }
+
+    auto* const file = loader->Load<engine::TextAsset>(name);
+    if (!file) {
+        VLog::LogError("Load mainText bytes from bundle failed! matName = {0}, texName={1} ",
+                       material->name(), name);
+        return false;
+    }
+    Bytes bytes = file->bytes();
+    engine::destroy_now(file);
+    std::optional<WebpInfo> size;
+    try {
+        size = WebPConvert::GetTextureInfo(bytes, TextureCategory::ModelTexture);
+    } catch (const WebpError& failure) {
+        VLog::LogError("{0}: {1}", loader->url(), failure.what());
+    }
+    if (!size) return false;
+    if (!IsTextureNeedDecodeInThread(size->width, size->height)) {
+        set_new_texture(WebPConvert::ConvertTextureImmediately(bytes, *size, true, true),
+                        mEntityType, material.get(), property, name);
+        return false;
+    }
+    TexDecoder::Instance().AddMultiDecodeInfo(
+        resName, {.Tex_name = name,
+                  .mainTxtPropertyName = property,
+                  .Jpg_buf = std::move(bytes),
+                  .alpha = size->alpha,
+                  .Mat = material,
+                  .category = TextureCategory::ModelTexture,
+                  .Callback = [key = request.key](const auto&...) { report(key); }});
+    return true;
+}
+
+bool ObjectSpawn::IsTextureNeedDecodeInThread(int width, int height) {
+    return std::max(width, height) > CommonConst::TextureDecodeInThreadSizeThreshold;
+}
+
+bool ObjectSpawn::TrySetModelMaterialTexture(const std::string& property,
+                                             const std::string& textureName,
+                                             engine::Texture* texture, Material* material) {
+    if (!texture || !material) return false;
+    if (!has_property(*material, property)) return true;
+    material->set(property, texture);
+    cache().AddResRefCount({TextureType, textureName});
+    return true;
+}
+
+}  // namespace client
