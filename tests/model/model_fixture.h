@@ -1,0 +1,140 @@
+// A running game with the sample's figures, whose scripts make models:
+//
+//     lua("a = create(hero(), 'a')");      // `heard` has "a" once its callback has come
+//     wait_for("a");
+//
+// The looks are `hero(coat)` of three parts, `beast()` of one, and `prop(name)`: a ready object, of
+// which "crate" has one mesh renderer and "pair" two. `on[event]` runs when that event is heard.
+#pragma once
+
+#include "core/settings/common_const.h"
+#include "core/util/util.h"
+#include "engine/scene/scene_object.h"
+#include "model/model_data.h"
+#include "model/model_data_manager.h"
+#include "model/template_factory_manager.h"
+#include "resources/store/res_service.h"
+#include "script/lua_script_mgr.h"
+#include "tests/support/client_fixture.h"
+#include "tests/support/run_frames.h"
+#include "tools/bundle_writer/bundle_writer.h"
+
+namespace client {
+
+class ModelTest : public ClientTest {
+public:
+    explicit ModelTest(bool drawn = false) {
+        if (drawn) draw_off_screen(320, 180);
+        install_scripts({{"main.lua", R"(
+            Type, Wrap, Fade = ModelData.EntityType, ModelData.WrapMode, ModelData.EAnimCrossFadeType
+            SkinQualityConfig = { MainRole = 4 }
+            heard, on = {}, {}
+            function tell(event)
+                return function()
+                    heard[#heard + 1] = event
+                    local handler = on[event]
+                    on[event] = nil
+                    if handler then handler() end
+                end
+            end
+            function parts(figure, ...)
+                local look = VisualPropertyInfo.New()
+                if figure then look:setBoneAndAnim(figure .. "_bone", figure .. "_anim") end
+                for _, mesh in ipairs({ ... }) do
+                    look:addPartElement(mesh:match("_%a+"):sub(2), mesh, mesh .. "_mat")
+                end
+                return look
+            end
+            function hero(coat) return parts("hero", "hero_body", "hero_hair", coat or "hero_coat") end
+            function beast() return parts("beast", "beast_body") end
+            function prop(name)
+                local look = VisualPropertyInfo.New()
+                look:setPrefabName("model/prefab/" .. name .. ".kessab")
+                return look
+            end
+            local last_key = 0
+            function create(look, event, dummy, type)
+                last_key = last_key + 1
+                return models:CreateModelData(last_key, type or Type.MainRole, tell(event), look,
+                    dummy or false, tell(event .. " dummy"))
+            end
+            function stick(bone)
+                local mode = FxStickMode.New()
+                mode:Set(FxStickMode.TStickMode.UserBone, bone, Vector3.zero)
+                return mode
+            end
+            function rounded(v)
+                local function whole(n) return math.floor(n + 0.5) end
+                return ("%d %d %d"):format(whole(v.x), whole(v.y), whole(v.z))
+            end
+            function start()
+                CommonConst.initLayers()
+                models = ModelDataManager.Instance
+            end
+            function OnCreateUiManager() UILoadPanel.Instance:Destroy() end
+            function update() end
+            function OnNetRecv() end
+            function Stop() end
+        )"}});
+        start_game();
+        install("model/prefab/crate", prop(1));
+        install("model/prefab/pair", prop(2));
+        forget_log();
+    }
+
+    // ---- Content ----
+
+    static std::string path_of(const std::string& bundle) {
+        return Util::GetAssetPath(bundle + ".kessab");
+    }
+    static std::string packed(const tools::BundleFiles& files) {
+        const auto bytes = tools::pack_bundle(files);
+        return {bytes.begin(), bytes.end()};
+    }
+    // As a file that has been downloaded.
+    void install(const std::string& bundle, const tools::BundleFiles& files) const {
+        make_file(writable + path_of(bundle), packed(files));
+        ResService::Instance().UpdateRes(path_of(bundle), 1, "");
+    }
+    // Squares of 2 x 2 that lie on the ground.
+    static tools::BundleFiles prop(int renderers) {
+        const std::string square = R"({"components": [
+            {"class": "MeshFilter", "mesh": {"asset": "square"}},
+            {"class": "MeshRenderer", "materials": [{"asset": "wood"}]}]})";
+        return {{"bundle.json", R"({"main": "prop"})"},
+                {"prop.object.json",
+                 renderers == 1 ? square : R"({"children": [)" + square + "," + square + "]}"},
+                {"wood.material.json",
+                 R"({"shader": {"asset": "character", "bundle": "shader/model.kessab"},
+                     "numbers": {"_Color": [0.4, 0.45, 0.3, 1]}})"},
+                {"square.mesh.json",
+                 R"({"positions": [-1, 0, -1, -1, 0, 1, 1, 0, 1, 1, 0, -1],
+                     "normals": [0, 1, 0, 0, 1, 0, 0, 1, 0, 0, 1, 0],
+                     "triangles": [[0, 1, 2, 0, 2, 3]]})"}};
+    }
+
+    // ---- Playing ----
+
+    // The clock stands still meanwhile, so that nothing ages on a busy machine.
+    void wait(const std::function<bool()>& holds) {
+        run_frames_until([this] { frame(0); }, holds);
+    }
+    std::string events() { return lua("table.concat(heard, ', ')"); }
+    void wait_for(const std::string& event) {
+        wait([&] { return (", " + events() + ",").find(" " + event + ",") != std::string::npos; });
+    }
+    // Creates a model as that global, and waits for its object.
+    ModelData& make(const std::string& name, const std::string& look) {
+        lua("heard = {} " + name + " = create(" + look + ", '" + name + "')");
+        wait_for(name);
+        return model(name);
+    }
+    ModelData& model(const std::string& name) {
+        return *ModelDataManager::Instance().GetModelData(std::stoi(lua(name + ":GetId()")));
+    }
+    static int pooled() {
+        return TemplateFactoryManager::GetInstance().GetModelInstancePool().GetAllCacheCount();
+    }
+};
+
+}  // namespace client
