@@ -29,7 +29,7 @@
 #include "model/model_ref.h"
 #include "model/state/circle_shadow.h"
 #include "model/state/head_light.h"
-#include "model/state/material_copies.h"
+#include "model/state/model_materials.h"
 #include "model/state/yaw.h"
 
 namespace engine {
@@ -59,7 +59,7 @@ public:
     using Vector3 = engine::Vector3;
     using Color = engine::Color;
     using LuaFunction = engine::LuaFunction;
-    using Materials = MaterialCopies::Materials;
+    using Materials = ModelMaterials::Materials;
 
     ModelData();
     ~ModelData();
@@ -308,7 +308,7 @@ private:
         bool mIsHided = false, mIsFlyMountModel = false;
     };
     struct OwnMaterials {
-        MaterialCopies copies;
+        ModelMaterials copies;
         engine::PropertyBlock mMatPropertyBlock;
         bool mCanCacheInstance = true;
     };

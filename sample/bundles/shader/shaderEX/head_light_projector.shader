@@ -7,7 +7,6 @@ property _Color color 1 1 1 1
 property _intensity float 1
 blend destination_color one zero one
 depth_write off
-depth_offset -1 -1
 
 pass
 both

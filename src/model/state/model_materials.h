@@ -1,4 +1,4 @@
-// `MaterialCopies`: the materials that were made for one model alone, and the shared ones whose
+// `ModelMaterials`: the materials that were made for one model alone, and the shared ones whose
 // place they take. Each copy ends here, at the latest when the model lets go of its object.
 #pragma once
 
@@ -14,7 +14,7 @@ class Renderer;
 
 namespace client {
 
-class MaterialCopies {
+class ModelMaterials {
 public:
     using Materials = std::vector<engine::Ref<engine::Material>>;
 

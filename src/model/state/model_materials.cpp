@@ -1,4 +1,4 @@
-#include "model/state/material_copies.h"
+#include "model/state/model_materials.h"
 
 #include <algorithm>
 
@@ -11,19 +11,19 @@ using engine::Material;
 using engine::Ref;
 using engine::Renderer;
 
-bool contains(const MaterialCopies::Materials& materials, const Ref<Material>& material) {
+bool contains(const ModelMaterials::Materials& materials, const Ref<Material>& material) {
     return std::ranges::find(materials, material) != materials.end();
 }
 
 }  // namespace
 
-void MaterialCopies::save_raw(Renderer& renderer) {
+void ModelMaterials::save_raw(Renderer& renderer) {
     if (renderer_) return;
     renderer_ = &renderer;
     mRawMats = renderer.shared_materials();
 }
 
-bool MaterialCopies::copy(Renderer& renderer) {
+bool ModelMaterials::copy(Renderer& renderer) {
     save_raw(renderer);
     if (mCurrentMats) return true;
     if (!has_raw()) return false;
@@ -35,7 +35,7 @@ bool MaterialCopies::copy(Renderer& renderer) {
     return true;
 }
 
-void MaterialCopies::install(Renderer& renderer, Materials materials) {
+void ModelMaterials::install(Renderer& renderer, Materials materials) {
     save_raw(renderer);
     if (mCurrentMats) {
         std::erase_if(*mCurrentMats, [&](const auto& old) { return contains(materials, old); });
@@ -45,7 +45,7 @@ void MaterialCopies::install(Renderer& renderer, Materials materials) {
     mCurrentMats = std::move(materials);
 }
 
-bool MaterialCopies::restore(Renderer& renderer) {
+bool ModelMaterials::restore(Renderer& renderer) {
     if (!renderer_) return true;
     if (!has_raw()) return false;
     destroy_current();
@@ -53,13 +53,13 @@ bool MaterialCopies::restore(Renderer& renderer) {
     return true;
 }
 
-void MaterialCopies::destroy_current() {
+void ModelMaterials::destroy_current() {
     for (const auto& material : std::exchange(mCurrentMats, std::nullopt).value_or(Materials())) {
         if (!contains(mRawMats, material)) destroy(material.get());
     }
 }
 
-MaterialCopies::Materials MaterialCopies::instances_of(Renderer& renderer) {
+ModelMaterials::Materials ModelMaterials::instances_of(Renderer& renderer) {
     const Materials shared = renderer.shared_materials();
     if (shared == mCurrentMats) return shared;
     const Materials own = renderer.materials();
@@ -69,7 +69,7 @@ MaterialCopies::Materials MaterialCopies::instances_of(Renderer& renderer) {
     return own;
 }
 
-void MaterialCopies::end() {
+void ModelMaterials::end() {
     destroy_current();
     if (renderer_) renderer_->set_shared_materials(mRawMats);
     // The youngest first: an instance can have been made of an earlier one.
