@@ -86,9 +86,7 @@ bool TemplateFactory::UpdateWaitingList() {
             mWaitingEntityIdList.push_back(id);
             continue;
         }
-        const std::shared_ptr<ObjectSpawn> spawner = model->spawner();
-        spawner->TrySetUseDummyRes();
-        spawner->CallLoadCompleteEvent();
+        model->spawner()->CallLoadCompleteEvent();
     }
     return true;
 }

@@ -1,0 +1,122 @@
+// Where models stand and face, alone and on each other.
+
+#include "engine/physics/collider.h"
+#include "tests/model/model_fixture.h"
+#include "tests/support/allocations.h"
+
+namespace client {
+namespace {
+
+using testing::ElementsAreArray;
+using testing::IsEmpty;
+using ModelPlacement = ModelTest;
+
+TEST(ModelYaw, TurnsTheShorterWayInSteps) {
+    const struct {
+        float from, to;
+        std::vector<float> steps;
+    } cases[] = {
+        {0, 10, {10}},         {0, 100, {100}},       {0, 180, {-100, -80}}, {180, 0, {-100, -80}},
+        {0, 190, {-100, -70}}, {350, 120, {100, 30}}, {20, 20, {}},          {20, NAN, {}},
+    };
+    for (const auto& [from, to, wanted] : cases) {
+        Yaw yaw;
+        yaw.mRoSpeed = 100;
+        yaw.want(from);
+        yaw.finish();
+        yaw.want(to);
+        EXPECT_FALSE(yaw.want(engine::kUp));
+        std::vector<float> steps;
+        while (yaw.turning()) steps.push_back(yaw.step());
+        EXPECT_THAT(steps, ElementsAreArray(wanted)) << from << " to " << to;
+        EXPECT_EQ(yaw.current(), std::isnan(to) ? from : to);
+    }
+}
+
+TEST_F(ModelPlacement, ARiderSteersItsMountUntilEitherEnds) {
+    make("horse", "beast()");
+    make("a", "hero()");
+    lua(R"(a:SetPosition(Vector3(3, 0, 4)) a:ImmediateDir(Vector3(0, 0, 1))
+           assert(a:BindMount(horse, Vector3.zero))
+           function front(model) return rounded(-model:GetRightDir()) end)");
+    EXPECT_EQ(lua("rounded(horse:GetTransform().position), front(horse)"), "3 0 4, 0 0 1");
+
+    lua("a:SetPosition(Vector3(8, 0, 8)) a:SmoothDir(Vector3(1, 0, 0))");
+    frames(3);
+    EXPECT_EQ(lua("rounded(horse:GetTransform().eulerAngles)"), "0 135 0");
+    frames(3);
+    EXPECT_EQ(lua("rounded(a:GetTransform().position), front(horse), front(a)"),
+              "8 1 8, 1 0 0, 1 0 0");
+
+    lua("horse:SetFlyMountModel(true) a:SmoothDir(Vector3(0, 0, -1))");
+    frames(6);
+    EXPECT_EQ(lua("front(horse), front(a)"), "1 0 0, 0 0 -1");
+
+    // The next model gets the mount's record and its object.
+    make("sword", "prop('crate')");
+    lua("sword:BindModel(stick('Bip_Head'), horse) horse:Destroy()");
+    make("other", "beast()");
+    lua("a:SetPosition(Vector3(1, 0, 1))");
+    EXPECT_EQ(lua("rounded(a:GetTransform().position), front(a), a:GetInstanceObj().active"),
+              "1 0 1, 0 0 -1, true");
+    EXPECT_EQ(lua("rounded(other:GetTransform().position), sword:GetTransform().parent.name"),
+              "0 0 0, ModelInstanceRoot");
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(ModelPlacement, NoModelCarriesItself) {
+    for (const char* name : {"a", "b", "c"}) make(name, "beast()");
+    lua("assert(a:BindMount(b, Vector3.zero) and b:BindMount(c, Vector3.zero))");
+    EXPECT_EQ(lua("c:BindMount(c, Vector3.zero), c:BindMount(a, Vector3.zero), "
+                  "c:BindModel(stick('Ride'), a)"),
+              "false, false, false");
+    EXPECT_EQ(logged("can't carry itself"), 3);
+    lua("a:SetPosition(Vector3(2, 0, 0))");
+    EXPECT_EQ(lua("rounded(c:GetTransform().position)"), "2 0 0");
+
+    EXPECT_EQ(lua("a:BindMount(c, Vector3.zero, 'Nothing'), a:GetTransform().parent.name"),
+              "false, ModelInstanceRoot");
+
+    // It goes back to the bone where it was, unless that is in the pool by now.
+    lua(R"(b:UnBindMount()
+           a:BindModel(stick('Ride'), b) a:BindModel(stick('Bip_Head'), c) a:UnBindModel()
+           assert(a:GetTransform().parent == b:GetBoneByName('Ride'))
+           a:BindModel(stick('Bip_Head'), c) b:Destroy() a:UnBindModel())");
+    EXPECT_EQ(lua("a:GetTransform().parent.name"), "ModelInstanceRoot");
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(ModelPlacement, ATapFindsModelsByTheirColliders) {
+    make("far", "beast()");
+    make("near", "hero()");
+    lua("models:SetModelResPath(Type.Wing, 'model/characters/{0}.kessab')");
+    lua("wing = create(beast(), 'wing', false, Type.Wing)");
+    wait_for("wing");
+    lua(R"(far:SetPosition(Vector3(0, -0.5, 9)) near:SetPosition(Vector3(0, -1, 5))
+           wing:SetPosition(Vector3(0, -0.5, 7)) far:SetLayer(0)
+           function hits(...)
+               local middle = Vector3(Engine.Screen.width / 2, Engine.Screen.height / 2, 0)
+               return table.concat(models:GetHitEntitysByScreenPos(middle, { ... }), ' ')
+           end)");
+    EXPECT_EQ(lua("hits()"), "2 1");
+    EXPECT_EQ(lua("hits(CommonConst.UserLayer)"), "1");
+    EXPECT_NEAR(model("near").GetInstance().Boxcollider()->size().y, 1.7f, 0.1f);
+    EXPECT_NEAR(model("near").GetModelHeight(), 1.7f, 0.1f);
+}
+
+TEST_F(ModelPlacement, ASteadyFrameOfTheRegistryAllocatesNothing) {
+    if (!allocations_are_counted()) GTEST_SKIP();
+    ModelData& a = make("a", "hero()");
+    lua("a:OpenCircleShadow(true) a:RegisterAnimCallback('stat', print, 1, 99) a:SmoothDir(170)");
+    frame();
+    EXPECT_EQ(allocations_of([&] {
+                  a.SetPositionByDistance({1, 0, 0});
+                  ModelDataManager::Instance().OnUpdate();
+                  TemplateFactoryManager::GetInstance().update();
+                  ModelDataManager::Instance().OnLateUpdate();
+              }),
+              0);
+}
+
+}  // namespace
+}  // namespace client
