@@ -1,5 +1,5 @@
 -- What the lines of the walk over all bound members use (see walk_test.cpp). From C++ come
--- `class(name)`, `make(name)` and `ways_to_get(name)`.
+-- `class(name)`, `make(name)`, `ways_to_get(name)` and `run_frame()`.
 
 local SceneObject = class("SceneObject")
 
@@ -9,6 +9,20 @@ local function list_by(create, ...)
     parent.transform:SetParent(WDGTTools.CreateUI(false).transform, false)
     return create(parent, Vector2(200, 300), Vector2(200, 50), 20, 1, UIWidget.Create(parent).object,
         function() end, "", ...)
+end
+
+-- Most of a model's members need its real object, which takes some frames to come.
+local models = {}
+local function hero()
+    local look, ready = VisualPropertyInfo.New(), false
+    look:setBoneAndAnim("hero_bone", "hero_anim")
+    look:addPartElement("body", "hero_body", "hero_body_mat")
+    look:addPartElement("hair", "hero_hair", "hero_hair_mat")
+    local model = ModelDataManager.Instance:CreateModelData(1, 0, function() ready = true end, look)
+    models[#models + 1] = model
+    local deadline = os.time() + 10
+    while not ready and os.time() < deadline do run_frame() end
+    return model
 end
 
 -- How to get an object of a class that the walk can't find a way to, or only to a hollow one.
@@ -24,6 +38,7 @@ local recipes = {
         return mesh
     end,
     AudioClip = function() return class("AudioClip").New("clip", 800, 1, 8000) end,
+    ModelData = hero,
     Font = function() return UILabel.Create(new("SceneObject")).trueTypeFont end,
     UIScrollViewContent = function()
         return list_by(class("UIScrollViewContent").CreateScrollView, false, false)
@@ -105,5 +120,6 @@ end
 
 function destroy_what_was_made()
     for _, object in ipairs(made) do destroy(object) end
-    made, self = {}, nil
+    for _, model in ipairs(models) do pcall(ModelData.Destroy, model) end
+    made, models, self = {}, {}, nil
 end

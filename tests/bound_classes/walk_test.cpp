@@ -23,6 +23,7 @@
 
 #include "engine/lua/convert.h"
 #include "engine/lua/thunk.h"
+#include "engine/scene/frame.h"
 #include "script/lua_script_mgr.h"
 #include "tests/bound_classes/script_text.h"
 #include "tests/support/client_fixture.h"
@@ -71,7 +72,11 @@ int giving(lua_State* L) {
 }
 
 const luaL_Reg kFunctions[]{
-    {"class", giving<push_class>}, {"ways_to_get", giving<push_ways>}, {"make", giving<push_made>}};
+    {"class", giving<push_class>},
+    {"ways_to_get", giving<push_ways>},
+    {"make", giving<push_made>},
+    {"run_frame",
+     [](lua_State* L) { return engine::lua::guarded(L, [] { return engine::Frame::run(), 0; }); }}};
 
 // Some members write and delete where they are told to. Where the system lets us, nothing outside
 // the folder can be changed from here on.
