@@ -7,7 +7,10 @@
 #include "engine/graphics/gles/gles_device.h"
 #include "engine/graphics/gles/program.h"
 #include "engine/graphics/graphics.h"
+#include "engine/lua/values.h"
 #include "engine/scene/scene_object.h"
+#include "render/effects/bloom_and_flares.h"
+#include "render/effects/image_effect_manager.h"
 #include "render/stack/hdr_helper.h"
 #include "render/stack/screen_meshes.h"
 #include "tools/bundle_writer/shader_sources.h"
@@ -22,16 +25,20 @@ using client::HDRHelper;
 constexpr int kLevels = 6;  // of the bloom, at both sizes
 constexpr const char* kCopy = "Hidden/ScreenStack/CopyStd";
 
-// On a new camera, with the sample's shaders and every switch as it comes.
-HDRHelper* default_stack() {
+// The sample's for the screen.
+void load_shaders() {
     tools::BundleFiles sources;
-    for (const std::string name : {"screen_copy", "screen_bloom", "screen_uber"}) {
-        const std::string file = name + ".shader";
-        sources.emplace_back(file, tools::read_file("sample/bundles/shader/shaderEX/" + file));
+    for (const auto& [file, text] : tools::read_folder("sample/bundles/shader/shaderEX")) {
+        if (file.starts_with("screen_")) sources.emplace_back(file, text);
     }
     for (const auto& file : tools::resolve_shaders(sources, tools::read_folder("sample/include"))) {
         make<Shader>(ShaderDescription::parse(file.second));
     }
+}
+
+// On a new camera, with every switch as it comes.
+HDRHelper* default_stack() {
+    load_shaders();
     client::ResCommon& bridge = client::ResCommon::instance();
     bridge.loadTextureFromBundle = [](auto) { return nullptr; };
     bridge.loadTextureFromBytes = [](auto, int width, int height, TextureFormat format) {
@@ -233,6 +240,41 @@ const bench::Group drawing([] {
         bench::ratio("drawing the stack, to the same passes as calls of OpenGL ES", 1.1, render,
                      [&] { direct.draw(); });
     }
+    Graphics::set_device(nullptr);
+});
+
+const bench::Group closed_effects([] {
+    using Effects = client::ImageEffectManager;
+    Graphics::set_device(std::make_unique<gles::GlesDevice>(gles::open_offscreen()));
+    Screen::set_size(1280, 720);
+    load_shaders();
+    Camera* const bare = SceneObject::create("bare")->add_component<Camera>();
+    Camera* const eye = SceneObject::create("eye")->add_component<Camera>();
+    eye->object().set_tag("MainCamera");
+    auto* const bloom = eye->object().add_component<client::BloomAndFlares>();
+    for (const bool open : {true, false}) {
+        const Vector2 middle(0.5f);
+        Effects::GrayScreenEffect(open);
+        Effects::BlurScreenEffect(open, 2, 3, 0.6f);
+        Effects::MotionBlurScreenEffect(open);
+        Effects::ScreenDistortionEffect(open, middle, 0.01f, 1.34f, 0.1f, 0, {});
+        Effects::ScreenDistortionEffect2(open, middle, 0.1f, 0.01f, 1.34f, 0.1f, 0, 2, {});
+        Effects::MaskScreenDistortionEffect(open, 0.15f, 0.01f, 0, 10, false, "noise", 4, 1);
+        Effects::ScreenWaveEffect(open, 1, middle, 60, 10, 1, 1);
+        bloom->set_enabled(open);
+        eye->render();
+    }
+    bench::ratio(
+        "a camera with every effect added and closed, to one without", 1.05,
+        [&] {
+            Effects::Update();
+            eye->render();
+            glFinish();
+        },
+        [&] {
+            bare->render();
+            glFinish();
+        });
     Graphics::set_device(nullptr);
 });
 

@@ -12,7 +12,7 @@
 #include "net/http/http_accessor.h"
 #include "platform/platform_sdk.h"
 #include "platform/zdevice.h"
-#include "render/hard_ware_quality.h"
+#include "render/quality/hard_ware_quality.h"
 #include "resources/pictures/tex_decoder.h"
 #include "resources/store/res_service.h"
 #include "script/lua_script_mgr.h"

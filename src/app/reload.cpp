@@ -10,6 +10,7 @@
 #include "engine/application/time.h"
 #include "model/model_data_manager.h"
 #include "net/game_server/protocal_analyze.h"
+#include "render/quality/check_support_stencil.h"
 #include "resources/shaders/shader_manager.h"
 #include "resources/store/res_service.h"
 #include "resources/update/ui_load_panel.h"
@@ -61,7 +62,11 @@ engine::Routine zClientProxy::Reload() {
         scripts.CallLuaFunction("ReConnectSuccess");
     } else {
         ShaderManager::Instance().LoadShaderBundle(
-            [] { StartRoutineFunc(StartLuaAfterShaderComplete()); }, true);
+            [] {
+                CheckSupportStencil::BeginCheckStencil();
+                StartRoutineFunc(StartLuaAfterShaderComplete());
+            },
+            true);
     }
     VLog::Log("[keypath] zClientProxy_Reload_end at Time: {0}", engine::Time::real());
     PrintObfuscatorInfo();

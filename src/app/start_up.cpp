@@ -20,7 +20,7 @@
 #include "platform/platform_msg_handler.h"
 #include "platform/platform_sdk.h"
 #include "platform/zdevice.h"
-#include "render/hard_ware_quality.h"
+#include "render/quality/hard_ware_quality.h"
 #include "render/stack/hdr_helper.h"
 #include "resources/pictures/tex_decoder.h"
 #include "resources/pictures/webp_convert.h"

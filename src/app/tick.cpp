@@ -6,6 +6,7 @@
 #include "model/model_data_manager.h"
 #include "model/template_factory_manager.h"
 #include "net/http/http_accessor.h"
+#include "render/effects/image_effect_manager.h"
 #include "resources/loading/batch_manager.h"
 #include "resources/pictures/tex_decoder.h"
 #include "resources/store/res_service.h"
@@ -36,6 +37,7 @@ void zClientProxy::update() {
     TexDecoder::Instance().OnUpdate();
     UIResourceManager::instance()->OnUpdate();
     if (GameUIManager::instance) GameUIManager::instance->OnUpdate();
+    ImageEffectManager::Update();
     unload_check();
 }
 

@@ -1,5 +1,5 @@
 #include "platform/zdevice.h"
-#include "render/hard_ware_quality.h"
+#include "render/quality/hard_ware_quality.h"
 
 namespace client {
 

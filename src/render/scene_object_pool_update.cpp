@@ -1,7 +1,7 @@
 #include "core/pools/scene_object_pool.h"
 #include "core/settings/common_const.h"
 #include "engine/application/time.h"
-#include "render/hard_ware_quality.h"
+#include "render/quality/hard_ware_quality.h"
 
 namespace client {
 

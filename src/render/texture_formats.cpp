@@ -1,4 +1,4 @@
-#include "render/hard_ware_quality.h"
+#include "render/quality/hard_ware_quality.h"
 #include "resources/pictures/webp_convert.h"
 
 namespace client {

@@ -5,7 +5,7 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
-#include "render/hard_ware_quality.h"
+#include "render/quality/hard_ware_quality.h"
 #include "script/lua_script_mgr.h"
 #include "tests/platform/host_fixture.h"
 

@@ -1,4 +1,4 @@
-#include "render/hard_ware_quality.h"
+#include "render/quality/hard_ware_quality.h"
 
 #include "core/settings/common_const.h"
 #include "engine/application/device.h"
@@ -90,7 +90,7 @@ TEST_F(HardWareQualityTest, ScriptsFillAndReplaceRecords) {
 
 TEST_F(HardWareQualityTest, AnimationOnTheGraphicsProcessorIsDecidedOnce) {
     EXPECT_FALSE(Quality::SupportAnimationInstance());
-    EXPECT_THAT(log(), ElementsAre(EndsWith("[Key-Path] : Lua close AnimationInstance")));
+    EXPECT_THAT(log().back(), EndsWith("[Key-Path] : Lua close AnimationInstance"));
     CommonConst::OpenAnimationInstance = true;
     EXPECT_FALSE(Quality::SupportAnimationInstance());
     CommonConst::OpenAnimationInstance = false;

@@ -4,8 +4,8 @@
 #include "engine/object/describe.h"
 #include "render/effects/image_effect_base.h"
 #include "render/effects/image_effect_manager.h"
-#include "stack_fixture.h"
 #include "tests/support/picture.h"
+#include "tests/support/stack_fixture.h"
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/bridge/ui_helper.h"
 

@@ -2,8 +2,8 @@
 
 #include "render/stack/depth_helper.h"
 #include "render/stack/screen_meshes.h"
-#include "stack_fixture.h"
 #include "tests/support/allocations.h"
+#include "tests/support/stack_fixture.h"
 #include "ui/toolkit/bridge/res_common.h"
 
 namespace client {

@@ -29,7 +29,6 @@ struct Device {
     bool image_effects = true;
     bool stencil = true;
     bool instancing = true;
-    bool vertex_textures = true;  // vertex shaders read textures at a chosen level of detail
     bool half_float_textures = true;
     bool half_float_targets = true;
     bool packed_float_targets = true;  // 11, 11 and 10 bits

@@ -10,7 +10,7 @@
 #include "model/model_data.h"
 #include "model/spawn/object_spawn.h"
 #include "model/template_factory.h"
-#include "render/hard_ware_quality.h"
+#include "render/quality/hard_ware_quality.h"
 
 namespace client {
 

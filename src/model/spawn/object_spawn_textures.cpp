@@ -14,7 +14,7 @@
 #include "model/spawn/object_spawn.h"
 #include "model/spawn/texture_names.h"
 #include "model/template_factory.h"
-#include "render/hard_ware_quality.h"
+#include "render/quality/hard_ware_quality.h"
 #include "resources/loading/batch_manager.h"
 #include "resources/pictures/tex_decoder.h"
 #include "resources/shaders/shader_manager.h"

@@ -1,8 +1,8 @@
 #include "render/effects/image_effect_base.h"
 
-#include "core/log/vlog.h"
 #include "engine/graphics/graphics.h"
 #include "engine/object/describe.h"
+#include "render/effect_shader.h"
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/bridge/ui_helper.h"
 
@@ -19,20 +19,15 @@ engine::Material* ImageEffectBase::material() {
 void ImageEffectBase::start() {
     if (!UIHelper::GameRunning) return;
     const auto& supported = ResCommon::instance().supportImageEffects;
-    if ((supported && !supported()) || !shader) return set_enabled(false);
-    if (!shader->supported()) {
-        set_enabled(false);
-        VLog::LogWarningOrError("Shader is not supported !!! shader = {0}", shader->name());
-    }
+    if ((supported && !supported()) || !check_effect_shader(shader.get())) set_enabled(false);
 }
 
 void ImageEffectBase::disable() { engine::destroy_now(m_Material.get()); }
 void ImageEffectBase::end() { engine::destroy_now(m_Material.get()); }
 
-void ImageEffectBase::draw(engine::Texture* source, engine::RenderTexture* destination, int pass) {
-    if (!material() || !shader || !shader->supported()) {
-        return engine::Graphics::copy(source, destination);
-    }
+void ImageEffectBase::draw(engine::RenderTexture* source, engine::RenderTexture* destination,
+                           int pass) {
+    if (!can_draw(material())) return engine::Graphics::copy(source, destination);
     engine::Graphics::copy(source, destination, material(), pass);
 }
 

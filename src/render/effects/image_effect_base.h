@@ -16,7 +16,6 @@
 namespace engine {
 class Material;
 class Shader;
-class Texture;
 }  // namespace engine
 
 namespace client {
@@ -38,7 +37,7 @@ public:
 
 protected:
     // Through one pass of the material, or all. Without a material the picture passes as it is.
-    void draw(engine::Texture* source, engine::RenderTexture* destination, int pass = -1);
+    void draw(engine::RenderTexture* source, engine::RenderTexture* destination, int pass = -1);
 
 private:
     engine::Ref<engine::Material> m_Material;

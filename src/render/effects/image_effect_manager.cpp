@@ -2,13 +2,149 @@
 
 #include "engine/graphics/cameras/camera.h"
 #include "engine/object/describe.h"
-#include "engine/scene/scene_object.h"
-#include "render/effects/image_effect_base.h"
+#include "engine/reset.h"
+#include "render/effects/bloom_and_flares.h"
+#include "render/effects/blur_screen_effect.h"
+#include "render/effects/gray_screen_effect.h"
+#include "render/effects/mask_screen_distortion_effect.h"
+#include "render/effects/motion_blur_screen_effect.h"
+#include "render/effects/screen_distortion_effect.h"
+#include "render/effects/screen_distortion_effect2.h"
+#include "render/effects/screen_wave_effect.h"
+#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
+namespace {
+
+using engine::LuaFunction;
+
+Ref<ScreenDistortionEffect> m_ScreenDistortionEffect;
+Ref<ScreenDistortionEffect2> m_ScreenDistortionEffect2;
+Ref<MotionBlurScreenEffect> m_MotionBlurScreenEffect;
+
+const engine::Reset reset{m_ScreenDistortionEffect, m_ScreenDistortionEffect2,
+                          m_MotionBlurScreenEffect};
+
+// The main camera's effect, switched on or off; but null unless it is open now.
+template <typename Effect>
+Effect* switched(bool open) {
+    SceneObject* const camera = MainCamera::GetMainCameraSceneObject();
+    if (!camera) return nullptr;
+    Effect* const effect =
+        open ? WDGTTools::AddMissingComponent<Effect>(*camera) : camera->component<Effect>();
+    if (!effect) return nullptr;
+    if constexpr (requires { effect->ring; }) effect->ring.cancel(*effect);
+    effect->set_enabled(open);
+    return open ? effect : nullptr;
+}
+
+template <typename RingEffect>
+void count_down(const Ref<RingEffect>& effect) {
+    if (effect && effect->ring.count_down(RingEffect::kNoDelay)) effect->set_enabled(true);
+}
+
+template <bool useMobileBloom>
+void bloom(bool open, int tweakMode, int blendMode, int HDR, float intensity, float threshold,
+           int blurIteration, float blurSpread) {
+    auto* const effect = switched<BloomAndFlares>(open);
+    if (!effect) return;
+    effect->SetArg(tweakMode, blendMode, HDR, intensity, threshold, blurIteration, blurSpread);
+    effect->useMobileBloom = useMobileBloom;
+    MainCamera::GetMainCamera()->allow_hdr = blendMode != 0;
+}
+
+}  // namespace
+
+void ImageEffectManager::GrayScreenEffect(bool open) { switched<client::GrayScreenEffect>(open); }
+
+void ImageEffectManager::FadeInGrayScreenEffect(float deltaTime, float intensity, bool flashTwice) {
+    if (auto* const effect = switched<client::GrayScreenEffect>(true)) {
+        effect->FadeGrayScreen(deltaTime, intensity, flashTwice);
+    }
+}
+
+void ImageEffectManager::BlurScreenEffect(bool open, int downSample, int iterations,
+                                          float blurSpread) {
+    auto* const effect = switched<client::BlurScreenEffect>(open);
+    if (!effect) return;
+    effect->downSample = downSample;
+    effect->iterations = iterations;
+    effect->blurSpread = blurSpread;
+    effect->Reset();
+}
+
+client::MotionBlurScreenEffect* ImageEffectManager::MotionBlurScreenEffect(bool open) {
+    Ref<client::MotionBlurScreenEffect>& effect = m_MotionBlurScreenEffect;
+    if (SceneObject* const camera = GetMainCameraSceneObject()) {
+        effect = WDGTTools::AddMissingComponent<client::MotionBlurScreenEffect>(*camera);
+    }
+    if (!effect) return nullptr;
+    effect->set_enabled(open);
+    if (open) effect->Reset();
+    return effect.get();
+}
+
+client::MotionBlurScreenEffect* ImageEffectManager::PlayMotionBlurScreenEffect(
+    SceneObject& rootObject, const std::optional<engine::Curve>& distanceCurve,
+    const std::optional<engine::Curve>& strengthCurve, int downSample, float duration) {
+    auto* const effect = WDGTTools::AddMissingComponent<client::MotionBlurScreenEffect>(rootObject);
+    effect->distanceCurve = distanceCurve;
+    effect->strengthCurve = strengthCurve;
+    effect->DownSampleCount = downSample;
+    effect->m_duration = duration;
+    effect->fromStory = true;
+    effect->Reset();
+    return effect;
+}
+
+void ImageEffectManager::ScreenDistortionEffect(bool open, Vector2 center, float deltaValue,
+                                                float maxValue, float waveSize, float delayTime,
+                                                const LuaFunction& endCallBack) {
+    auto* const effect = switched<client::ScreenDistortionEffect>(open);
+    if (!effect) return;
+    m_ScreenDistortionEffect = effect;
+    effect->Init(center, deltaValue, maxValue, waveSize, delayTime, endCallBack);
+    effect->set_enabled(delayTime <= effect->kNoDelay);
+}
+
+void ImageEffectManager::ScreenDistortionEffect2(bool open, Vector2 center, float curValue,
+                                                 float deltaValue, float maxValue, float waveSize,
+                                                 float delayTime, float sampleCnt,
+                                                 const LuaFunction& endCallBack) {
+    auto* const effect = switched<client::ScreenDistortionEffect2>(open);
+    if (!effect) return;
+    m_ScreenDistortionEffect2 = effect;
+    effect->Init(center, curValue, deltaValue, maxValue, waveSize, delayTime, sampleCnt,
+                 endCallBack);
+    effect->set_enabled(delayTime <= effect->kNoDelay);
+}
+
+void ImageEffectManager::MaskScreenDistortionEffect(bool open, float distortTimeFactor,
+                                                    float distortStrength, float delayTime,
+                                                    float duration, bool useAlphaMask,
+                                                    const std::optional<std::string>& noiseTexture,
+                                                    float maskDownSample, float mainDownSample) {
+    if (auto* const effect = switched<client::MaskScreenDistortionEffect>(open)) {
+        effect->SetArg(distortTimeFactor, distortStrength, delayTime, duration, useAlphaMask,
+                       noiseTexture.value_or(""), maskDownSample, mainDownSample);
+    }
+}
+
+void ImageEffectManager::ScreenWaveEffect(bool open, float sampleCnt, Vector2 center,
+                                          float distanceFactor, float timeFactor, float totalFactor,
+                                          float waveWidth) {
+    if (auto* const effect = switched<client::ScreenWaveEffect>(open)) {
+        effect->Init(sampleCnt, center, distanceFactor, timeFactor, totalFactor, waveWidth);
+    }
+}
+
+void ImageEffectManager::Update() {
+    count_down(m_ScreenDistortionEffect);
+    count_down(m_ScreenDistortionEffect2);
+}
 
 void ImageEffectManager::clearEffect() {
-    engine::SceneObject* const camera = GetMainCameraSceneObject();
+    SceneObject* const camera = GetMainCameraSceneObject();
     if (!camera) return;
     for (ImageEffectBase* effect : camera->components<ImageEffectBase>()) engine::destroy(effect);
 }
@@ -17,7 +153,23 @@ void ImageEffectManager::describe(engine::Describe<ImageEffectManager>& c) {
     c.function<&GetMainCamera>("GetMainCamera")
         .function<&GetMainCameraSceneObject>("GetMainCameraSceneObject")
         .function<&IsCameraMainValid>("IsCameraMainValid")
-        .function<&clearEffect>("clearEffect");
+        .function<&clearEffect>("clearEffect")
+        .function<&GrayScreenEffect>("GrayScreenEffect")
+        .function<&FadeInGrayScreenEffect>("FadeInGrayScreenEffect")
+        .function<&BlurScreenEffect>("BlurScreenEffect")
+        .function<&MotionBlurScreenEffect>("MotionBlurScreenEffect")
+        .function<&ScreenDistortionEffect>("ScreenDistortionEffect")
+        .function<&ScreenDistortionEffect2>("ScreenDistortionEffect2")
+        .function<[](bool open, Vector2 center, float deltaValue, float maxValue, float waveSize,
+                     float delayTime, const LuaFunction& endCallBack) {
+            ScreenDistortionEffect2(open, center, 0.1f, deltaValue, maxValue, waveSize, delayTime,
+                                    2, endCallBack);
+        }>("ScreenDistortionEffect2")
+        .function<&MaskScreenDistortionEffect>("MaskScreenDistortionEffect")
+        .function<&ScreenWaveEffect>("ScreenWaveEffect")
+        .function<&bloom<false>>("BloomAndFlare")
+        .function<&bloom<true>>("BloomAndFlareUseCircleBloom")
+        .function<&Update>("Update");
 }
 
 }  // namespace client

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "render/divisors.h"
+
 namespace client {
 namespace {
 

@@ -5,9 +5,6 @@
 
 namespace client {
 
-// More only cost time: the picture is one colour long before.
-inline constexpr int kMostBlurIterations = 64;
-
 // Blurs the frame's source in its place, at 1 / `downSample` of the frame's size. A material is
 // read when the commands run, so all passes have the spread of the last iteration.
 void record_gaussian_blur(const StackFrame& frame, int downSample, int iterations, float spread,

@@ -6,7 +6,7 @@
 #include "core/settings/common_const.h"
 #include "engine/application/time.h"
 #include "engine/object/describe.h"
-#include "render/hard_ware_quality.h"
+#include "render/quality/hard_ware_quality.h"
 #include "tests/support/client_fixture.h"
 
 using namespace client;

@@ -17,7 +17,9 @@
 
 namespace engine {
 class Bundle;
+class Camera;
 class Renderer;
+class RenderTexture;
 class Texture2D;
 enum class TextureFormat;
 }  // namespace engine
@@ -87,6 +89,12 @@ public:
     Hook<bool()> supportImageEffects;
     // True when the post-processing stack will draw it in this frame, over its finished picture.
     Hook<bool(engine::Renderer*)> addSceneHudRender;
+
+    // The characters' plane shadows: whether they are on; drawing them into a texture at once,
+    // which switches their camera off; and that camera.
+    Hook<bool()> getOpenPlaneShadow;
+    Hook<void(engine::RenderTexture*)> handlePlaneShadowCamForPostEffect;
+    Hook<engine::Camera*()> getPlaneShadowCamera;
 
     float UIWebpScale = 1;  // at which the UI's pictures are decoded
     bool OpenScrollViewTextureAntiAliasing = false;

@@ -1,4 +1,4 @@
-#include "stack_fixture.h"
+#include "tests/support/stack_fixture.h"
 
 #include "core/data/bytes.h"
 #include "engine/graphics/commands/screen_copy.h"

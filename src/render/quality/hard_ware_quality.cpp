@@ -1,4 +1,4 @@
-#include "render/hard_ware_quality.h"
+#include "render/quality/hard_ware_quality.h"
 
 #include <algorithm>
 #include <array>
@@ -15,6 +15,7 @@
 #include "engine/object/describe.h"
 #include "engine/physics/physics.h"
 #include "platform/activity_helper.h"
+#include "render/quality/check_support_vert_tex_2d_lod.h"
 
 namespace client {
 namespace {
@@ -132,14 +133,16 @@ bool HardWareQuality::SceneCanLoadASTCTexture() {
 bool HardWareQuality::SupportAnimationInstance() {
     if (decided) return *decided;
 
-    const engine::Device& device = engine::Device::current();
-    if (!device.half_float_textures) {
+    if (!engine::Device::current().half_float_textures) {
         VLog::LogWarning("[Key-Path] : This machine not support RGBAHalf");
         decided = false;
-    } else if (!CommonConst::OpenAnimationInstance) {
+        return false;
+    }
+    CheckSupportVertTex2DLod::BeginCheckTex2DLod();
+    if (!CommonConst::OpenAnimationInstance) {
         VLog::Log("[Key-Path] : Lua close AnimationInstance");
         decided = false;
-    } else if (!device.vertex_textures) {
+    } else if (!CheckSupportVertTex2DLod::GetSupportVertTex2DLodTest()) {
         VLog::LogWarning("[Key-Path] : This machine not support Vertex tex2DLod");
         decided = false;
     } else {

@@ -1,0 +1,2 @@
+shader "V/ScreenEffect/FastBloom"
+include "screen/fast_bloom.inc"
