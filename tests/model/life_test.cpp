@@ -241,6 +241,60 @@ TEST_F(ModelLife, APooledObjectComesBackAsItCame) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(ModelLife, MaterialsAreCopiedOnceAndPutBack) {
+    ModelData& a = make("a", "hero()");
+    make("box", "prop('pair')");
+    const auto raw = skin(a).shared_materials();
+    lua("a:ChangeMaterialShader(ShaderManager.Instance:FindShader('Sample/Lit'))");
+    const auto copies = skin(a).shared_materials();
+    lua("a:ChangeMaterialTextureArg('_MainTex', Vector2(2, 3), Vector2.zero)");
+    EXPECT_EQ(skin(a).shared_materials(), copies);
+    EXPECT_EQ(copies[2]->texture_scale(), engine::Vector2(2, 3));
+    EXPECT_EQ(raw[2]->texture_scale(), engine::Vector2(1));
+    EXPECT_EQ(lua("a:GetCurrentShaderName(), a:MaterialHasProperty('_intensity')"),
+              "Sample/Lit, false");
+
+    lua("a:SetNormalEffect()");
+    frame();
+    EXPECT_EQ(skin(a).shared_materials(), raw);
+    EXPECT_FALSE(copies[0]);
+
+    // Several renderers have no block in common: each gets materials of its own.
+    lua("box:ChangeMaterialFloat('_intensity', 2)");
+    const Ref<engine::Material> own = model("box").GetMeshRenders().at(1)->shared_material();
+    EXPECT_EQ(own->get<float>("_intensity"), 2);
+    EXPECT_EQ(make("other", "prop('pair')")
+                  .GetMeshRenders()
+                  .at(1)
+                  ->shared_material()
+                  ->get<float>("_intensity"),
+              1);
+    EXPECT_EQ(lua("box:GetCurrentShaderName(), box:GetMaterials(), box:Destroy()"), ", nil");
+    frame();
+    EXPECT_FALSE(own);
+}
+
+TEST_F(ModelLife, SpringBonesComeAndGoByParts) {
+    lua(R"(local tail = SpringBoneInfo.New()
+           tail.mRootBoneTransformNames = 'Bip_Ponytail1'
+           hair = SpringBoneControllerInfo.New()
+           hair:AddSpringBoneInfo(tail))");
+    const SceneObject& object = *make("a", "hero()").GetInstanceObj();
+    const auto controllers = [&] { return object.components<SpringBoneController>().size(); };
+    lua("for _, part in ipairs({ 'hair', 'hair', 'cape' }) do a:AddSpringBoneControllers(part, "
+        "hair, 1) end");
+    EXPECT_EQ(controllers(), 3u);
+    lua("a:RemoveSpringBoneController('hair')");
+    EXPECT_EQ(controllers(), 1u);
+
+    // After a change it has those of the new look.
+    lua(R"(local look = parts(nil, 'hero_coat2')
+           look:AddSpBoneCtrlInfo('coat', hair) look:AddSpBoneCtrlInfo('coat', hair)
+           a:ChangeElement(look, tell('changed')))");
+    wait_for("changed");
+    EXPECT_EQ(controllers(), 2u);
+}
+
 TEST_F(ModelLife, WhatGoesToThePool) {
     const struct {
         const char *look, *script;
@@ -260,6 +314,7 @@ TEST_F(ModelLife, WhatGoesToThePool) {
         const Ref<SceneObject> object = a.GetInstanceObj();
         EXPECT_TRUE(object->active());
         lua(script);
+        EXPECT_FALSE(object->active());
         frame();
         EXPECT_EQ(bool(object), stays) << look << ": " << script;
     }

@@ -236,6 +236,7 @@ void ModelData::leave_old_object(SceneObject& old) {
     const ModelRef self = this;
     if (Transform* own = GetTransform()) GraftOldObjectChild(old.transform(), *own);
     set_down_carried(old.transform());
+    old.set_active(false);
     if (const auto told = effects; self && told) told->object_changed();
 }
 
@@ -298,7 +299,7 @@ void ModelData::OnChangeElementComplete() {
         spawner()->CombineSceneObject(object, true);
     } else {
         SetInstanceObject(true);
-        if (self) RefreshDir();
+        if (self && mInstance.InstanceObject() != object) RefreshDir();
     }
     if (self) LuaFunction(life_.change->mChangeElementCallBack).call();
     if (!self) return;

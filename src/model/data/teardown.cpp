@@ -59,7 +59,11 @@ void ModelData::RemoveSceneObject(bool cacheInstance) {
     destroy(own_mesh(mInstance.Renderer(), kChangedMeshEnding));
 
     SceneObject* const object = mInstance.UnCast();
-    if (!pooled) return destroy(object);
+    if (!pooled) {
+        // Or it would be drawn once more, with the looks that it has just got back.
+        if (object) object->set_active(false);
+        return destroy(object);
+    }
     // In the middle of a change of parts the spawner has another, which ends with it.
     if (spawner()->GetObject() == object) spawner()->ResetObject();
     TemplateFactoryManager::GetInstance().AddInstaceToPool(life_.mTemplateKey, object);
