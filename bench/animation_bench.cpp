@@ -3,8 +3,11 @@
 
 #include "bench/ratio.h"
 #include "engine/animation/animator.h"
+#include "engine/content/text_asset.h"
+#include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/meshes/skinned_mesh_renderer.h"
 #include "engine/scene/scene_object.h"
+#include "model/anim/gpu_skinning_player_component.h"
 
 namespace engine {
 namespace {
@@ -69,6 +72,8 @@ public:
         for (Animator* animator : animators_) animator->step(kFrameTime);
         for (const SkinnedMeshRenderer* skin : skins_) skin->pose();
     }
+
+    const std::vector<SkinnedMeshRenderer*>& skins() const { return skins_; }
 
 private:
     static AnimationClip* clip_of(const Motion& keys) {
@@ -142,6 +147,62 @@ const bench::Group characters([] {
     const Crowd slow(long_keys, 100), quick(keys, 100);
     bench::ratio("clips ten times as long, against short ones", 1.2, std::cref(slow),
                  std::cref(quick));
+});
+
+// One second of frames, of which the processor never reads any.
+client::GPUSkinningAnimation* baked_record() {
+    auto* const record = make<client::GPUSkinningAnimation>();
+    record->bones.resize(kBones);
+    record->textureWidth = record->pixels_per_frame();
+    record->textureHeight = int(kKeysInSecond);
+    client::GPUSkinningClip& walk = record->clips.emplace_back();
+    walk.length = 1;
+    walk.fps = int(kKeysInSecond);
+    walk.wrapMode = client::GPUSkinningWrapMode::Loop;
+    walk.frames.resize(std::size_t(walk.fps));
+    return record;
+}
+
+// Each crowd is stepped, and then culled, sorted and recorded by a camera of its own.
+const bench::Group baked_characters([] {
+    constexpr std::size_t kCount = 500;
+    auto* const material = make<Material>(make<Shader>(ShaderDescription::parse(
+        "shader Baked1\nper_instance _GPUSkinning_FrameIndex_PixelSegmentation\n"
+        "pass\nvertex\nend\nfragment\nend\n")));
+    const auto camera_for = [](int layer) {
+        auto* const camera = SceneObject::create()->add_component<Camera>();
+        camera->transform().set_position({0, 0, -100});
+        camera->set_layers(1u << layer);
+        return camera;
+    };
+    const Crowd animated(Motion(1), kCount);
+    Mesh* const mesh = animated.skins()[0]->mesh();
+    mesh->set_triangles(0, std::array{0, 1, 2});
+
+    auto* const record = baked_record();
+    auto* const matrices = make<TextAsset>(
+        std::vector<std::uint8_t>(std::size_t(record->textureWidth * record->textureHeight * 8)));
+    std::vector<client::GPUSkinningPlayer*> players;
+    for (SkinnedMeshRenderer* skin : animated.skins()) {
+        const Vector3 place(players.size() % 25, 0, players.size() / 25);
+        skin->transform().set_position(place);
+        skin->set_shared_material(material);
+        auto* const baked =
+            SceneObject::create()->add_component<client::GPUSkinningPlayerComponent>();
+        baked->transform().set_position(place);
+        baked->object().set_layer(1);
+        baked->Init(record, mesh, material, matrices);
+        baked->Player()->set_NormalizedTime(start_of(players.size()));
+        players.push_back(baked->Player());
+    }
+    Camera *const of_animated = camera_for(0), *const of_baked = camera_for(1);
+    bench::ratio(
+        "a frame of 500 baked models, against 500 with animators", 0.2,
+        [&] {
+            for (client::GPUSkinningPlayer* player : players) player->Update(kFrameTime);
+            of_baked->render();
+        },
+        [&] { animated(), of_animated->render(); });
 });
 
 }  // namespace

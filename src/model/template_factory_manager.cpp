@@ -5,8 +5,7 @@
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "engine/object/describe.h"
-#include "engine/reset.h"
-#include "engine/scene/scene_object.h"
+#include "engine/scene/lasting.h"
 #include "model/model_data_manager.h"
 #include "model/model_hierarchy_manager.h"
 
@@ -17,18 +16,10 @@ using engine::SceneObject;
 
 constexpr int kMostPooled = 60;
 
-engine::Ref<TemplateFactoryManager> instance;
-const engine::Reset reset{instance};
-
 }  // namespace
 
 TemplateFactoryManager& TemplateFactoryManager::GetInstance() {
-    if (!instance) {
-        SceneObject* const object = SceneObject::create("TemplateFactoryManager");
-        object->keep_across_scenes();
-        instance = object->add_component<TemplateFactoryManager>();
-    }
-    return *instance;
+    return engine::lasting<TemplateFactoryManager>();
 }
 
 TemplateFactoryManager::TemplateFactoryManager()

@@ -11,7 +11,7 @@ namespace {
 
 using Json = nlohmann::ordered_json;
 
-constexpr int kMostLayers = 16;
+constexpr int kMostLayers = 16, kMostFps = 240;
 
 void check_members(const Json& object, std::initializer_list<std::string_view> known) {
     if (!object.is_object()) throw std::runtime_error(object.dump() + " should be an object");
@@ -56,12 +56,32 @@ ModelRecipe::Clip read_clip(const std::string& name, const Json& in) {
     return {checked_name(name), in.value("from", name), in.value("loop", false), int(layer)};
 }
 
+ModelRecipe::Baked read_baked(const Json& in, const std::vector<ModelRecipe::Part>& all) {
+    check_members(in, {"parts", "material", "fps"});
+    const double fps = in.value("fps", 30.0);
+    if (fps < 1 || fps > kMostFps) throw std::runtime_error("\"fps\" goes from 1 to 240");
+    ModelRecipe::Baked baked{in.contains("parts") ? decltype(baked.parts)() : all, {}, int(fps)};
+    for (const std::string& name : in.value("parts", std::vector<std::string>())) {
+        const auto part = std::ranges::find(all, name, &ModelRecipe::Part::name);
+        if (part == all.end()) throw std::runtime_error("no part is named \"" + name + "\"");
+        baked.parts.push_back(*part);
+    }
+    if (baked.parts.empty()) throw std::runtime_error("there is no part to bake");
+    if (!in.contains("material") || !in["material"].contains("shader")) {
+        throw std::runtime_error("the baked material names no shader");
+    }
+    baked.material = baked.parts[0].material;
+    baked.material.erase("shader");
+    baked.material.merge_patch(in["material"]);
+    return baked;
+}
+
 }  // namespace
 
 ModelRecipe ModelRecipe::parse(std::string_view text) {
     const Json in = engine::parse_json<Json>(text);
     check_members(in, {"front", "scale", "material", "parts", "clips", "split", "folder",
-                       "absolutePaths", "pictureQuality"});
+                       "absolutePaths", "pictureQuality", "baked"});
     ModelRecipe recipe;
     recipe.yaw = yaw_for(in.value("front", "+z"));
     recipe.scale = in.value("scale", 1.0f);
@@ -78,6 +98,7 @@ ModelRecipe ModelRecipe::parse(std::string_view text) {
     for (const auto& clip : clips.items()) {
         recipe.clips.push_back(read_clip(clip.key(), clip.value()));
     }
+    if (in.contains("baked")) recipe.baked = read_baked(in["baked"], recipe.parts);
     return recipe;
 }
 

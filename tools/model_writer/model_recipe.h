@@ -21,11 +21,17 @@ struct ModelRecipe {
         bool loop = false;
         int layer = 0;
     };
+    struct Baked {
+        std::vector<Part> parts;
+        nlohmann::ordered_json material;
+        int fps;
+    };
 
     float yaw = 0;  // degrees that turn the figure's front to -x
     float scale = 1;
     std::vector<Part> parts;
     std::vector<Clip> clips;
+    std::optional<Baked> baked;
     bool split = false;
     std::string folder;  // of the bundles, below the root of all
     bool absolute_paths = false;

@@ -2,7 +2,7 @@
 
 #include <stdexcept>
 
-#include "tools/model_writer/figure.h"
+#include "tools/model_writer/baker.h"
 #include "tools/webp_file.h"
 
 namespace tools {
@@ -32,6 +32,14 @@ std::string material_in(std::string bundle) {
     return bundle;
 }
 
+Json material_of(const gltf::Surface& surface, const Json& besides) {
+    const auto [r, g, b, a] = surface.color;
+    Json material;
+    material["numbers"]["_Color"] = {r, g, b, a};
+    material.merge_patch(besides);
+    return material;
+}
+
 class Cutter {
 public:
     Cutter(const std::string& name, const ModelRecipe& recipe, const Figure& figure)
@@ -45,6 +53,7 @@ public:
         }
         if (!figure_.is_prop()) add_skeleton();
         if (!figure_.is_prop() || !recipe_.clips.empty()) add_animation_set();
+        if (recipe_.baked) add_baked(name_ + "_baked");
         return std::move(bundles_);
     }
 
@@ -108,10 +117,8 @@ private:
 
     void add_material(const std::string& bundle, const ModelRecipe::Part& wanted,
                       const gltf::Surface& surface) {
-        const auto [r, g, b, a] = surface.color;
-        Json material, textures = Json::object();
-        material["numbers"]["_Color"] = {r, g, b, a};
-        material.merge_patch(wanted.material);
+        const Json material = material_of(surface, wanted.material);
+        Json textures = Json::object();
         if (surface.picture >= 0) textures["_MainTex"] = texture(surface.picture);
         if (surface.normal_picture >= 0) textures["_NormalMap"] = texture(surface.normal_picture);
         const std::string name = material_in(bundle);
@@ -119,19 +126,21 @@ private:
             {{name + ".material.json", material.dump(1)}, {name + "_info.json", textures.dump(1)}});
     }
 
+    engine::Image image(int picture) const {
+        auto image = engine::decode_image(document_.pictures[std::size_t(picture)].file);
+        if (image) return std::move(*image);
+        throw std::runtime_error("picture " + std::to_string(picture) +
+                                 " is missing, or no PNG or JPEG");
+    }
+
     // Adds its bundle unless that is there, and tells how a material names it.
     std::string texture(int picture) {
         const std::string name = name_ + "_picture" + std::to_string(picture);
         const std::string bundle = name + "_png";
         if (!bundles_.contains(bundle)) {
-            const auto image = engine::decode_image(document_.pictures[std::size_t(picture)].file);
             const int quality = recipe_.picture_quality;
-            const auto file =
-                image ? encode_webp(*image, {quality == 100, quality, quality}) : std::nullopt;
-            if (!file) {
-                throw std::runtime_error("picture " + std::to_string(picture) +
-                                         " is missing, or no PNG or JPEG");
-            }
+            const auto file = encode_webp(image(picture), {quality == 100, quality, quality});
+            if (!file) throw std::runtime_error(name + " can't be made a WebP picture");
             add(bundle, {{name + ".webp", *file}});
         }
         return recipe_.absolute_paths ? path_of(bundle) : bundle;
@@ -176,6 +185,41 @@ private:
         files.emplace(files.begin(), set + ".controller.json", Json{{"layers", layers}}.dump(1));
         if (recipe_.split) files.emplace_back("animinfo.json", places.dump(1));
         add(set, std::move(files));
+    }
+
+    // One bundle with all of it, since the spawner of ready objects loads no other.
+    void add_baked(const std::string& bundle) {
+        const BakedFigure baked = bake(name_, figure_, recipe_);
+        gltf::Document file;
+        file.nodes = bare_nodes();
+        file.nodes.push_back({.name = "mesh", .shape = 0, .skin = 0});
+        file.shapes = {{"mesh", baked.mesh, {}}};
+        file.skins = {{baked.bones, baked.mesh.bind_poses}};
+
+        const Json player{{"class", "GPUSkinningPlayerComponent"},
+                          {"anim", asset(bundle + "_record")},
+                          {"mesh", asset("mesh")},
+                          {"mtrl", asset("material")},
+                          {"textureRawData", asset("matrices")}};
+        const Json filter{{"class", "MeshFilter"}, {"mesh", asset("mesh")}};
+        const Json object{{"name", bundle},
+                          {"components", {filter, Json{{"class", "MeshRenderer"}}, player}}};
+        BundleFiles files{{bundle + ".object.json", object.dump(1)},
+                          {bundle + "_record.record.json", baked.record.dump()},
+                          {"mesh.mesh.glb", glb_of(file)},
+                          {"matrices.bytes", baked.matrices}};
+
+        Json material = material_of(baked.surface, recipe_.baked->material);
+        material["instancing"] = true;
+        for (const auto& [property, picture] : {std::pair{"_MainTex", baked.surface.picture},
+                                                {"_NormalMap", baked.surface.normal_picture}}) {
+            if (picture < 0) continue;
+            const std::vector<std::uint8_t> png = engine::encode_png(image(picture));
+            files.emplace_back(std::string(property) + ".png", std::string(png.begin(), png.end()));
+            material["textures"][property] = asset(property);
+        }
+        files.emplace_back("material.material.json", material.dump(1));
+        add(bundle, std::move(files));
     }
 
     const std::string& name_;

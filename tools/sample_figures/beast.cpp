@@ -13,7 +13,9 @@ using enum Sculptor::Wave::Motion;
 constexpr std::string_view kRecipe = R"({
     "material": {"shader": {"asset": "character", "bundle": "shader/model.kessab"}},
     "parts": {"body": {}, "saddle": {}},
-    "clips": {"stat": {"loop": true}, "walk": {"loop": true}, "graze": {"loop": true}}
+    "clips": {"stat": {"loop": true}, "walk": {"loop": true}, "graze": {"loop": true}},
+    "baked": {"parts": ["body"],
+              "material": {"shader": {"asset": "baked1", "bundle": "shaderEX.kessab"}}}
 }
 )";
 

@@ -17,7 +17,8 @@ namespace tools {
 FolderFiles hero_files();
 
 // 1 m to its back. Parts "body" and "saddle"; clips "stat", "walk" and "graze". A rider who is
-// bound to "Ride" sits on the saddle and faces forward. The walk covers about 1 m a second.
+// bound to "Ride" sits on the saddle and faces forward. The walk covers about 1 m a second. The
+// body alone is also baked, as "beast_baked".
 FolderFiles beast_files();
 
 }  // namespace tools

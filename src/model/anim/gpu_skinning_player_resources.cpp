@@ -1,5 +1,7 @@
 #include "model/anim/gpu_skinning_player_resources.h"
 
+#include <algorithm>
+
 #include "engine/graphics/meshes/mesh.h"
 #include "engine/graphics/textures/texture_2d.h"
 #include "model/anim/gpu_skinning_player_component.h"

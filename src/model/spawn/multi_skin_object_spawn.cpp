@@ -36,7 +36,6 @@ void MultiSkinObjectSpawn::LoadAsset(VisualPropertyInfo& vpi) {
 }
 
 void MultiSkinObjectSpawn::LoadBoneElement(Load& load) {
-    warn_of_empty_names("MultiSkinObjectSpawn");
     if (SceneObject* const cached =
             ModelResourceManager::GetInstance().TryGetCacheBone(mBoneName)) {
         LoadBone(cached, true);

@@ -77,19 +77,6 @@ void SkinObjectSpawn::CreateElementAsset(const std::string& partName, const std:
     }
 }
 
-void SkinObjectSpawn::warn_of_empty_names(std::string_view spawnerName) const {
-    if (mBoneName.empty()) {
-        VLog::LogWarningOrError(
-            "{3} LoadBoneElement, boneName is null. sceneKey={0}, animName={1}, type= {2}",
-            mSceneKey, mAnimName, name_of(mEntityType), spawnerName);
-    }
-    if (mAnimName.empty()) {
-        VLog::LogWarningOrError(
-            "{3} LoadBoneElement, animName is null. sceneKey={0}, boneName={1}, type= {2}",
-            mSceneKey, mBoneName, name_of(mEntityType), spawnerName);
-    }
-}
-
 // ---- What has come ----
 
 bool SkinObjectSpawn::goes_on_with(const WWWLoaderBatch& batch) {

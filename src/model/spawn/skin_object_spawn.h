@@ -54,7 +54,6 @@ protected:
                      const std::string& materialName, Load& load);
     void CreateElementAsset(const std::string& partName, const std::string& meshName,
                             const std::string& materialName, Load& load);
-    void warn_of_empty_names(std::string_view spawnerName) const;
     void request_animation_set(Load& load);
 
     virtual void LoadBoneAsset(const WWWLoader& loader) = 0;

@@ -9,14 +9,17 @@ blend destination_color one zero one
 depth_write off
 
 pass
+include "model/baked_skinning.inc"
 both
     varying vec3 in_box;
 end
 vertex
     uniform mat4 _Projector;
     void main() {
-        in_box = (_Projector * vec4(to_world(position), 1.0)).xyz;
-        gl_Position = to_clip(position);
+        vec3 point = position, outward = normal;
+        bend_baked(point, outward);
+        in_box = (_Projector * vec4(to_world(point), 1.0)).xyz;
+        gl_Position = to_clip(point);
     }
 end
 fragment

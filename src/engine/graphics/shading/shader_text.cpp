@@ -197,7 +197,9 @@ private:
             read_property();
         } else if (first == "per_instance") {
             std::vector<Property>& named = shader_.per_instance;
-            named.insert(named.end(), words_.begin() + 1, words_.end());
+            for (std::size_t i = 1; i < words_.size(); ++i) {  // each pass may include the line
+                if (std::ranges::count(named, Property(words_[i])) == 0) named.push_back(words_[i]);
+            }
             if (named.size() > ShaderDescription::kMostPerInstance)
                 fail("more than 4 per instance");
         } else if (first == "define") {

@@ -1,0 +1,196 @@
+// From bundles to a model, also where these are damaged.
+
+#include "engine/animation/animator.h"
+#include "model/spawn/texture_names.h"
+#include "tests/model_spawn/spawn_fixture.h"
+#include "tools/webp_file.h"
+
+namespace client {
+namespace {
+
+using testing::IsEmpty;
+
+class ModelLoading : public SpawnTest {
+protected:
+    static std::string webp(int width) {
+        return *tools::encode_webp(
+            {width, 8, std::vector<engine::Color32>(std::size_t(width) * 8)});
+    }
+    static std::string both(const std::string& name) {
+        return format("parts('{0}', '{0}_body', '{0}_badge')", name);
+    }
+    static std::string body(const std::string& name) {
+        return format("parts('{0}', '{0}_body')", name);
+    }
+};
+
+TEST_F(ModelLoading, ALookAppearsWhateverBecomesOfItsTexture) {
+    const struct {
+        std::string name;
+        std::optional<std::string> picture;  // none: no bundle either
+        bool shown;
+        const char* file = "_picture0.webp";
+    } cases[]{{"small", webp(129), true},
+              {"large", webp(130), true},
+              {"nobundle", std::nullopt, false},
+              {"nofile", webp(8), false, "_other.webp"},
+              {"nowebp", "nonsense", false},
+              {"empty", "", false},
+              {"cut", webp(600).substr(0, 50), false}};
+    for (const auto& [name, picture, shown, ending] : cases) {
+        SCOPED_TRACE(name);
+        Bundles bundles = figure(name);
+        bundles.erase(name + "_picture0_png");
+        if (picture) bundles[name + "_picture0_png"] = {{name + ending, *picture}};
+        install_all(bundles);
+        // The second shares the material while its texture is under way, the third afterwards.
+        lua("heard = {} a = create(" + body(name) + ", 'a') b = create(" + both(name) + ", 'b')");
+        wait_for("b");
+        EXPECT_EQ(skin(model("b")).shared_material()->main_texture() != nullptr, shown);
+        wait_for("a");
+        make("c", format("parts('{0}', '{0}_badge', '{0}_body')", name));
+        EXPECT_EQ(skin(model("c")).shared_material(1), skin(model("a")).shared_material());
+    }
+}
+
+TEST_F(ModelLoading, AMaterialMayEndWhileItsTextureIsDecoded) {
+    Bundles bundles = figure("f");
+    bundles["f_picture0_png"] = {{"f_picture0.webp", webp(300)}};
+    install_all(bundles);
+    CommonConst::MaxOneFrameDecodeTextureCount = 0;
+    lua("a = create(" + body("f") + ", 'a')");
+    wait([] { return cache().TryGetCacheAnim("f_anim") != nullptr; });
+    frames(30, 0);
+    EXPECT_EQ(events(), "");
+    engine::destroy_now(cache().TryGetCacheMaterial("f_body_mat"));
+    CommonConst::MaxOneFrameDecodeTextureCount = 1;
+    wait_for("a");
+}
+
+TEST_F(ModelLoading, DamagedContentFreesTheFactory) {
+    Bundles split = figure("f", R"({"split": true})");
+    file(split["f_anim"], "animinfo.json") = R"({"stat": 5})";
+    install_all(split);
+    install("model/prefab/hollow", {{"note.txt", "no object"}});
+    for (const auto& [look, named] : {std::pair{body("f"), "f_anim"},
+                                      {"prop('hollow')", "hollow"},
+                                      {"prop('missing')", "missing"}}) {
+        forget_log();
+        lua("a = create(" + look + ", 'a')");
+        wait([&] { return model("a").GetTemplateFactory()->IsEmpty(); });
+        EXPECT_GT(logged(named), 0) << look;
+    }
+}
+
+TEST_F(ModelLoading, AFailedChangeLeavesAllAsItWas) {
+    install_all(figure("f"));
+    make("first", "hero()");
+    make("copy", "hero()");
+    make("other", both("f"));  // so that its skeleton is taken at once
+    for (const std::string name : {"first", "copy"}) {
+        const engine::Ref object = model(name).GetInstanceObj();
+        const std::size_t vertices = skin(model(name)).mesh()->positions().size();
+        forget_log();
+        lua("heard = {} " + name + ":ChangeElement(parts('f', 'no_hair'), tell('failed'))");
+        wait([] { return logged("Batch Invalid") > 0; });
+
+        lua(name + ":ChangeElement(parts(nil, 'hero_coat'), tell('changed'))");
+        wait_for("changed");
+        EXPECT_EQ(events(), "changed");
+        EXPECT_EQ(model(name).GetInstanceObj(), object.get());
+        EXPECT_EQ(skin(model(name)).mesh()->positions().size(), vertices);
+    }
+}
+
+TEST_F(ModelLoading, ClipsOfASplitSetComeWhenTheyAreNeeded) {
+    install_all(figure("f", R"({"split": true})"));
+    ModelData& a = make("a", both("f"));
+    const auto set = cache().TryGetCacheAnim("f_anim");
+    EXPECT_TRUE(set->GetOneAnimationLoadCompleted("stat"));
+    EXPECT_EQ(lua("a:GetAllAnimationLoadCompleted(), a:GetCurrentAnimationName()"), "false, stat");
+
+    // One who changes over to the set loads from it, and leaves the others of his look alone.
+    make("b", "hero()");
+    make("c", "hero()");
+    lua("b:ChangeElement(" + both("f") + ", tell('changed'))");
+    wait_for("changed");
+    EXPECT_EQ(lua("c:GetAnimateLength('walk') > 0, b:GetAnimateLength('lower')"), "true, 1");
+
+    lua("a:SetAnimation('lower', Wrap.Once, Fade.False, 0)");
+    EXPECT_EQ(a.GetInstanceObj()->component<engine::Animator>()->state().length, 1);
+    EXPECT_EQ(lua("a:GetAllAnimationLoadCompleted()"), "true");
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(ModelLoading, AnUnanimatedPartGetsItsSkeletonAndASingleOneAnotherMaterial) {
+    install_all(figure("f"));
+    lua("still = parts(nil, 'f_badge') still:setBoneName('f_bone')");
+    const ModelData& still = make("a", "still");
+    ASSERT_EQ(skin(still).bones().size(), 1u);
+    EXPECT_EQ(skin(still).bones()[0]->name(), "Badge");
+    EXPECT_EQ(skin(still).shared_material()->name(), "f_badge");
+
+    const ModelData& moving = make("b", body("f"));
+    lua("b:ChangeMaterial('hero_coat_mat') b:ChangeMaterial('f_badge_mat')");
+    EXPECT_EQ(skin(moving).shared_material()->name(), "f_badge");
+    lua("b:ChangeMaterial('hero_hair_mat')");
+    wait([&] { return skin(moving).shared_material()->main_texture(); });
+    EXPECT_EQ(skin(moving).shared_material()->name(), "hero_hair");
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(ModelLoading, TheCacheReleasesInTimeAndOneInAFrame) {
+    install_all(figure("f"));
+    make("a", both("f"));
+    EXPECT_EQ(cache().GetResMap().size(), 7u);  // two meshes, two materials, texture, skeleton, set
+    const engine::Ref texture = cache().TryGetCacheTexture2D("f_picture0");
+    lua("a:Destroy()");
+    frame(0);
+    TemplateFactoryManager::GetInstance().ImmediateReleaseAllUnUsedFactory();
+    cache().ImmediateReleaseAllUnUsedCache();
+    frames(179 * 4, 0.25);  // the main role's are kept for 180 seconds
+    EXPECT_EQ(cache().GetResMap().size(), 7u);
+
+    for (int i = 0; i < 6 * 4 && cache().GetResMap().size() == 7; ++i) frame(0.25);
+    for (std::size_t left = 6; left >= 3; --left, frame(0))
+        EXPECT_EQ(cache().GetResMap().size(), left);
+    EXPECT_TRUE(texture);
+    frames(11 * 4, 0.25);
+    EXPECT_FALSE(texture);
+    cache().ReleaseAllIdleMeshHolder();
+    EXPECT_THAT(cache().GetResMap(), IsEmpty());
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(ModelLoading, AnimationCallbacksFireOnceForEachPlay) {
+    install_all(figure("f"));
+    make("a", body("f"));
+    lua(R"(heard = {}
+           local Mode = ModelData.AnimCBMode
+           a:RegisterAnimCallback('lower', tell('end'), Mode.AnimCBLoop, 1.0)
+           a:RegisterAnimCallback('lower', tell('half'), Mode.AnimCBOnce, 0.5)
+           local never = a:RegisterAnimCallback('lower', tell('never'), Mode.AnimCBOnce, 0.5)
+           a:RegisterAnimCallback('lower', tell('early'), Mode.AnimCBOnce, 0.5)
+           on.early = function() a:UnRegisterAnimCallback(never) end
+           function lower() return a:SetAnimation('lower', Wrap.Once, Fade.True, 0) end)");
+    EXPECT_EQ(lua("a:SetAnimation('stat', Wrap.Loop, Fade.False, 0), lower()"), "false, true");
+    frames(30, 0.1);
+    EXPECT_EQ(events(), "early, half, end");
+
+    lua("heard = {} lower() a:PauseAnimation() on['end'] = function() a:Destroy() end");
+    frames(30, 0.1);
+    EXPECT_EQ(events(), "");
+    lua("a:ResumeAnimation()");
+    frames(30, 0.1);
+    EXPECT_EQ(events(), "end");
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST(ModelAssetNames, FollowTheirBundles) {
+    EXPECT_EQ(material_name_in("model/npc/old_mat_hat_mat.kessab"), "old_hat");
+    EXPECT_EQ(texture_name_in("a.b/wool_rawformat_png"), "wool_rawformat");
+    EXPECT_EQ(texture_name_in("x"), "");
+}
+
+}  // namespace
+}  // namespace client
