@@ -46,6 +46,15 @@ protected:
     }
 };
 
+TEST_F(Animations, WaitForTheManifestAndTheShaders) {
+    ScriptCalls scripts = ScriptCalls::knowing<SkeletalAnimLoader, engine::SceneObject>();
+    scripts.run(R"(
+        SkeletalAnimLoader.LoadManifest()
+        SkeletalAnimLoader.LoadSkeletalAnim('hero', function(object) got = object end))");
+    frames_until([&] { return scripts.value("tostring(got ~= nil)") == "true"; });
+    EXPECT_TRUE(ShaderManager::Instance().FindShaderWithoutDefault("B"));
+}
+
 TEST_F(Animations, ReachScriptsAsCopies) {
     ScriptCalls scripts = ScriptCalls::knowing<SkeletalAnimLoader, engine::SceneObject>();
     scripts.run(R"(

@@ -65,7 +65,8 @@ engine::Routine CallbackLater(engine::Ref<engine::SceneObject> object,
 
 }  // namespace
 
-const engine::Reset SkeletalAnimLoader::reset_{manifest, skeletalAnimCache, sweeper_};
+const engine::Reset SkeletalAnimLoader::reset_{manifest, skeletalAnimCache, first_loads_, waiting_,
+                                               sweeper_};
 
 void SkeletalAnimLoader::LoadManifest() {
     const ResService& service = ResService::Instance();
@@ -77,8 +78,22 @@ void SkeletalAnimLoader::LoadManifest() {
         }
         return;
     }
-    load("Manifest", {std::string(kManifest)}, [](WWWLoaderBatch batch) { OnManifest(batch); });
+    load_first("Manifest", {std::string(kManifest)}, OnManifest);
     if (!sweeper_.running()) sweeper_ = zClientProxy::StartRoutineFunc(Update());
+}
+
+// An animation that was read before its shaders would stay without them.
+void SkeletalAnimLoader::load_first(const std::string& name,
+                                    const std::vector<std::string>& bundles,
+                                    void (*complete)(const WWWLoaderBatch&)) {
+    ++first_loads_;
+    load(name, bundles, [complete](WWWLoaderBatch batch) {
+        complete(batch);
+        if (--first_loads_ > 0) return;
+        for (Request& request : std::exchange(waiting_, {})) {
+            LoadSkeletalAnim(request.animName, std::move(request.callback));
+        }
+    });
 }
 
 void SkeletalAnimLoader::OnManifest(const WWWLoaderBatch& batch) {
@@ -96,7 +111,7 @@ void SkeletalAnimLoader::OnManifest(const WWWLoaderBatch& batch) {
             loader.url());
         return;
     }
-    load("Shader", shaders, add_shaders);
+    load_first("Shader", shaders, add_shaders);
 }
 
 void SkeletalAnimLoader::LoadSkeletalAnim(const std::string& animName,
@@ -109,6 +124,7 @@ void SkeletalAnimLoader::LoadSkeletalAnim(const std::string& animName,
         zClientProxy::StartRoutineFunc(CallbackLater(made, std::move(callback)));
         return;
     }
+    if (first_loads_ > 0) return waiting_.push_back({animName, std::move(callback)});
     if (!manifest) {
         return VLog::LogError("LoadSkeletalAnim {0}: the manifest isn't loaded", animName);
     }

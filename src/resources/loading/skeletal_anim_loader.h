@@ -5,12 +5,13 @@
 //
 // The animations are scene objects in the folder "kelvo" of the bundles, which has a manifest and
 // shaders of its own. The callback comes once and owns its copy; it never comes for what can't be
-// loaded, which is logged. Originals are kept for `CommonConst::KelvoResCacheTime` after their last
-// use. Main thread.
+// loaded, which is logged. Requests wait while the manifest and the shaders are on their way.
+// Originals are kept for `CommonConst::KelvoResCacheTime` after their last use. Main thread.
 #pragma once
 
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 #include "engine/content/bundle_manifest.h"
 #include "engine/lua/values.h"
@@ -38,6 +39,13 @@ private:
         double time;  // of the last use
     };
 
+    struct Request {
+        std::string animName;
+        engine::LuaFunction callback;
+    };
+
+    static void load_first(const std::string& name, const std::vector<std::string>& bundles,
+                           void (*complete)(const WWWLoaderBatch&));
     static void OnManifest(const WWWLoaderBatch& batch);
     static void OnAnimation(const std::string& name, const WWWLoaderBatch& batch,
                             const engine::LuaFunction& callback);
@@ -45,6 +53,8 @@ private:
 
     static inline engine::Ref<engine::BundleManifest> manifest;
     static inline std::unordered_map<std::string, SkeletalAnimResInfo> skeletalAnimCache;
+    static inline int first_loads_ = 0;  // under way
+    static inline std::vector<Request> waiting_;
     static inline engine::Routine sweeper_;
     static const engine::Reset reset_;
 };
