@@ -145,6 +145,43 @@ TEST_F(UiResources, ACopyOfAWidgetHoldsWhatItShows) {
     EXPECT_THAT(kept(), ElementsAre("common:1"));
 }
 
+TEST_F(UiResources, ACopyOfAnIconOutlivesItsOriginal) {
+    lua("open('bag', 1)");
+    wait_for("display 1");
+    lua("open('bag', 2) "
+        "copy = Engine.SceneObject.Copy(part(2, 1, UITexture).object, windows[1].transform)");
+    frames(2);
+    lua("close(2)");
+    frames(2);
+    EXPECT_EQ(lua("copy:GetComponent(UITexture).mainTexture ~= nil"), "true");
+    EXPECT_THAT(kept(), Contains("items/red:2"));
+}
+
+// As a list's cells are, whose template has been shown.
+TEST_F(UiResources, ACopyOfADynamicPictureShowsItsOwnPartOfThePage) {
+    tools::FolderFiles files;
+    Parts parts;
+    for (const char name : std::string("abcdefghi")) {
+        files[name + std::string(".png")] = picture({1, 0, 0, 1});
+        parts.push_back(icon("Dynamic/faces", {name}));
+    }
+    install(ui_bundle::dynamic("faces"),
+            follow_recipe(tools::kDynamicRecipe, "faces", files).begin()->second);
+    layout("faces", parts);
+    lua("open('faces', 1)");
+    wait_for("display 1");
+    wait_until("part(1, 0, UITexture).useDynamicAtlas");
+
+    lua("copy = Engine.SceneObject.Copy(part(1, 0, UITexture).object, windows[1].transform.parent)"
+        ":GetComponent(UITexture)");
+    frame();
+    EXPECT_EQ(lua("copy.useDynamicAtlas"), "true");
+    lua("close(1)");
+    pass_seconds(70);
+    EXPECT_THAT(kept(), ElementsAre("faces:1"));
+    EXPECT_EQ(lua("copy.mainTexture ~= nil"), "true");
+}
+
 TEST_F(UiResources, ScriptsAskForSpritesAndTemplates) {
     install(ui_bundle::layout("hollow"), packed({{"other.txt", ""}}));
     lua(R"(
@@ -235,9 +272,12 @@ TEST_F(Defaults, StandInUntilTheRealOnesAreDownloaded) {
     lua("open('far', 1)");
     EXPECT_EQ(shown(1), "spare, blue");
     EXPECT_EQ(lua("windows[1]:GetComponent(UIPanel).panelAlpha"), "1");
+    lua("windows[2] = Engine.SceneObject.Copy(windows[1], windows[1].transform.parent)");
     wait([] { return kept().size() == 4; });
     EXPECT_EQ(shown(1), "far, far/red");
-    EXPECT_THAT(kept(), ElementsAre("far:1", "spare:1", "far:0", "far/red:1"));
+    wait([] { return kept().back() == "far/red:2"; });
+    EXPECT_EQ(shown(2), "far, far/red") << "a copy doesn't stay with the stand-ins";
+    EXPECT_THAT(kept(), ElementsAre("far:2", "spare:1", "far:0", "far/red:2"));
     EXPECT_THAT(errors(), IsEmpty());
 }
 

@@ -195,10 +195,15 @@ void AtlasStore::CancelDecodingAtlas(UISprite& sprite) {
     mSyncSpriteList.remove(sprite.AtlasName(), &sprite);
 }
 
-void AtlasStore::count_copy(UISprite& sprite) {
-    if (sprite.hasRefAtlas || !sprite.atlas() || sprite.atlas() != find(sprite.AtlasName())) return;
-    hold(&sprite.object(), sprite.AtlasName());
-    sprite.hasRefAtlas = true;
+void AtlasStore::adopt_copy(UISprite& sprite) {
+    if (sprite.hasRefAtlas) return;
+    if (sprite.atlas() == find(sprite.AtlasName())) {
+        hold(&sprite.object(), sprite.AtlasName());
+        sprite.hasRefAtlas = true;
+    } else if (default_name_ && sprite.atlas() == loaded(*default_name_) &&
+               !sprite.AtlasName().empty()) {
+        sprite.set_atlas(nullptr);
+    }
 }
 
 // ---- Loading ----

@@ -46,8 +46,9 @@ public:
     // Has the sprite wait for its atlas unless that is ready; true when it already did.
     bool CheckDecodingAtlas(UISprite& sprite);
     void CancelDecodingAtlas(UISprite& sprite);
-    // For a sprite that has its atlas from the one that it was copied from.
-    void count_copy(UISprite& sprite);
+    // For a sprite that has its atlas from the one that it was copied from: it holds that, but
+    // gives up the default one so as to ask for its own.
+    void adopt_copy(UISprite& sprite);
 
     void PreLoadAtlas(const std::string& atlasname);  // and pins it
     void PreLoadDefaultAtlas(const std::string& atlasname, const std::string& spritename);

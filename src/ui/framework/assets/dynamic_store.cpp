@@ -19,6 +19,10 @@
 namespace client {
 namespace {
 
+std::string bundle_of(const std::string& dynamicPath) {
+    return std::filesystem::path(dynamicPath).stem();
+}
+
 std::pair<std::string, std::string> picture_of(const UITexture& widget) {
     return {widget.TexturePath(), widget.TextureName()};
 }
@@ -43,7 +47,7 @@ UIDynamicAtlas& DynamicStore::DynamicAtlasController() {
 void DynamicStore::GetDynamic(UITexture* uiTexture, const std::string& iconName,
                               const std::string& dynamicPath, voidDelegate fun, bool lossless) {
     if (!fun) fun = [] {};
-    const std::string name = std::filesystem::path(dynamicPath).stem();
+    const std::string name = bundle_of(dynamicPath);
     if (name.empty() || iconName.empty() || !uiTexture) {
         const bool unnamed = name.empty() || iconName.empty();
         VLog::LogError("[Key path: err happens!]get dynamic err, {0} stack:{1}",
@@ -73,6 +77,14 @@ void DynamicStore::GetDynamic(UITexture* uiTexture, const std::string& iconName,
     load_ui_bundle(ui_bundle::dynamic(name), DownloadPRI_Superlative, std::move(loaded));
 }
 
+void DynamicStore::adopt_copy(UITexture& uiTexture) {
+    if (!atlas_ || !uiTexture.isDynamic() || uiTexture.dynamicAtlas) return;
+    const std::string name = bundle_of(uiTexture.TexturePath()), iconName = uiTexture.TextureName();
+    if (uiTexture.mainTexture() == atlas_->texture_with(name + "/" + iconName)) {
+        show(uiTexture, name, iconName);
+    }
+}
+
 void DynamicStore::InstantiateDynamicResource(const std::shared_ptr<WWWLoader>& loader,
                                               const std::string& name) {
     if (!loader->loadedSuccess()) {
@@ -93,6 +105,7 @@ void DynamicStore::InstantiateDynamicResource(const std::shared_ptr<WWWLoader>& 
 
 // The atlas would do this by itself, but never without loss.
 bool DynamicStore::decode(const std::string& name, const std::string& iconName, bool lossless) {
+    if (atlas_ && atlas_->texture_with(name + "/" + iconName)) return true;
     engine::Bundle* const bundle = atlas_ ? atlas_->GetAssetBundle(name) : nullptr;
     auto* const webp = bundle ? bundle->load<engine::TextAsset>(iconName) : nullptr;
     if (!webp) {

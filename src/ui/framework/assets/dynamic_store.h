@@ -24,6 +24,8 @@ public:
     // path only the last name counts. `fun` hears of the end, also of a failure.
     void GetDynamic(UITexture* uiTexture, const std::string& iconName,
                     const std::string& dynamicPath, voidDelegate fun, bool lossless);
+    // For a widget that has its picture from the one that it was copied from: it is served anew.
+    void adopt_copy(UITexture& uiTexture);
     void ReleaseDynamicAtlas(const std::string& name);
 
     UIDynamicAtlas& DynamicAtlasController();

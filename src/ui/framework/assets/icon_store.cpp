@@ -54,8 +54,13 @@ bool IconStore::needs_bundle(const UITexture& t) const {
            !has_bundle(t.TexturePath()) && !decoded(key_of(t));
 }
 
-void IconStore::count_copy(UITexture& t) {
-    if (const std::string key = key_of(t); t.mainTexture() == decoded(key)) hold(t, key);
+void IconStore::adopt_copy(UITexture& t) {
+    Texture* const shown = t.mainTexture();
+    if (shown == default_.texture.get()) return t.set_mainTexture(nullptr);
+    const std::string key = key_of(t);
+    if (shown != decoded(key)) return;
+    hold(t, key);
+    t.set_mainTexture(shown);  // a material that shows it ends with the original
 }
 
 void IconStore::GetIcon(UITexture& t, const std::string& iconName, const std::string& iconPath,

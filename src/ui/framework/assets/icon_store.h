@@ -29,8 +29,9 @@ public:
                  voidDelegate fun, bool lossless);
     void LoadIcon(const std::string& iconPath, voidDelegate fun);
     void PreLoadIcon(const std::string& iconname);
-    // For a widget that has its icon from the one that it was copied from.
-    void count_copy(UITexture& t);
+    // For a widget that has its picture from the one that it was copied from: it holds its icon,
+    // and gives up the default one so as to ask for its own.
+    void adopt_copy(UITexture& t);
 
     bool has_bundle(const std::string& path) const { return IconBundleCacheMap.contains(path); }
     bool needs_bundle(const UITexture& t) const;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ui/framework/assets/atlas_store.h"
+#include "ui/framework/assets/dynamic_store.h"
 #include "ui/framework/assets/icon_store.h"
 #include "ui/toolkit/bridge/ui_helper.h"
 #include "ui/toolkit/input/ui_input.h"
@@ -41,6 +42,7 @@ void WidgetRequests::ProcessResRequest() {
     if (queued_.empty()) return;
     queued_.clear();
     Widgets widgets = std::exchange(started_, {});
+    widgets.adopt_copies();
     if (!UIHelper::openWindowSyn) return widgets.serve();
 
     IconStore& icons = IconStore::Instance();
@@ -56,16 +58,25 @@ void WidgetRequests::ProcessResRequest() {
                                       [widgets = std::move(widgets)] { widgets.serve(); });
 }
 
+// The copy of a widget comes with its original's picture, and no store knows that it shows it.
+void WidgetRequests::Widgets::adopt_copies() const {
+    for (const Ref<UISprite>& sprite : sprites) {
+        if (sprite && sprite->atlas()) AtlasStore::Instance().adopt_copy(*sprite);
+    }
+    for (const Ref<UITexture>& texture : textures) {
+        if (texture && texture->mainTexture()) IconStore::Instance().adopt_copy(*texture);
+        if (texture && texture->mainTexture()) DynamicStore::Instance().adopt_copy(*texture);
+    }
+}
+
 // Scripts hear of each picture, and may destroy any widget.
 void WidgetRequests::Widgets::serve() const {
     for (const Ref<UISprite>& sprite : sprites) {
-        if (sprite) AtlasStore::Instance().count_copy(*sprite);
         if (sprite) sprite->InitAtlas();
         if (sprite) sprite->CreatePanel();
     }
     for (const Ref<UITexture>& texture : textures) {
-        if (!texture) continue;
-        texture->mainTexture() ? IconStore::Instance().count_copy(*texture) : texture->GetTexture();
+        if (texture && !texture->mainTexture()) texture->GetTexture();
         if (texture) texture->CreatePanel();
     }
     for (const Ref<UILabel>& label : labels) {

@@ -33,6 +33,7 @@ private:
         std::vector<Ref<UITexture>> textures;
         std::vector<Ref<UILabel>> labels;
 
+        void adopt_copies() const;
         void serve() const;
     };
 

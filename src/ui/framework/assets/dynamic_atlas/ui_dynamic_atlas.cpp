@@ -167,6 +167,12 @@ std::shared_ptr<AtlasTemplate> UIDynamicAtlas::page_of(const std::string& name) 
     return found == atlasTextureMap.end() ? nullptr : found->second;
 }
 
+Texture* UIDynamicAtlas::texture_with(const std::string& textureName) const {
+    if (const auto page = page_of(textureName)) return page->atlasTexture.get();
+    const Loose* const loose = find_loose(textureName);
+    return loose ? loose->texture.get() : nullptr;
+}
+
 bool UIDynamicAtlas::AddTexture(Texture2D* tex) {
     if (!tex) return false;
     if (find_loose(tex->name()) || page_of(tex->name())) {

@@ -67,6 +67,8 @@ public:
     // Takes a readable texture under its own name, "bundle/icon". One whose name it holds already
     // stays the caller's: that gives false.
     bool AddTexture(engine::Texture2D* tex);
+    // The image's own texture or its page; null for one that it doesn't hold.
+    Texture* texture_with(const std::string& textureName) const;
     void ReleaseTexture(const std::string& textureName);  // now, whoever shows it
     int ReferenceCount() const;                           // of widgets
 
