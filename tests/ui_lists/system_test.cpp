@@ -193,6 +193,15 @@ TEST_F(FilmedList, SizesItsPictureForTheScreen) {
     EXPECT_EQ(logged("AdaptAllScrollView due to screen size changed."), 1);
 }
 
+TEST_F(FilmedList, KeepsItsFirstCellWhenItChangesItsAxis) {
+    open();
+    lua("list:MoveTo(40, true)");
+    settle();
+    lua("list.movement = horizontal");
+    settle();
+    EXPECT_EQ(lua("list:GetFirstCellIndex()"), "40");
+}
+
 TEST_F(FilmedList, AdaptsWhenItIsShownAgain) {
     open();
     window->object().set_active(false);

@@ -98,7 +98,8 @@ void View::end() {
 // ---- The stage ----
 
 void View::Init() {
-    mStopScrollView = turned_ = false;
+    mStopScrollView = false;
+    turned_at_.reset();
     mBInit = true;
     object().set_layer(engine::Layers::find("UI"));
     if (!panel_) {
@@ -124,7 +125,7 @@ void View::Init() {
 }
 
 void View::AdaptScreenSize() {
-    const int first = GetFirstCellIndex();
+    const int first = turned_at_.value_or(GetFirstCellIndex());
     stage_.reset();
     mShouldMove = false;
     if (panel_) panel_->set_clipping(UIPanel::Clipping::SoftClip);
@@ -137,8 +138,8 @@ void View::AdaptScreenSize() {
 
 void View::set_movement(Movement movement) {
     if ((movement == Movement::Vertical) == axis().vertical) return;
+    if (!turned_at_) turned_at_ = GetFirstCellIndex();
     cells_.row.set_axis({movement == Movement::Vertical});
-    turned_ = true;
 }
 
 void View::SetMaskTexture(Texture* texture) {
@@ -159,7 +160,7 @@ void View::UpdateAllScrollView() {
     scrollViewList().walk([](View& view) {
         if (view.stepping_) return;  // one of its own callbacks has asked
         if (!view.mBInit) view.Init();
-        if (view.turned_ && view.stage_) view.AdaptScreenSize();
+        if (view.turned_at_ && view.stage_) view.AdaptScreenSize();
         view.stepping_ = true;
         view.UpdateSelf();
         view.stepping_ = false;

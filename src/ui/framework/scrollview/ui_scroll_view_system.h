@@ -186,7 +186,7 @@ private:
     int scrollIndex = 0;  // its depth slot
     std::uint32_t initFrameCount = 0;
     bool mBInit = false, stepping_ = false;
-    bool turned_ = false;  // its stage was made for the other axis
+    std::optional<int> turned_at_;  // the first cell seen, while its stage has the other axis
     bool bForceWakeUpCamera = false, bDelayOneFrame2TurnOff = false;
     bool bShouldChange = false;  // it holds a `UIDepthHelper`, whose content moves unnoticed
 
