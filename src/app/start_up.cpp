@@ -19,6 +19,7 @@
 #include "platform/bridge_text.h"
 #include "platform/platform_msg_handler.h"
 #include "platform/platform_sdk.h"
+#include "platform/services/web_view_util.h"
 #include "platform/zdevice.h"
 #include "render/quality/hard_ware_quality.h"
 #include "render/stack/hdr_helper.h"
@@ -210,6 +211,7 @@ void zClientProxy::start_up_last() {
         VLog::Log("[KeyPath] Normal Process");
     }
     VKeyboard::SetUIScreenSize();
+    WebViewUtil::SetScreenSize();
     mLastGcTime = engine::Time::real();
     mBInit = true;
     VLog::Log("[keypath] zClientProxy_Init_end");

@@ -6,6 +6,7 @@
 #include "model/model_data_manager.h"
 #include "model/template_factory_manager.h"
 #include "net/http/http_accessor.h"
+#include "platform/input/cs_sleep_manager.h"
 #include "render/effects/image_effect_manager.h"
 #include "resources/loading/batch_manager.h"
 #include "resources/pictures/tex_decoder.h"
@@ -38,6 +39,7 @@ void zClientProxy::update() {
     UIResourceManager::instance()->OnUpdate();
     if (GameUIManager::instance) GameUIManager::instance->OnUpdate();
     ImageEffectManager::Update();
+    CSSleepManager::Instance().OnTick();
     unload_check();
 }
 

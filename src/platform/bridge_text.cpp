@@ -92,6 +92,10 @@ template std::int32_t read_answer(std::string_view, const std::optional<std::str
 template std::int64_t read_answer(std::string_view, const std::optional<std::string>&);
 template float read_answer(std::string_view, const std::optional<std::string>&);
 
+std::optional<std::int32_t> read_whole_number(std::string_view text) {
+    return read(trimmed(text), std::int32_t());
+}
+
 std::string length_only(std::string_view text) {
     return format("({0} characters)", utf16_length(text));
 }

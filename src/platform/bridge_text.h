@@ -8,6 +8,7 @@
 // floating numbers as text, and nothing beyond plain ASCII.
 #pragma once
 
+#include <cstdint>
 #include <initializer_list>
 #include <optional>
 #include <stdexcept>
@@ -31,6 +32,9 @@ struct AnswerError : std::runtime_error {
 // value don't count.
 template <typename T>
 T read_answer(std::string_view key, const std::optional<std::string>& answer);
+
+// The same for a text that comes unasked: none when it is no whole number.
+std::optional<std::int32_t> read_whole_number(std::string_view text);
 
 // What stands in the log for a text that may hold secrets.
 std::string length_only(std::string_view text);

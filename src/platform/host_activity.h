@@ -26,6 +26,8 @@
 
 namespace client {
 
+class HostWebView;
+
 // The host can't do what it is asked for, or there is none.
 struct HostError : std::runtime_error {
     using std::runtime_error::runtime_error;
@@ -57,6 +59,11 @@ public:
         int width, height, bottom, visible_bottom;
     };
     virtual WindowSizes window_sizes() { throw HostError("the host has no window"); }
+
+    // A new one, which shows nothing yet (`services/host_web_view.h`).
+    virtual std::shared_ptr<HostWebView> make_web_view() {
+        throw HostError("the host has no web view");
+    }
 
     static HostActivity& current();
     static void install(std::unique_ptr<HostActivity> activity);  // none takes it away

@@ -14,6 +14,8 @@
 #include "platform/bridge_text.h"
 #include "platform/host_activity.h"
 #include "platform/platform_sdk.h"
+#include "platform/services/iflytek_voice_helper.h"
+#include "platform/services/sound_recorder.h"
 #include "platform/zdevice.h"
 #include "script/lua_script_mgr.h"
 
@@ -103,6 +105,24 @@ void PlatformMsgHandler::HttpGetResponse(const std::string& response) {
     }
 }
 
+void PlatformMsgHandler::IflytekVoiceHelper_OnVoiceFinish(const std::string& result) {
+    IflytekVoiceHelper::Instance().OnVoiceFinish(result);
+}
+
+void PlatformMsgHandler::IflytekVoiceHelper_OnVolumeChange(const std::string& volume) {
+    if (const auto number = read_whole_number(volume)) {
+        IflytekVoiceHelper::Instance().OnVolumeChange(*number);
+    }
+}
+
+void PlatformMsgHandler::SoundRecorderHelper_OnRecordFinish(const std::string& result) {
+    SoundRecorder::Instance().nativeOnRecordFinish(result);
+}
+
+void PlatformMsgHandler::SoundRecorderHelper_VolumeChanged(const std::string& volume) {
+    SoundRecorder::Instance().nativeOnVolumeChanged(volume);
+}
+
 void PlatformMsgHandler::AndroidJavaLog(const std::string& line) { VLog::Log(line); }
 
 void PlatformMsgHandler::QuitGame() {
@@ -163,6 +183,15 @@ void PlatformMsgHandler::describe(engine::Describe<PlatformMsgHandler>& c) {
         .handler<&PlatformMsgHandler::CallScriptFunc>("CallScriptFunc")
         .handler<&PlatformMsgHandler::DYJBHS>("DYJBHS")
         .handler<&PlatformMsgHandler::HttpGetResponse>("HttpGetResponse")
+        .handler<&PlatformMsgHandler::ImagePicker_OnPickFinish>("ImagePicker_OnPickFinish")
+        .handler<&PlatformMsgHandler::IflytekVoiceHelper_OnVoiceFinish>(
+            "IflytekVoiceHelper_OnVoiceFinish")
+        .handler<&PlatformMsgHandler::IflytekVoiceHelper_OnVolumeChange>(
+            "IflytekVoiceHelper_OnVolumeChange")
+        .handler<&PlatformMsgHandler::SoundRecorderHelper_OnRecordFinish>(
+            "SoundRecorderHelper_OnRecordFinish")
+        .handler<&PlatformMsgHandler::SoundRecorderHelper_VolumeChanged>(
+            "SoundRecorderHelper_VolumeChanged")
         .handler<&PlatformMsgHandler::AndroidJavaLog>("AndroidJavaLog")
         .handler<&PlatformMsgHandler::AndroidJavaLog>("IosOcLog")
         .handler<&PlatformMsgHandler::QuitGame>("QuitGame")

@@ -55,6 +55,11 @@ public:
     void CallScriptFunc(const std::string& msg);
     void DYJBHS(const std::string& msg);
     void HttpGetResponse(const std::string& response);
+    void ImagePicker_OnPickFinish(const std::string& file_name);  // in media/image_picker.cpp
+    void IflytekVoiceHelper_OnVoiceFinish(const std::string& result);
+    void IflytekVoiceHelper_OnVolumeChange(const std::string& volume);
+    void SoundRecorderHelper_OnRecordFinish(const std::string& result);
+    void SoundRecorderHelper_VolumeChanged(const std::string& volume);
     void AndroidJavaLog(const std::string& line);
     void QuitGame();
     void ClearVersionFile();  // ends the application too

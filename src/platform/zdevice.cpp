@@ -10,6 +10,7 @@
 #include "engine/application/application.h"
 #include "engine/application/device.h"
 #include "engine/application/preferences.h"
+#include "engine/application/vibrator.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
 #include "engine/video/movie.h"
@@ -105,6 +106,7 @@ bool ZDevice::CreateDictionary(std::string_view path) const {
     }
 }
 
+void ZDevice::Vibrate() const { engine::Vibrator::vibrate(); }
 void ZDevice::jumpToLink(std::string_view url) const { ask("OpenLink", url); }
 void ZDevice::OpenBowser(std::string_view url) const {
     VLog::Log("OpenBowser begin");
@@ -207,6 +209,7 @@ void ZDevice::describe(engine::Describe<ZDevice>& c) {
         .function<&ZDevice::CopyToClipBoard>("CopyToClipBoard")
         .function<&ZDevice::GetTextFormClipBoard>("GetTextFormClipBoard")
         .function<&ZDevice::restartApp>("restartApp")
+        .function<&ZDevice::Vibrate>("Vibrate")
         .function<&ZDevice::VibrateV>("VibrateV")
         .function<&ZDevice::getLocalLanguage>("getLocalLanguage")
         .function<&ZDevice::saveLanguage>("saveLanguage")

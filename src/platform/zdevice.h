@@ -70,6 +70,7 @@ public:
     // ---- The player's surroundings ----
     void jumpToLink(std::string_view url) const;
     void OpenBowser(std::string_view url) const;
+    void Vibrate() const;
     void UpdateLibrary(std::string_view fileName) const;  // a new picture in the photo library
     void CopyToClipBoard(std::string_view text) const;
     std::string GetTextFormClipBoard() const;

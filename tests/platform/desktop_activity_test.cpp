@@ -78,17 +78,16 @@ TEST_F(DesktopActivityTest, ThePackageIsAFolder) {
     EXPECT_ANY_THROW(ActivityHelper::readBytesFromAssets4K("../outside"));
 }
 
-TEST_F(DesktopActivityTest, RemembersTheClipboardAndCallsInstalledMethods) {
+TEST_F(DesktopActivityTest, RemembersTheClipboardAndRefusesMethodsThatItLacks) {
     ZDevice::Instance().CopyToClipBoard("copied");
     EXPECT_EQ(ZDevice::Instance().GetTextFormClipBoard(), "copied");
 
-    auto& desktop = static_cast<DesktopActivity&>(HostActivity::current());
-    int loops = 0;
-    desktop.install_method("BGMSetLoop", [&](auto values) { loops += std::get<bool>(values[0]); });
+    HostActivity& desktop = HostActivity::current();
     const HostActivity::Value on[] = {true};
     desktop.call_method("BGMSetLoop", on);
-    EXPECT_EQ(loops, 1);
-    EXPECT_THROW(desktop.call_method("BGMPause", {}), HostError);
+    EXPECT_THROW(desktop.call_method("BGMSetLoop", {}), HostError);
+    EXPECT_THROW(desktop.call_method("BGMSeekTo", on), HostError);
+    EXPECT_THROW(desktop.call_method("BGMRewind", {}), HostError);
 }
 
 }  // namespace

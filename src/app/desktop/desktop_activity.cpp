@@ -1,18 +1,22 @@
 #include "app/desktop/desktop_activity.h"
 
-#include <spawn.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 #include <filesystem>
 #include <random>
 #include <utility>
 #include <vector>
 
+#include "app/desktop/desktop_audio_player.h"
 #include "app/desktop/desktop_machine.h"
+#include "app/desktop/desktop_notifications.h"
+#include "app/desktop/desktop_photos.h"
+#include "app/desktop/desktop_recorder.h"
+#include "app/desktop/desktop_web_view.h"
+#include "app/desktop/programs.h"
+#include "app/desktop/seat.h"
 #include "core/data/json_helper.h"
 #include "core/files/file_helper_ex.h"
 #include "core/files/files.h"
@@ -22,6 +26,7 @@
 #include "engine/application/preferences.h"
 #include "engine/application/text_input.h"
 #include "net/http/http_accessor.h"
+#include "platform/bridge_text.h"
 
 namespace client {
 namespace {
@@ -94,22 +99,6 @@ bool export_to_other_path(const std::string& data) {
     return export_file(order.at("sourceFileName"), order.at("desFileName"), order.at("overwrite"));
 }
 
-// In whatever the player's desktop opens such addresses with.
-void open_address(std::string url) {
-    if (url.find("://") == url.npos || !std::isalpha(static_cast<unsigned char>(url[0]))) {
-        throw HostError("this is no address");
-    }
-    std::string words[] = {"setsid", "--fork", "xdg-open", std::move(url)};
-    char* arguments[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data(),
-                         nullptr};
-    pid_t process = 0;
-    if (posix_spawnp(&process, arguments[0], nullptr, nullptr, arguments, environ) != 0) {
-        VLog::LogWarning("there is nothing to open addresses with");
-    } else {
-        waitpid(process, nullptr, 0);
-    }
-}
-
 void fetch(const std::string& url) {
     HttpAccessor::Instance().StartRequestGetEx(
         url,
@@ -130,6 +119,22 @@ std::string device_id() {
         Preferences::save();
     }
     return id;
+}
+
+void ask_to_quit() {
+    if (!Seat::current || Seat::current->agrees("Quit the game?")) {
+        HostActivity::call_back("QuitGame", "");
+    }
+}
+
+void set_light(int percent) {
+    if (!Seat::current) return VLog::LogWarning("there is no window whose light could be set");
+    Seat::current->set_light(float(std::clamp(percent, 0, 100)) / 100);
+}
+
+void refuse(std::string_view what, std::string method, std::string answer) {
+    VLog::LogWarning("the desktop has no {0}", what);
+    HostActivity::call_back(std::move(method), std::move(answer));
 }
 
 using Data = const std::string&;
@@ -202,14 +207,40 @@ const std::map<std::string_view, DesktopActivity::Order>& DesktopActivity::order
          }},
         {"CopyToClipBoard",
          [](auto&, const std::string& data) { engine::Clipboard::set_text(data); }},
+        {"ExitDialog", [](auto&, Data) { ask_to_quit(); }},
+        {"SetLight",
+         [](auto&, Data data) { set_light(read_answer<std::int32_t>("SetLight", data)); }},
+        {"ResetLight", [](auto&, Data) { set_light(100); }},
+
+        {"ScheduleNotification",
+         [](auto&, Data data) { DesktopNotifications::Instance().schedule(data); }},
+        {"UnscheduleNotification",
+         [](auto&, Data data) { DesktopNotifications::Instance().unschedule(data); }},
+        {"UnscheduleAllNotifications",
+         [](auto&, Data) { DesktopNotifications::DestroyInstance(); }},
+
+        {"OpenPhotoLibrary",
+         [](DesktopActivity& self, Data) { pick_photo(self.setting("PickedPhoto")); }},
+        {"OpenCamera", [](auto&, Data) { refuse("camera", "ImagePicker_OnPickFinish", ""); }},
+        {"ResizeJpegImage", [](auto&, Data data) { resize_photo(data); }},
+
+        {"StartRecord",
+         [](DesktopActivity& self, Data) {
+             DesktopRecorder::Instance().start(self.setting("Microphone"));
+         }},
+        {"StopRecord", [](auto&, Data) { DesktopRecorder::Instance().stop(); }},
+        {"PlayRecord", [](auto&, Data data) { DesktopRecorder::Instance().play(data); }},
+        {"EndRecord", [](auto&, Data) { DesktopRecorder::Instance().end_playing(); }},
+        {"VoiceStart",
+         [](auto&, Data) {
+             refuse("speech recognition", "IflytekVoiceHelper_OnVoiceFinish", "error@0@");
+         }},
+
         {"OpenLogin",
-         [](DesktopActivity& self, const std::string&) {
-             const auto result = self.settings_.find("LoginResult");
-             if (result == self.settings_.end()) {
-                 VLog::LogWarning("the settings have no LoginResult: nobody is logged in");
-             } else {
-                 call_back("LoginResult", result->second);
-             }
+         [](DesktopActivity& self, Data) {
+             if (const auto result = self.setting("LoginResult"))
+                 return call_back("LoginResult", *result);
+             VLog::LogWarning("the settings have no LoginResult: nobody is logged in");
          }},
     };
     return orders;
@@ -218,7 +249,7 @@ const std::map<std::string_view, DesktopActivity::Order>& DesktopActivity::order
 HostActivity::Answer DesktopActivity::CallPlatformFunc(const std::string& key,
                                                        const std::string& data,
                                                        const std::string& /*lua_callback*/) {
-    if (const auto set = settings_.find(key); set != settings_.end()) return set->second;
+    if (Answer set = setting(key)) return set;
     if (const auto answer = kAnswers.find(key); answer != kAnswers.end()) {
         return answer->second(data);
     }
@@ -238,9 +269,7 @@ std::optional<Bytes> DesktopActivity::read_bytes(std::string_view method, const 
 }
 
 void DesktopActivity::call_method(std::string_view method, std::span<const Value> values) {
-    const auto found = methods_.find(method);
-    if (found == methods_.end()) throw HostError(format("the desktop has no method {0}", method));
-    found->second(values);
+    DesktopAudioPlayer::Instance().call(method, values);
 }
 
 HostActivity::WindowSizes DesktopActivity::window_sizes() {
@@ -248,8 +277,13 @@ HostActivity::WindowSizes DesktopActivity::window_sizes() {
     return {engine::Screen::width(), height, height, height};
 }
 
-void DesktopActivity::install_method(std::string name, Method method) {
-    methods_.insert_or_assign(std::move(name), std::move(method));
+std::shared_ptr<HostWebView> DesktopActivity::make_web_view() {
+    return std::make_shared<DesktopWebView>();
+}
+
+std::optional<std::string> DesktopActivity::setting(std::string_view key) const {
+    const auto found = settings_.find(key);
+    return found == settings_.end() ? std::nullopt : std::optional(found->second);
 }
 
 }  // namespace client

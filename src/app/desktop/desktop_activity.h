@@ -5,8 +5,10 @@
 //     HostActivity::install(std::make_unique<DesktopActivity>(
 //         JsonHelper::ToObjectByPath<DesktopActivity::Settings>("desktop.json")));
 //
-// The setting "LoginResult" is what the player's login is answered with. Requests for what a
-// desktop doesn't have, such as a photo library, have no answer.
+// Three settings stand in for the player: "LoginResult" is what the login is answered with,
+// "PickedPhoto" the file that the photo library gives, and "Microphone" a sound file that is
+// recorded. A service that the desktop doesn't have logs a warning, and answers as a refusal would;
+// requests that it doesn't know have no answer.
 //
 // Folders and screen are those of the engine (`engine::Application::folders`, `engine::Screen`).
 #pragma once
@@ -32,18 +34,16 @@ public:
     void call_method(std::string_view method, std::span<const Value> values) override;
     bool has_light_sensor() override { return true; }  // a desktop is no emulated phone
     WindowSizes window_sizes() override;
-
-    // What a method does; one that nobody installed throws when it is called.
-    using Method = std::function<void(std::span<const Value> values)>;
-    void install_method(std::string name, Method method);
+    std::shared_ptr<HostWebView> make_web_view() override;
 
     // The client asked to be started anew, and ends.
     bool restart_wanted() const { return restart_wanted_; }
 
 private:
     Settings settings_;
-    std::map<std::string, Method, std::less<>> methods_;
     bool restart_wanted_ = false;
+
+    std::optional<std::string> setting(std::string_view key) const;
 
     // Requests that have no answer, but do something.
     using Order = void (*)(DesktopActivity& self, const std::string& data);

@@ -118,6 +118,11 @@ void SdlInput::tell(const SDL_Event& event, engine::Vector2 size) {
                                   place(finger.x * size.x, finger.y * size.y), finger.pressure,
                                   finger.timestamp / 1000.0);
         }
+        case SDL_SENSORUPDATE: {  // of the force that holds it up, against gravity
+            const float* const force = event.sensor.data;
+            return Input::set_acceleration(engine::Vector3(force[0], force[1], force[2]) /
+                                           -SDL_STANDARD_GRAVITY);
+        }
         default:
             return;
     }

@@ -1,4 +1,5 @@
-// `SdlInput`: tells the engine's `Input` what SDL's events say of keys, text, mouse and fingers.
+// `SdlInput`: tells the engine's `Input` what SDL's events say of keys, text, mouse, fingers
+// and acceleration.
 #pragma once
 
 #include "engine/application/fingers.h"

@@ -22,6 +22,12 @@ std::string system_clipboard() {
     return text ? text.get() : "";
 }
 
+void open_accelerometer() {
+    for (int sensor = 0; sensor < SDL_NumSensors(); ++sensor) {
+        if (SDL_SensorGetDeviceType(sensor) == SDL_SENSOR_ACCEL && SDL_SensorOpen(sensor)) return;
+    }
+}
+
 }  // namespace
 
 std::unique_ptr<Window> Window::open(const char* title, int width, int height) {
@@ -46,10 +52,16 @@ std::unique_ptr<Window> Window::open(const char* title, int width, int height) {
     SDL_StopTextInput();  // it begins switched on
     Clipboard::read = system_clipboard;
     Clipboard::write = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
+    made->gamepads_.emplace();
+    if (SDL_InitSubSystem(SDL_INIT_SENSOR) == 0) open_accelerometer();
+    Seat::current = made.get();
     return made;
 }
 
 Window::~Window() {
+    Seat::current = nullptr;
+    gamepads_.reset();
+    dimmer_.reset();
     Clipboard::read = nullptr;
     Clipboard::write = nullptr;
     if (context_) SDL_GL_DeleteContext(context_);
@@ -71,7 +83,32 @@ int Window::height() const {
 
 void Window::show(int screen_waits) {
     if (screen_waits != screen_waits_) SDL_GL_SetSwapInterval(screen_waits_ = screen_waits);
+    if (light_ < 1) {
+        if (!dimmer_) dimmer_.emplace();
+        dimmer_->dim(width(), height(), light_);
+    }
     SDL_GL_SwapWindow(window_);
+}
+
+bool Window::focused() const { return SDL_GetWindowFlags(window_) & SDL_WINDOW_INPUT_FOCUS; }
+
+bool Window::agrees(const char* question) {
+    constexpr int kNo = 0, kYes = 1;
+    const SDL_MessageBoxButtonData buttons[] = {
+        {SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, kNo, "No"},
+        {SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT, kYes, "Yes"}};
+    const SDL_MessageBoxData box{SDL_MESSAGEBOX_INFORMATION,
+                                 window_,
+                                 SDL_GetWindowTitle(window_),
+                                 question,
+                                 int(std::size(buttons)),
+                                 buttons,
+                                 nullptr};
+    int chosen = kNo;
+    if (SDL_ShowMessageBox(&box, &chosen) != 0) {
+        engine::log_warning(std::string("no message box: ") + SDL_GetError());
+    }
+    return chosen == kYes;
 }
 
 void Window::tell_size() { engine::Screen::set_size(width(), height()); }
@@ -102,6 +139,7 @@ void Window::tell_events() {
 
 void Window::tell(const SDL_Event& event) {
     input_.tell(event, engine::Vector2(width(), height()));
+    gamepads_->tell(event);
     switch (event.type) {
         case SDL_QUIT:
             return engine::Application::quit();

@@ -19,6 +19,7 @@ struct State {
     bool feels_pressure = false;
     Keys held, down, up;
     Vector2 pointer{0};
+    Vector3 acceleration{0};
     Axes axes, wheels;
     std::string typed, composition;
     std::vector<Stroke> strokes;
@@ -27,6 +28,7 @@ struct State {
     std::vector<Touch> coming_touches;
     std::vector<std::pair<Stroke, bool>> coming_keys;  // and whether it goes down
     Vector2 coming_pointer{0};
+    Vector3 coming_acceleration{0};
     Axes coming_axes, coming_wheels;
     std::string coming_composition;
 };
@@ -84,6 +86,7 @@ bool Input::key_down(Key key) { return state.down[bit(key)]; }
 bool Input::key_up(Key key) { return state.up[bit(key)]; }
 bool Input::any_key_down() { return state.down.any(); }
 Vector2 Input::pointer() { return state.pointer; }
+Vector3 Input::acceleration() { return state.acceleration; }
 
 float Input::axis(std::string_view name) {
     const auto wheel = state.wheels.find(name);
@@ -106,6 +109,7 @@ void Input::press(Key key, bool down) {
 }
 
 void Input::move_pointer(Vector2 position) { state.coming_pointer = position; }
+void Input::set_acceleration(Vector3 acceleration) { state.coming_acceleration = acceleration; }
 
 void Input::set_axis(std::string_view name, float value) {
     state.coming_axes.insert_or_assign(std::string(name), value);
@@ -159,6 +163,7 @@ void Input::next_frame() {
         (down ? state.down : state.up)[bit(key)] = true;
     }
     state.pointer = state.coming_pointer;
+    state.acceleration = state.coming_acceleration;
     state.axes = state.coming_axes;
     state.wheels = std::exchange(state.coming_wheels, {});
     state.composition = state.coming_composition;

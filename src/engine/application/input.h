@@ -77,7 +77,7 @@ enum class Key : int {
     kRightAlt = 307,
     kLeftAlt = 308,
     kMouse0 = 323,    // left, right, middle, and four more
-    kGamepad0 = 330,  // to 19
+    kGamepad0 = 330,  // to 19; the cross from 4, shoulders and triggers from 8, the face from 12
     kLast = 349,
 };
 
@@ -105,6 +105,9 @@ public:
 
     static float axis(std::string_view name);  // 0 for one that nobody set
 
+    // In multiples of gravity: (0, 0, -1) for a phone that lies on its back. Zero without a sensor.
+    static Vector3 acceleration();
+
     static const std::string& typed();            // in this frame
     static const std::string& composition();      // what an input method has in the making
     static const std::vector<Stroke>& strokes();  // of this frame in their order, for editing text
@@ -119,6 +122,7 @@ public:
     static void turn_wheel(std::string_view axis, float by);   // lasts for one frame
     static void type(std::string_view text);                   // ends a composition
     static void compose(std::string_view text);
+    static void set_acceleration(Vector3 acceleration);
 
     // Cancels every touch and lets go of every key, as when the game loses the player's input.
     static void let_go();

@@ -1,12 +1,8 @@
 #include "net/http/http_address.h"
 
-#include <algorithm>
-
 namespace client {
 
 namespace {
-
-constexpr std::string_view kHidden = "***";
 
 bool is_letter_or_digit(unsigned char c) {
     return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
@@ -50,30 +46,6 @@ std::string percent_encode(std::string_view text) {
         } else {
             append_escaped(out, c);
         }
-    }
-    return out;
-}
-
-std::string mask_address(std::string_view address) {
-    const std::size_t query = std::min(address.find_first_of("?#"), address.size());
-    std::string out(address.substr(0, query));
-    if (const std::size_t host = out.find("://"); host != out.npos) {
-        const std::size_t end = std::min(out.find('/', host + 3), out.size());
-        const std::size_t login = out.rfind('@', end);
-        if (login != out.npos && login > host) out.replace(host + 3, login - host - 3, kHidden);
-    }
-
-    std::string_view rest = address.substr(query);
-    while (!rest.empty()) {
-        const std::size_t end = std::min(rest.find('&', 1), rest.size());
-        const std::size_t equals = rest.find('=');
-        if (equals < end) {
-            out += rest.substr(0, equals + 1);
-        } else {
-            out += rest.front();
-        }
-        out += kHidden;
-        rest.remove_prefix(end);
     }
     return out;
 }

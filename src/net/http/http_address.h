@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "core/text/mask_address.h"
+
 namespace client {
 
 // The address as it may go out: everything stays as the caller wrote it, "//" and ".." too; only
@@ -12,9 +14,5 @@ std::string escape_illegal(std::string_view address);
 
 // A name or value for a query or a form: all but letters, digits and "-._~" is escaped.
 std::string percent_encode(std::string_view text);
-
-// The address as it may be logged: values of the query and the login are replaced by "***".
-// `http://host/login?user=***&token=***`
-std::string mask_address(std::string_view address);
 
 }  // namespace client

@@ -101,6 +101,8 @@ std::vector<int> InputEventManager::GetHitSceneObjectByScreenPos(
     return found;
 }
 
+Vector3 InputEventManager::GetAcceleration() const { return engine::Input::acceleration(); }
+
 void InputEventManager::PrintObjectLog() {
     LuaScriptMgr* const scripts = LuaScriptMgr::Instance();
     if (scripts) scripts->CallLuaFunction("PrintLuaGloabTable");
@@ -134,6 +136,7 @@ void InputEventManager::describe(engine::Describe<InputEventManager>& c) {
         .function<&bind_key<&T::keyBindUp>>("RegisterKeyUpBind")
         .function<&bind_key<&T::keyBindDown>>("RegisterKeyDownBind")
         .function<&T::GetHitTerrianPos>("GetHitTerrianPos")
+        .function<&T::GetAcceleration>("GetAcceleration")
         .function<&T::IsCanReach>("IsCanReach")
         .function<&T::GetHitSceneObjectByScreenPos>("GetHitSceneObjectByScreenPos");
 }

@@ -43,6 +43,8 @@ public:
     std::vector<int> GetHitSceneObjectByScreenPos(Vector2 pos,
                                                   const std::vector<int>& layers) const;
 
+    Vector3 GetAcceleration() const;  // as `engine::Input` has it
+
     // Logs what scripts hold, by class.
     static void PrintObjectLog();
 

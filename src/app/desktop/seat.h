@@ -1,0 +1,19 @@
+// `Seat`: the player's place in front of the window. A headless client has none, and then opens no
+// dialog, no other program and no microphone.
+#pragma once
+
+namespace client {
+
+class Seat {
+public:
+    static inline Seat* current = nullptr;  // it takes itself away before it ends
+
+    virtual bool focused() const = 0;
+    virtual bool agrees(const char* question) = 0;  // waits for yes or no
+    virtual void set_light(float share) = 0;        // 1 is all
+
+protected:
+    ~Seat() = default;
+};
+
+}  // namespace client

@@ -1,0 +1,92 @@
+// `ServicesTest`: a game that has nothing but `listen`, run by the real driver against the desktop.
+// Other programs are scripts that note their words.
+#pragma once
+
+#include <cstdlib>
+#include <filesystem>
+#include <optional>
+
+#include "app/desktop/desktop_activity.h"
+#include "app/desktop/programs.h"
+#include "app/desktop/seat.h"
+#include "tests/support/client_fixture.h"
+
+namespace client {
+
+class ServicesTest : public ClientTest {
+protected:
+    ServicesTest() {
+        install_scripts({{"main.lua", R"(
+            require "core/global"
+            function start() end
+            function OnCreateUiManager() end
+            function update() end
+            function Stop() end
+            function OnNetRecv() end
+            function OnNetAsyncConnected() end
+            function OnNetDisconnect() end
+
+            heard = {}
+            function listen(name)
+                return function(...)
+                    local words = { name }
+                    for i = 1, select("#", ...) do words[i + 1] = tostring((select(i, ...))) end
+                    heard[#heard + 1] = table.concat(words, " ")
+                end
+            end)"}});
+        start_game();
+        forget_log();
+        setenv("PATH", (folder + "/bin").c_str(), 1);
+    }
+    ~ServicesTest() override {
+        Seat::current = nullptr;
+        setenv("PATH", path_.c_str(), 1);
+    }
+
+    static void settle(DesktopActivity::Settings settings) {
+        HostActivity::install(std::make_unique<DesktopActivity>(std::move(settings)));
+    }
+
+    // What the functions of `listen` have heard since the last time, with "; " between.
+    std::string heard() {
+        return lua("local all = table.concat(heard, '; ') heard = {} return all");
+    }
+    std::string wait_to_hear() {
+        frames_until([this] { return lua("#heard") != "0"; });
+        return heard();
+    }
+    std::string told(const std::string& method, const std::string& text) {
+        HostActivity::call_back(method, text);
+        frame();
+        return heard();
+    }
+
+    struct Player final : Seat {
+        bool focused() const override { return looks; }
+        bool agrees(const char*) override { return says_yes; }
+        void set_light(float share) override { light = share; }
+
+        bool looks = false, says_yes = false;
+        float light = 1;
+    } player;
+    void open_window() { Seat::current = &player; }
+
+    void install_program(const std::string& name, const std::string& then = "") const {
+        const std::string file = folder + "/bin/" + name;
+        make_file(file, "#!/bin/sh\nprintf '[%s]' \"$@\" >> " + folder + "/words\n" + then);
+        std::filesystem::permissions(file, std::filesystem::perms::owner_all);
+    }
+    // Of all its runs since the last time.
+    std::string words_of(const std::string& name) {
+        frames_until([&] { return !Programs::Instance().runs(name); });
+        const std::string file = folder + "/words";
+        const std::string words = std::filesystem::exists(file) ? content(file) : "";
+        std::filesystem::remove(file);
+        return words;
+    }
+
+private:
+    const std::string path_ = std::getenv("PATH");
+};
+
+}  // namespace client
