@@ -23,6 +23,7 @@ public:
     void read(std::vector<float>& samples) override {
         ALCint count = 0;
         alcGetIntegerv(device_, ALC_CAPTURE_SAMPLES, 1, &count);
+        count = std::min(count, kKeptSeconds * kRate);  // a device without a clock claims hours
         if (count <= 0) return;
         samples.resize(samples.size() + count);
         const std::span<float> heard = std::span(samples).last(count);
