@@ -57,6 +57,19 @@ TEST_F(ModelPictures, HeadLightsGoWithTheirModels) {
     expect_picture("head_lights");
 }
 
+// Baked figures need a device that has drawn.
+TEST_F(ModelPictures, ABakedObjectComesFromThePoolAtItsOwnPace) {
+    lua(R"(CommonConst.OpenAnimationInstance = true
+           look = VisualPropertyInfo.New()
+           look:setPrefabName('model/characters/beast_baked.kessab'))");
+    const engine::SceneObject* const object = make("a", "look").GetInstanceObj();
+    lua("a:SetAnimationSpeed(0) a:PauseAnimation() a:Destroy()");
+    ASSERT_EQ(make("b", "look").GetInstanceObj(), object);
+    frames(2, 0.2);
+    EXPECT_EQ(lua("b:GetCurrentAnimationNormalizedTime() > 0"), "true");
+    EXPECT_GT(model("b").GetModelHeight(), 1);
+}
+
 // To the right.
 TEST_F(ModelPictures, AnArtistsBisonWalksWhereItIsSent) {
     const std::string file = folder + "/bison.glb";
