@@ -14,6 +14,7 @@
 #include "engine/content/background.h"
 #include "engine/content/bundle.h"
 #include "engine/content/classes.h"
+#include "engine/fracture/classes.h"
 #include "engine/graphics/classes.h"
 #include "engine/object/describe.h"
 #include "engine/physics/classes.h"
@@ -21,7 +22,9 @@
 #include "engine/scene/classes.h"
 #include "engine/scene/layers.h"
 #include "engine/scene/scene.h"
+#include "engine/sequencer/classes.h"
 #include "engine/skeleton/classes.h"
+#include "engine/timeline/classes.h"
 #include "engine/video/classes.h"
 #include "media/classes.h"
 #include "model/classes.h"
@@ -60,11 +63,14 @@ void add_all_classes() {
     engine::add_application_classes();
     engine::add_audio_classes();
     engine::add_content_classes();
+    engine::add_fracture_classes();
     engine::add_graphics_classes();
     engine::add_physics_classes();
     engine::add_scene_classes();
+    engine::add_sequencer_classes();
     engine::add_skeleton_classes();
     engine::add_video_classes();
+    engine::add_timeline_classes();
     add_core_classes();
     add_effect_classes();
     add_model_classes();

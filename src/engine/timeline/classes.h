@@ -1,0 +1,8 @@
+#pragma once
+
+namespace engine {
+
+// Lists this folder's classes; call once before content is loaded.
+void add_timeline_classes();
+
+}  // namespace engine
