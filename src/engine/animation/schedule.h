@@ -1,6 +1,7 @@
 // `Schedule`: says what begins and ends between two times, for cutscenes and timelines.
 //
-//     while (const auto edge = schedule.next(now)) edge->begins ? begin(edge->span) : end(edge->span);
+//     while (const auto edge = schedule.next(now)) edge->begins ? begin(edge->span) :
+//     end(edge->span);
 //
 // Edges come in order of time, each once, however far the time has jumped; so the order doesn't
 // depend on the frame rate. At one moment, what has been running ends first. Then the others begin

@@ -20,7 +20,11 @@ Object* Resources::load(std::string_view name, const ClassInfo* type) {
             bundle = Bundle::open(file);
     }
     if (!bundle) return nullptr;
-    return type ? bundle->load(name, *type) : bundle->load(name);
+    const auto take = [type](std::string_view asset) {
+        return type ? bundle->load(asset, *type) : bundle->load(asset);
+    };
+    Object* const found = take(name);
+    return found ? found : take(name.substr(name.rfind('/') + 1));
 }
 
 void Resources::describe(Describe<Resources>& c) {

@@ -3,7 +3,8 @@
 //
 //     const TextAsset* table = Resources::load<TextAsset>("Localization");
 //
-// Null when there is no such asset, or no such bundle; neither is an error.
+// A folder may stand before the name. Null when there is no such asset, or no such bundle; neither
+// is an error.
 #pragma once
 
 #include <string_view>

@@ -5,8 +5,6 @@
 
 namespace engine {
 
-void add_fracture_classes() {
-Classes::add<FracturedChunk, FracturedObject>();
-}
+void add_fracture_classes() { Classes::add<FracturedChunk, FracturedObject>(); }
 
 }  // namespace engine

@@ -18,7 +18,9 @@ struct Corner {
 using Loop = std::vector<Corner>;
 
 // Above 0 where the way through the three turns left.
-double turn(Flat a, Flat b, Flat c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); }
+double turn(Flat a, Flat b, Flat c) {
+    return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
+}
 
 const Corner& before(const Loop& loop, std::size_t i) {
     return loop[(i + loop.size() - 1) % loop.size()];
@@ -42,7 +44,8 @@ std::vector<Loop> loops_of(const Solid& solid, const Solid::Face& face) {
         Loop& loop = loops.emplace_back();
         for (auto edge = onward.begin(); edge != onward.end();) {
             const auto [from, to] = *edge;
-            loop.push_back({from, {glm::dot(solid.points[from], x), glm::dot(solid.points[from], y)}});
+            loop.push_back(
+                {from, {glm::dot(solid.points[from], x), glm::dot(solid.points[from], y)}});
             onward.erase(edge);
             edge = onward.find(to);
         }
@@ -62,7 +65,8 @@ bool crosses_any(Flat from, Flat to, const std::vector<Loop>& loops) {
         for (std::size_t i = 0; i < loop.size(); ++i) {
             const Flat a = loop[i].at, b = after(loop, i).at;
             if (a == from || a == to || b == from || b == to) continue;
-            if (turn(from, to, a) * turn(from, to, b) <= 0 && turn(a, b, from) * turn(a, b, to) < 0) {
+            if (turn(from, to, a) * turn(from, to, b) <= 0 &&
+                turn(a, b, from) * turn(a, b, to) < 0) {
                 return true;
             }
         }

@@ -36,7 +36,8 @@ bool FracturedObject::fracture(bool in_place) {
 }
 
 FracturedChunk* FracturedObject::make_chunk(Mesh* mesh, Vector3 center, bool in_place) const {
-    SceneObject* const made = SceneObject::create(name() + " " + std::to_string(chunks_.size() + 1));
+    SceneObject* const made =
+        SceneObject::create(name() + " " + std::to_string(chunks_.size() + 1));
     made->set_layer(object().layer());
     Transform& place = made->transform();
     place.set_local_position(center);

@@ -1,12 +1,13 @@
 // `FracturedObject`: breaks the closed mesh of the `MeshFilter` beside it into chunks.
 //
 //     crystal->chunk_count = 24;
-//     if (crystal->fracture(true)) for (FracturedChunk* chunk : crystal->chunks()) throw_away(chunk);
+//     if (crystal->fracture(true)) for (FracturedChunk* chunk : crystal->chunks())
+//     throw_away(chunk);
 //
 // A chunk is an object with the source's layer and materials and a mesh of its own, which ends with
-// it. Its pivot is its centre of mass. The surface keeps its normals, colours and first coordinates;
-// cut faces are flat, and have the first material. Nothing moves the chunks but their user, and
-// they outlive the source.
+// it. Its pivot is its centre of mass. The surface keeps its normals, colours and first
+// coordinates; cut faces are flat, and have the first material. Nothing moves the chunks but their
+// user, and they outlive the source.
 #pragma once
 
 #include <vector>
@@ -47,8 +48,8 @@ public:
     int seed = 0;
 
     // Makes the chunks, in place of those it made before. With `in_place` they stand beside the
-    // source, fill its shape, and it is deactivated; else they fill it at the world's origin. False,
-    // and nothing changes, without a count or a closed and readable mesh.
+    // source, fill its shape, and it is deactivated; else they fill it at the world's origin.
+    // False, and nothing changes, without a count or a closed and readable mesh.
     bool fracture(bool in_place);
 
     std::vector<FracturedChunk*> chunks() const;  // those that are left

@@ -60,7 +60,8 @@ private:
             part_.edges.push_back({from_stays ? places_[from] : entries_.back(),
                                    to_stays ? places_[to] : exits_.back()});
         }
-        // The plane crosses the face in stretches that don't overlap, each from an exit to an entry.
+        // The plane crosses the face in stretches that don't overlap, each from an exit to an
+        // entry.
         const Point line = glm::cross(normal_, face.normal);
         const auto along = [&](std::uint32_t at) { return glm::dot(part_.points[at], line); };
         std::ranges::sort(exits_, {}, along);

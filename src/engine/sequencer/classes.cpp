@@ -7,7 +7,7 @@
 namespace engine {
 
 void add_sequencer_classes() {
-Classes::add<ActorTrackGroup, Cutscene, PlayAudioAction, SetParentAction, Shot>();
+    Classes::add<ActorTrackGroup, Cutscene, PlayAudioAction, SetParentAction, Shot>();
 }
 
 }  // namespace engine

@@ -32,8 +32,10 @@ public:
         if (!to) to = ended_last;
         if (!to) return release();
         const double share =
-            from ? glm::smoothstep(to->span.start, std::min(from->span.end, to->span.end), time) : 1;
-        if (brain_) brain_->follow(from ? from->camera.get() : nullptr, to->camera.get(), float(share));
+            from ? glm::smoothstep(to->span.start, std::min(from->span.end, to->span.end), time)
+                 : 1;
+        if (brain_)
+            brain_->follow(from ? from->camera.get() : nullptr, to->camera.get(), float(share));
     }
 
     void release() override {

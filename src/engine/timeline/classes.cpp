@@ -10,8 +10,10 @@
 namespace engine {
 
 void add_timeline_classes() {
-Classes::add<ActivationTrack, AnimationPlayableAsset, AnimationTrack, CameraBrain, CameraShot, CameraTrack, PlayableAsset, PlayableBinding, PlayableDirector, PlayableTrack, TimelineAsset, TimelineClip, VirtualCamera>();
-AssetKinds::add<TimelineKind>();
+    Classes::add<ActivationTrack, AnimationPlayableAsset, AnimationTrack, CameraBrain, CameraShot,
+                 CameraTrack, PlayableAsset, PlayableBinding, PlayableDirector, PlayableTrack,
+                 TimelineAsset, TimelineClip, VirtualCamera>();
+    AssetKinds::add<TimelineKind>();
 }
 
 }  // namespace engine

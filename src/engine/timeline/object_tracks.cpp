@@ -86,7 +86,8 @@ void ActivationTrack::describe(Describe<ActivationTrack>& c) { c.base<TrackAsset
 
 void AnimationPlayableAsset::describe(Describe<AnimationPlayableAsset>& c) {
     using T = AnimationPlayableAsset;
-    c.base<ClipAsset>().stored<&T::clip>("clip").stored<&T::loop>("loop").property<&T::clip>("clip");
+    c.base<ClipAsset>().stored<&T::clip>("clip").stored<&T::loop>("loop").property<&T::clip>(
+        "clip");
 }
 
 void AnimationTrack::describe(Describe<AnimationTrack>& c) { c.base<TrackAsset>(); }

@@ -1,7 +1,8 @@
 // What a timeline's clips are made of. An asset holds what the author wrote, and is shared by all
 // who play it; for each run it makes a behaviour, which does the work.
 //
-//     std::unique_ptr<PlayableBehaviour> FlashAsset::create(const PlayableDirector& director) const {
+//     std::unique_ptr<PlayableBehaviour> FlashAsset::create(const PlayableDirector& director) const
+//     {
 //         return std::make_unique<Flash>(director.resolve<Light>(lamp), color);
 //     }
 //

@@ -56,6 +56,7 @@ public:
 
     void update() override;
     void disable() override { stop(); }
+    void end() override { stop(); }
 
     static void describe(Describe<PlayableDirector>& c);
 

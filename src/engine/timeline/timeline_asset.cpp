@@ -62,10 +62,9 @@ void TimelineAsset::EditorSettings::describe(Describe<EditorSettings>& c) {
 }
 
 void TimelineAsset::describe(Describe<TimelineAsset>& c) {
-    c.base<PlayableAsset>()
-        .nested<EditorSettings>()
-        .property<[](const TimelineAsset& timeline) { return timeline.editor_settings; }>(
-            "editorSettings");
+    c.base<PlayableAsset>().nested<EditorSettings>().property<[](const TimelineAsset& timeline) {
+        return timeline.editor_settings;
+    }>("editorSettings");
 }
 
 }  // namespace engine

@@ -14,9 +14,13 @@ namespace client {
 using engine::LuaFunction;
 
 UIFadeInOutPanel* UIFadeInOutPanel::BeginFade() {
+    return create(engine::class_of<UIFadeInOutPanel>());
+}
+
+UIFadeInOutPanel* UIFadeInOutPanel::create(const engine::ClassInfo& type) {
     SceneObject* const object = SceneObject::create("UIFadeInOutPanel");
     object->keep_across_scenes();
-    return object->add_component<UIFadeInOutPanel>();
+    return static_cast<UIFadeInOutPanel*>(object->add_component(type));
 }
 
 void UIFadeInOutPanel::Init(float duration, Color color, LuaFunction ended, LuaFunction halfTime) {
@@ -44,7 +48,7 @@ float UIFadeInOutPanel::alpha() const {
     const float share = share_of_phase(mPastTime - stayTime, mDuration);
     switch (fadeMode) {
         case FADE_IN:
-            return std::min(3 * share, 1.0f);
+            return std::min(cover_speed_ * share, 1.0f);
         case FADE_OUT:
             return 1 - share;
         default:

@@ -35,6 +35,11 @@ public:
 
     static void describe(engine::Describe<UIFadeInOutPanel>& c);
 
+protected:
+    static UIFadeInOutPanel* create(const engine::ClassInfo& type);
+
+    float cover_speed_ = 3;  // `FADE_IN` covers within the duration divided by this
+
 private:
     float alpha() const;
     void let_go();

@@ -1,0 +1,61 @@
+#include "effects/props/scene_2d_effect_manager.h"
+
+#include "engine/graphics/shading/material.h"
+#include "engine/lua/values.h"
+#include "engine/object/describe.h"
+#include "engine/reset.h"
+#include "engine/scene/scene_object.h"
+#include "resources/shaders/shader_manager.h"
+
+namespace client {
+
+engine::Ref<engine::Shader> Scene2DEffectManager::battleShader;
+
+namespace {
+
+using engine::Color;
+using engine::LuaFunction;
+
+const engine::Reset reset{Scene2DEffectManager::battleShader};
+
+template <typename Result, typename... Parameters>
+Result without_a_tile(Scene2DEffectManager&, Parameters...) {
+    return Result();
+}
+
+}  // namespace
+
+engine::Shader* Scene2DEffectManager::GetbattleShader() {
+    if (!battleShader) {
+        battleShader = ShaderManager::Instance().FindShader("V/Scene/SceneSpriteOrder5ForBattle");
+    }
+    return battleShader.get();
+}
+
+void Scene2DEffectManager::ResetBattleSceneTileMaterial(engine::Material* material) {
+    if (!material || material->shader() != GetbattleShader()) return;
+    material->set(ShaderManager::ColorId, Color{1, 1, 1, 1});
+    material->set(ShaderManager::IntensityId, 1.0f);
+}
+
+void Scene2DEffectManager::describe(engine::Describe<Scene2DEffectManager>& c) {
+    using T = Scene2DEffectManager;
+    using Text = std::string_view;
+    c.base<Singleton<T>>()
+        .property<&battleShader>("battleShader")
+        .function<&GetbattleShader>("GetbattleShader")
+        .function<&T::ResetBattleSceneTileMaterial>("ResetBattleSceneTileMaterial")
+        .function<&without_a_tile<engine::SceneObject*>>("GetBattleSceneTileObject")
+        .function<&without_a_tile<engine::Material*>>("GetBattleSceneTileObjectMaterial")
+        .function<&without_a_tile<void, float, float, float, float, float, float, float, float>>(
+            "OpenScene2DRippleEffect")
+        .function<&without_a_tile<void, float, float, LuaFunction>>("BeginScene2DChangeAlpha")
+        .function<&without_a_tile<void, float, float, LuaFunction>>("BeginScene2DChangeIntensity")
+        .function<&without_a_tile<void, Color, float, LuaFunction>>("BeginScene2DChangeColor")
+        .function<&without_a_tile<void, float, float, float>>("SetBattleSceneScale")
+        .function<&without_a_tile<void, Text, float, float, float, float>>("OpenScene2DWaveEffect")
+        .function<&without_a_tile<void, Text>>("ResetSceneBackGroundNormalEffect")
+        .function<&without_a_tile<void>>("ResetBattleSceneNormalEffect");
+}
+
+}  // namespace client
