@@ -1,10 +1,11 @@
 // Stories of cutscenes, as scripts play them from bundles.
 
+#include "engine/sequencer/cutscene.h"
+
 #include "effects/story/story_hooks.h"
 #include "engine/audio/audio_source.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/scene/scene.h"
-#include "engine/sequencer/cutscene.h"
 #include "render/effects/motion_blur_screen_effect_origin_ver.h"
 #include "story_fixture.h"
 #include "tools/media_writer/sound_writer.h"
@@ -51,9 +52,10 @@ public:
     }
     static std::string shot(const std::string& name, double time, double duration,
                             const std::string& eye) {
-        return node(name, {item("Shot", time,
-                                format(R"("duration": {0}, "camera": {{"object": "{1}"}})",
-                                       duration, eye))});
+        return node(
+            name,
+            {item("Shot", time,
+                  format(R"("duration": {0}, "camera": {{"object": "{1}"}})", duration, eye))});
     }
 
     void write(const std::string& name, Lines children) {
@@ -61,9 +63,9 @@ public:
         install("story/" + name, {{name + ".object.json", node(name, {}, children)}});
     }
     void write_three() {
-        write("three", {cutscene("Cutscene", 1, {open("a", 0.25), open("b", 0.5)}),
-                        cutscene("Cutscene2", 1, {open("c", 0)}),
-                        cutscene("Cutscene3", 0, {open("d", 0)})});
+        write("three",
+              {cutscene("Cutscene", 1, {open("a", 0.25), open("b", 0.5)}),
+               cutscene("Cutscene2", 1, {open("c", 0)}), cutscene("Cutscene3", 0, {open("d", 0)})});
     }
 };
 
@@ -74,7 +76,8 @@ TEST_F(Cutscenes, TellTheSameAtAnyFrameTime) {
                      item("UIEffectEvent", 0.31, R"("effectName": "shake", "duration": 2)"),
                      open("caption", 0.3),
                      item("CinemaCommonEvent", 0.31, R"("eventName": "say", "paramsStr": "hi")")}),
-           cutscene("Cutscene2", 0.5, {open("second", 0)}), cutscene("Cutscene4", 1, {open("no", 0)})});
+           cutscene("Cutscene2", 0.5, {open("second", 0)}),
+           cutscene("Cutscene4", 1, {open("no", 0)})});
     for (const double step : {1.0 / 128, 0.25, 2.0}) {
         lua("story.onComplete = function() tell('complete') end");  // the same driver each time
         const Ref<SceneObject> story = load("tale");
@@ -94,7 +97,8 @@ TEST_F(Cutscenes, ScriptsMayDoAnythingFromInsideAnEvent) {
     const struct {
         const char *script, *heard;
     } cases[]{
-        {"on['open a'] = function() story:Stop() story:Stop() story:Play() end", "open a, complete"},
+        {"on['open a'] = function() story:Stop() story:Stop() story:Play() end",
+         "open a, complete"},
         {"on['open c'] = function() story:Stop() end", "open a, open b, open c, complete"},
         {"on['open a'] = function() story:Pause() end", "open a"},
         {"on['open a'] = function() story:Pause() story:Resume() end",
@@ -118,7 +122,8 @@ TEST_F(Cutscenes, ScriptsMayDoAnythingFromInsideAnEvent) {
 TEST_F(Cutscenes, ASecondRootPlaysBehindTheFirstAndBothEnd) {
     write_three();
     const Ref<SceneObject> first = load("three"), second = load("three");
-    lua("on.complete = function() story.onComplete = function() tell('again') end load('three') end "
+    lua("on.complete = function() story.onComplete = function() tell('again') end load('three') "
+        "end "
         "story:Play()");
     pass(5);
     EXPECT_EQ(heard(), "open a, open b, open c, open d, open a, open b, open c, open d, complete");
@@ -193,11 +198,12 @@ TEST_F(Cutscenes, APauseHoldsTimeAndSound) {
 TEST_F(Cutscenes, ModelEventsReachScriptsWithTheActorsPath) {
     write("cast",
           {node("Actors", {}, {node("Seat", {})}),
-           cutscene("Cutscene", 1, {},
-                    {group("Hero", "GuiTrigger",
-                           {item("BlinkEffectEvent", 0), item("SetParentAction", 0.1),
-                            item("ModelDissolveEvent", 0.2), item("ModelFadeOutEvent", 0.3),
-                            item("ModelCommonEffect", 0.4, R"("name": "glow", "paramStr": "red")")})})});
+           cutscene(
+               "Cutscene", 1, {},
+               {group("Hero", "GuiTrigger",
+                      {item("BlinkEffectEvent", 0), item("SetParentAction", 0.1),
+                       item("ModelDissolveEvent", 0.2), item("ModelFadeOutEvent", 0.3),
+                       item("ModelCommonEffect", 0.4, R"("name": "glow", "paramStr": "red")")})})});
     load("cast");
     lua(R"(local look = VisualPropertyInfo.New()
            look:setBoneAndAnim("beast_bone", "beast_anim")

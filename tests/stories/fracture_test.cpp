@@ -64,7 +64,8 @@ TEST_F(Fracture, ChunksAreClosedAndAddUpToTheSource) {
             for (const int count : {1, 2, 2, 2, 2, 2, 3, 3, 5, 9, 40}) {
                 SCOPED_TRACE(testing::Message() << name << " " << pattern << " " << count);
                 ++thing->seed;
-                ASSERT_TRUE(shatter(std::to_string(pattern) + ", " + std::to_string(count) + ", false"));
+                ASSERT_TRUE(
+                    shatter(std::to_string(pattern) + ", " + std::to_string(count) + ", false"));
                 ASSERT_EQ(std::ssize(thing->chunks()), count);
                 double sum = 0;
                 for (const FracturedChunk* chunk : thing->chunks()) {
@@ -108,8 +109,10 @@ TEST_F(Fracture, WhatCannotBreakStaysAsItIs) {
     unreadable->upload(false);
     beyond->set_triangles(0, std::vector<std::int32_t>{0, 1, 9999});
     const std::pair<Mesh*, int> cases[]{
-        {crystal(), 0},    {turned({{0, -1}, {1, 0}, {1, 1}}, 6), 4}, {unreadable, 4}, {beyond, 4},
-        {make<Mesh>(), 4}, {turned({{0, -1}, {NAN, 0}, {0, 1}}, 6), 4}, {nullptr, 4}};
+        {crystal(), 0},    {turned({{0, -1}, {1, 0}, {1, 1}}, 6), 4},
+        {unreadable, 4},   {beyond, 4},
+        {make<Mesh>(), 4}, {turned({{0, -1}, {NAN, 0}, {0, 1}}, 6), 4},
+        {nullptr, 4}};
     for (const auto& [mesh, count] : cases) {
         breakable(mesh);
         EXPECT_FALSE(shatter("1, " + std::to_string(count) + ", true"));

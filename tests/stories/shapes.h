@@ -14,7 +14,8 @@ inline Mesh* turned(const std::vector<Vector2>& profile, int steps) {
     data.triangles.resize(1);
     const auto at = [&](std::size_t i, int step) {
         const float angle = 2 * std::numbers::pi_v<float> * float(step % steps) / float(steps);
-        return Vector3(profile[i].x * std::cos(angle), profile[i].y, profile[i].x * std::sin(angle));
+        return Vector3(profile[i].x * std::cos(angle), profile[i].y,
+                       profile[i].x * std::sin(angle));
     };
     for (std::size_t i = 0; i + 1 < profile.size(); ++i) {
         for (int step = 0; step < steps; ++step) {
@@ -31,10 +32,20 @@ inline Mesh* turned(const std::vector<Vector2>& profile, int steps) {
 }
 
 inline Mesh* crystal() { return turned({{0, -1}, {0.5f, -0.3f}, {0.5f, 0.3f}, {0, 1}}, 6); }
-inline Mesh* ring() { return turned({{1, -0.2f}, {1, 0.2f}, {0.6f, 0.2f}, {0.6f, -0.2f}, {1, -0.2f}}, 12); }
+inline Mesh* ring() {
+    return turned({{1, -0.2f}, {1, 0.2f}, {0.6f, 0.2f}, {0.6f, -0.2f}, {1, -0.2f}}, 12);
+}
 // Most cuts through it have a hole.
 inline Mesh* bottle() {
-    return turned({{0, -1}, {1, -1}, {1, 1}, {0.2f, 1}, {0.2f, 0.8f}, {0.8f, 0.8f}, {0.8f, -0.8f}, {0, -0.8f}}, 8);
+    return turned({{0, -1},
+                   {1, -1},
+                   {1, 1},
+                   {0.2f, 1},
+                   {0.2f, 0.8f},
+                   {0.8f, 0.8f},
+                   {0.8f, -0.8f},
+                   {0, -0.8f}},
+                  8);
 }
 
 }  // namespace engine

@@ -48,7 +48,8 @@ TEST_F(TimedEffects, ATweenEndsOnItsTargetAndItsCallbackMayStartTheNext) {
     tween->Init(0, 2, tell("first"));
     EXPECT_EQ(shared->shader()->name(), "V/Scene/SceneSpriteOrder5ForBattle");
     const LuaFunction second = tell("second");
-    scripts().GetLuaTable("on").set("first", std::function<void()>([&] { tween->Init(0.25f, 0, second); }));
+    scripts().GetLuaTable("on").set("first",
+                                    std::function<void()>([&] { tween->Init(0.25f, 0, second); }));
     pass(1);
     EXPECT_EQ(shared->get<Color>("_Color"), (Color{1, 1, 1, 0.5f}));
     pass(2);

@@ -78,8 +78,10 @@ TEST_F(Timelines, ScriptsSeeWhatWasWrittenAlsoAfterAnUnload) {
     EXPECT_EQ(lua("local clip = TimelineHelper.GetTrackAllClips(outputs[4].sourceObject)[1] "
                   "return clip.start, clip.duration, clip.asset.clip.name"),
               "1, 2, slide");
-    EXPECT_EQ(lua("TimelineHelper.GetTrackAllClips(outputs[1].sourceObject)[2].displayName"), "wide");
-    EXPECT_THAT(lua_failure("bind({{clipName = 'wide'}, {clipName = 'wide'}})"), HasSubstr("twice"));
+    EXPECT_EQ(lua("TimelineHelper.GetTrackAllClips(outputs[1].sourceObject)[2].displayName"),
+              "wide");
+    EXPECT_THAT(lua_failure("bind({{clipName = 'wide'}, {clipName = 'wide'}})"),
+                HasSubstr("twice"));
 }
 
 TEST_F(Timelines, EventsAreTheSameAtAnyFrameTime) {

@@ -124,7 +124,7 @@ void CinemaCutsceneMgr::SetModelEffectCallback(LuaFunction callback) {
     mEffectControl->onModelEffectCallback = std::move(callback);
 }
 
-void CinemaCutsceneMgr::InitModelDataDelegate(std::string_view, const ModelData* model) {
+void CinemaCutsceneMgr::InitModelDataDelegate(std::string_view, ModelData* model) {
     mEffectControl->InitModelDataDelegate(model);
 }
 

@@ -53,7 +53,7 @@ public:
     // Effect events: see `cinema_effects_control.h`. All of this stays for the next story.
     void SetGuiEventCallback(engine::LuaFunction callback);
     void SetModelEffectCallback(engine::LuaFunction callback);
-    void InitModelDataDelegate(std::string_view name, const ModelData* model);
+    void InitModelDataDelegate(std::string_view name, ModelData* model);
     void InitCamsEffectDelegateAfterLoaded();
     bool DontPlayPPS() const;
     void set_DontPlayPPS(bool suppressed);

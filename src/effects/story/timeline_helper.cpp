@@ -68,8 +68,8 @@ std::vector<TimelineClip> TimelineHelper::GetTrackAllClips(const engine::TrackAs
 
 void TimelineHelper::InitVirtualCameraTrack(const std::vector<engine::LuaValue>& vCamConfigs,
                                             engine::SceneObject* storyRoot,
-                                            const PlayableBinding* cinemaTrackBinding,
-                                            const PlayableBinding* eventTrackBinding) {
+                                            PlayableBinding* cinemaTrackBinding,
+                                            PlayableBinding* eventTrackBinding) {
     auto* const director = storyRoot ? storyRoot->component<PlayableDirector>() : nullptr;
     if (!director) return;
     if (const auto* const cameras = track_of<engine::CameraTrack>(cinemaTrackBinding)) {

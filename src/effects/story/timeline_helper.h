@@ -26,8 +26,8 @@ public:
     // clip's name comes twice.
     static void InitVirtualCameraTrack(const std::vector<engine::LuaValue>& vCamConfigs,
                                        engine::SceneObject* storyRoot,
-                                       const engine::PlayableBinding* cinemaTrackBinding,
-                                       const engine::PlayableBinding* eventTrackBinding);
+                                       engine::PlayableBinding* cinemaTrackBinding,
+                                       engine::PlayableBinding* eventTrackBinding);
 
     static void describe(engine::Describe<TimelineHelper>& c);
 };
