@@ -155,7 +155,9 @@ TEST_F(Timelines, TracksFollowTheTimeAndAPauseRepeatsNoEvent) {
     EXPECT_FALSE(stack->OpenDOF());
 }
 
-TEST_F(Timelines, ADamagedOneGivesOneErrorThatNamesItsFile) {
+using TimelineFiles = ClientTest;
+
+TEST_F(TimelineFiles, ADamagedOneGivesOneErrorThatNamesItsFile) {
     for (const char* damaged :
          {"[]", R"({"tracks": 3})", R"({"tracks": [{"class": "Camera"}]})", R"({"tracks": [{}]})",
           R"({"tracks": [{"class": "ActivationTrack", "clips": [{"start": -1}]}]})",

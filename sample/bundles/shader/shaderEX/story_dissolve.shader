@@ -25,7 +25,7 @@ vertex
     void main() {
         place = uv.xy * _MainTex_ST.xy + _MainTex_ST.zw;
         // By the shape too: figures that are painted from a palette have hardly any coordinates.
-        on_map = uv.xy + position.xy + position.z * vec2(0.7, 0.4);
+        on_map = (uv.xy + position.xy + position.z * vec2(0.7, 0.4)) * 0.35;
         light = 0.8 + 0.25 * normalize(to_world_direction(normal) + 1e-6).y;
         float flown = max(_DissolveThreshold - _FlyThreshold, 0.0) * _FlyFactor * 0.1;
         gl_Position = to_clip(position + (normal * 0.3 + vec3(0.0, 1.0, 0.0)) * flown);
@@ -36,11 +36,11 @@ fragment
     uniform vec4 _Color, _DissolveColorA, _DissolveColorB;
     uniform float _ColorFactorA;
     void main() {
-        float left = texture(_DissolveMap, fract(on_map)).r - _DissolveThreshold;
+        float left = textureLod(_DissolveMap, fract(on_map), 0.0).r - _DissolveThreshold;
         if (left < 0.0) discard;
         float rim = left / max(_ColorFactorA, 1e-4);
         vec3 glow = mix(_DissolveColorA.rgb, _DissolveColorB.rgb, min(rim, 1.0));
-        vec3 surface = texture(_MainTex, place).rgb * _Color.rgb * light;
+        vec3 surface = texture(_MainTex, place).rgb * _Color.rgb * (gl_FrontFacing ? light : 0.35);
         float burning = _DissolveThreshold > 0.0 ? 1.0 - smoothstep(1.0, 2.0, rim) : 0.0;
         color_out = vec4(mix(surface, glow, burning), 1.0);
     }
