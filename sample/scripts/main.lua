@@ -14,7 +14,10 @@ local THEMES = {
     require "game/visits",
     require "game/world",
     require "game/studio",
+    require "game/opening",
+    require "game/crystals",
     require "game/book",
+    require "game/journal",
     require "game/escape",
     require "game/last_second",
 }

@@ -39,7 +39,7 @@ Screens::Screens() {
            function world.show() show(2) end
            function OnWindowDisplay(index) displayed = index display(index) end)");
     engine::Screen::set_size(kWidth, kHeight);
-    frames(8, 0.25);
+    frames(24, 0.25);  // the opening
 }
 
 Screens::~Screens() { EXPECT_THAT(errors(), testing::IsEmpty()); }
@@ -106,10 +106,14 @@ void Screens::wait_until(const std::string& expression) {
     run_frames_until([this] { frame(0); }, [&] { return lua(expression) == "true"; });
 }
 
-std::vector<std::uint8_t> Screens::draw() {
+void Screens::start_drawing() {
     if (!std::exchange(drawing_, true)) {
         draw_off_screen(engine::Screen::width(), engine::Screen::height());
     }
+}
+
+std::vector<std::uint8_t> Screens::draw() {
+    start_drawing();
     frames(2);
     return engine::Graphics::capture();
 }

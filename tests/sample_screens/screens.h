@@ -47,6 +47,7 @@ public:
 
     // ---- Pictures ----
 
+    void start_drawing();  // the first picture does so too
     // Compares the open windows alone with a stored picture, without the world, the bar and the
     // hint: those change with every theme.
     testing::AssertionResult shows(const std::string& name);

@@ -83,6 +83,7 @@ TEST_F(Screens, OnlyAnOptionalUpdateCanBePutOff) {
 }
 
 TEST_F(Screens, TheLoadingScreensTestGoesThroughAllOfIt) {
+    lua("require('ui/hud').object:SetActive(false)");  // its hints change with time
     const Lines before = texts();
     lua("UpdateRes.TestLoadingPanel()");
     frames(100, 0.125);

@@ -308,7 +308,8 @@ TEST_F(ListInTheGame, IsSteppedAndSeenWithoutHelp) {
         list = UIScrollViewSystem.Create(root, Vector2(400, 300), Vector2(400, 100), 10000, 1,
             row.object, function(copy, index, bar) bar.color = Color(index % 2, 1, 0, 1) end,
             "Sprite|UITexture", 1, false)
-        list.object:GetComponent(UIPanel).depth = 10000)");
+        list.object:GetComponent(UIPanel).depth = 700000 -- above the opening's covers
+    )");
     for (const int first : {0, 9997, 9996}) {
         lua("list:MoveTo(" + std::to_string(first) + ")");
         frames(6);

@@ -2,43 +2,17 @@
 //
 //     sample_studio PACKAGE NEWEST
 //
-// It updates installed packages to the newest one, has news to tell, and greets everybody who joins
-// the game server. The first line that it prints is its address; it ends when its input does.
+// It updates installed packages to the newest one, has news to tell, and runs the game server.
+// The first line that it prints is its address; it ends when its input does.
 #include <chrono>
-#include <cstdint>
-#include <cstring>
 #include <iostream>
 #include <limits>
-#include <system_error>
 #include <thread>
 
 #include "tools/sample_studio/sample_releases.h"
-#include "tools/studio_service/game_server.h"
+#include "tools/sample_studio/sample_server.h"
 
 namespace {
-
-enum Message : std::uint32_t { kJoin = 1, kGreeting = 2 };  // as in game/studio.lua
-constexpr std::size_t kNameSize = 32, kGreetingSize = 64;
-
-void greet(tools::GamePeer visitor) try {
-    while (const auto message = visitor.receive()) {
-        std::uint32_t type = 0;
-        if (message->size() != sizeof type + kNameSize) continue;
-        std::memcpy(&type, message->data(), sizeof type);
-        if (type != kJoin) continue;
-        const char* const name = reinterpret_cast<const char*>(message->data() + sizeof type);
-        std::string greeting = "welcome, " + std::string(name, strnlen(name, kNameSize));
-        greeting.resize(kGreetingSize);
-
-        type = kGreeting;
-        std::vector<std::uint8_t> answer(sizeof type);
-        std::memcpy(answer.data(), &type, sizeof type);
-        answer.insert(answer.end(), greeting.begin(), greeting.end());
-        visitor.send(answer);
-    }
-} catch (const std::system_error&) {
-    // The visitor is gone.
-}
 
 // The second in which it was written, so that a change reaches those who have played before.
 int number_of(const std::filesystem::path& package) {
@@ -57,7 +31,7 @@ int main(int argc, char** argv) try {
     service::Studio studio;
     tools::GameServer server;
     std::thread([&server] {
-        for (;;) std::thread(greet, server.accept()).detach();
+        for (;;) std::thread(tools::serve_visitor, server.accept()).detach();
     }).detach();
 
     studio.http.answer("/events", service::Answer());

@@ -2,6 +2,7 @@
 -- second, with nothing in front of it, and the game ends there as soon as every answer has come.
 
 local hud = require "ui/hud"
+local opening = require "game/opening"
 local studio = require "game/studio"
 local world = require "game/world"
 
@@ -13,6 +14,7 @@ local last_second = {}
 local second -- since the loading screen went
 
 function last_second.start()
+    opening.enter = nil
     local show = world.show
     function world.show() show(math.min(second or 0, LAST)) end
 end

@@ -37,7 +37,8 @@ local function read_news()
     request:AsyncHttpRequest()
 end
 
-local function join()
+function studio.join(name)
+    studio.player = name
     if not MobileTable.game_port then return end
     net = NetManager.GetInstance()
     net:OnInit()
@@ -54,9 +55,8 @@ function studio.start()
     read_news()
     -- The phone asks the player who they are. On the desktop, "package/desktop.json" answers.
     PlatformSDK.GetInstance():OpenLogin(function(name)
-        studio.player = name .. " " .. visits.count()
         VLog.Log("Logged in")
-        join()
+        studio.join(name .. " " .. visits.count())
     end)
 end
 

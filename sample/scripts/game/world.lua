@@ -2,7 +2,7 @@
 
 local season = require "game/season"
 
--- The visitor's book has controls for these two.
+-- The visitor's book has controls for these two. While it is `held`, its clock stands still.
 local world = { turning = true, speed = 1 }
 
 -- Materials come without their shaders: those are in bundles of their own, and the client knows
@@ -14,7 +14,6 @@ local SHADERS = {
     Shadow = "Unlit/Transparent Colored",
 }
 
-local camera
 local crystals = {}
 local angle, shown_second = 0, 0 -- how far the crystals had turned, and when
 
@@ -59,13 +58,25 @@ function world.start()
     shrine.object:SetActive(false)
 
     local object = Engine.SceneObject.FindWithTag("MainCamera")
-    object:GetComponent(Engine.Camera).background = season.fog
-    camera = object.transform
+    world.camera = object:GetComponent(Engine.Camera)
+    world.camera.background = season.fog
 
     -- Every shader can read these.
     Engine.Shader.SetGlobalColor("_SunColor", season.sun)
     Engine.Shader.SetGlobalColor("_SkyColor", season.sky)
     Engine.Shader.SetGlobalColor("_FogColor", season.fog)
+end
+
+function world.crystal(number) return crystals[number].transform end
+
+-- The one at this pixel, and its number.
+function world.crystal_at(pixel)
+    local ray = world.camera:ScreenRay(Vector3.New(pixel.x, pixel.y, 0))
+    for _, hit in ipairs(Engine.Physics.RaycastAll(ray.origin, ray.direction, 100, -1)) do
+        for number, crystal in ipairs(crystals) do
+            if hit.collider.transform == crystal.transform then return crystal.transform, number end
+        end
+    end
 end
 
 -- The scene as it is so many seconds after its beginning.
@@ -77,6 +88,7 @@ function world.show(second)
         crystal.transform.localPosition = Vector3.New(0, crystal.height + swing, 0)
         crystal.transform.localEulerAngles = Vector3.New(0, angle + crystal.part * 360, 0)
     end
+    local camera = world.camera.transform
     camera.position = on_circle(second / 40, 9.5, 4.5 + math.sin(second * 0.3))
     camera:LookAt(Vector3.New(0, 0.9, 0))
 
@@ -87,7 +99,7 @@ end
 local clock = 0
 
 function world.update(seconds)
-    clock = clock + seconds
+    if not world.held then clock = clock + seconds end
     world.show(clock)
 end
 

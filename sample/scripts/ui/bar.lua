@@ -1,5 +1,6 @@
 -- The bar of buttons at the top of the screen, and the hero's at its lower right. A theme joins
--- them in its `start`. The icons are the sprites "icon_..." of the atlas "common".
+-- them in its `start`. The icons are the sprites "icon_..." of the atlas "common". Ten fit
+-- beside a sheet.
 --
 --     bar.add("Weather", "cloud", window)            opens and closes that screen, of one or more
 --     bar.add_action("Strike", "sword", strike)      calls that function

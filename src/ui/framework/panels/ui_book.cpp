@@ -49,6 +49,7 @@ void UIBook::enable() {
 void UIBook::disable() { engine::Frame::animation.remove(listener_); }
 
 void UIBook::start() {
+    has_started_ = true;
     if (!initialized_) Init();
 }
 

@@ -116,7 +116,7 @@ private:
     std::array<Side, 2> sides_{{{LEFT_PAGE}, {RIGHT_PAGE}}};
     std::vector<Ref<UIPanel>> pagesPanelList;
     Ref<engine::Component> turnPageCollider;
-    bool initialized_ = false;
+    bool has_started_ = false, initialized_ = false;
     int listener_ = 0;
 
     State state_ = State::kIdle;

@@ -59,6 +59,7 @@ void UIBook::OnReleaseOrDragOut() {
 
 void UIBook::step() {
     if (!is_whole()) {
+        if (!has_started_) return;  // woken within this frame: it is built in the next
         return engine::log_warning(
             format("Book: {0} are not initialized , please call Init().", name()));
     }

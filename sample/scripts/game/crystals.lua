@@ -1,0 +1,51 @@
+-- A tapped crystal gives some of its light, as a number that floats up from it.
+
+local hints = require "ui/hints"
+local hud = require "ui/hud"
+local look = require "ui/look"
+local widgets = require "ui/widgets"
+local world = require "game/world"
+
+local crystals = {
+    light = 0, -- gathered so far
+    on_tap = {}, -- functions that get the crystal's transform
+}
+
+-- From times and values in turn.
+local function curve(...)
+    local numbers, made = { ... }, Engine.Curve.New()
+    for i = 1, #numbers, 2 do made:AddKey(Engine.CurveKey.New(numbers[i], numbers[i + 1])) end
+    return made
+end
+
+local SECONDS = 1.2
+local RISE = curve(0, 30, SECONDS, 150)
+local POP = curve(0, 0.4, 0.15, 1.3, 0.35, 1)
+local FADE = curve(0.7, 1, SECONDS, 0)
+
+local tapped -- ends the hint
+
+local function float_up(text, crystal)
+    local holder = WDGTTools.AddChild(hud.object)
+    UIFollowTarget.Create(holder.transform, crystal)
+    local label = widgets.label(holder, "[b]" .. text, 52, 0, 0, widgets.OUTLINED)
+    label.color = look.GOLD
+    HUDText.begin(label.object, SECONDS, nil, RISE, POP, FADE, function()
+        Engine.SceneObject.Destroy(holder)
+    end)
+end
+
+function crystals.start() tapped = hints.add("Tap a [FFD173]crystal[-] to gather its light") end
+
+function crystals.tap(at)
+    local crystal, number = world.crystal_at(at)
+    if not crystal then return false end
+    local light = 5 * number
+    crystals.light = crystals.light + light
+    float_up("+" .. light, crystal)
+    tapped()
+    for _, listener in ipairs(crystals.on_tap) do listener(crystal) end
+    return true
+end
+
+return crystals
