@@ -11,6 +11,7 @@
 #include "core/settings/common_proxy.h"
 #include "core/text/text.h"
 #include "core/z_client_proxy.h"
+#include "effects/manager/fx_manager.h"
 #include "engine/application/device.h"
 #include "engine/graphics/fonts/character_table.h"
 #include "net/http/confuse_param_util.h"
@@ -273,6 +274,8 @@ void ClientInfo::ReadEngineConfig() {
     if (const int size = ReadConfigNumber("EngineModule.download_buffer_size")) {
         WWWDownloader2::downloadBufferSize = size;
     }
+    ReadConfigNumber("EngineModule.use_ASTC_packaging_effects",
+                     FxManager::Instance().use_ASTC_packaging_effects);
     VLog::m_out_to_console = flag("PrintModule.out_to_console");
     zClientProxy::m_upload_engine_error = flag("upload_engine_error");
     ReadConfigBool("open_vncrash", PlatformMsgHandler::is_open_vncrash);

@@ -5,6 +5,8 @@
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "core/z_client_proxy.h"
+#include "effects/manager/fx_manager.h"
+#include "effects/pool_manager.h"
 #include "engine/application/time.h"
 #include "engine/content/unused_assets.h"
 #include "model/spawn/model_resource_manager.h"
@@ -96,6 +98,8 @@ void zClientProxy::OnLowMemory() {
 }
 
 void zClientProxy::ImmediateClearCache() {
+    PoolManager::Instance().ClearAllCache(false);
+    FxManager::Instance().ReleaseAllCacheEffectTexture();
     UIResourceManager::instance()->TryUnloadUIResouce(true);
     TemplateFactoryManager::GetInstance().ImmediateReleaseAllUnUsedFactory();
     ModelResourceManager::GetInstance().ImmediateReleaseAllUnUsedCache();

@@ -7,6 +7,7 @@
 #include "core/settings/common_const.h"
 #include "core/util/util.h"
 #include "core/z_client_proxy.h"
+#include "effects/manager/fx_manager.h"
 #include "engine/application/time.h"
 #include "model/model_data_manager.h"
 #include "net/game_server/protocal_analyze.h"
@@ -55,7 +56,8 @@ engine::Routine zClientProxy::Reload() {
     UIResourceManager::instance()->Reload();
     co_await engine::next_frame();
 
-    has_update = false;
+    if (std::exchange(has_update, false) && IsReConnect)
+        FxManager::Instance().ReadEffectDependencyConfig();
     if (IsReConnect) {
         scripts.ReloadFile("reload");
         scripts.SetLuaUpdateFun("update");

@@ -1,10 +1,11 @@
 // What the driver does in every frame.
 
 #include "core/z_client_proxy.h"
+#include "effects/manager/fx_manager.h"
+#include "effects/pool_manager.h"
 #include "engine/application/time.h"
 #include "engine/object/describe.h"
 #include "model/model_data_manager.h"
-#include "model/template_factory_manager.h"
 #include "net/http/http_accessor.h"
 #include "platform/input/cs_sleep_manager.h"
 #include "render/effects/image_effect_manager.h"
@@ -29,7 +30,8 @@ void zClientProxy::update() {
     const float seconds = engine::Time::delta();
     UpdateControllerEx::Instance().Update(seconds);
     ModelDataManager::Instance().OnUpdate();
-    TemplateFactoryManager::GetInstance().PoolUpdate();
+    FxManager::Instance().OnUpdate();
+    PoolManager::Instance().OnUpdate();
     InputEventManager::Instance().OnUpdate();
     HttpAccessor::Instance().OnUpdate();
     DownloadManager::Instance().Update();

@@ -41,6 +41,8 @@ class Shader;
 namespace client {
 
 class AnimManager;
+class AttachedFX;
+struct AttachFxBuildInfo;
 struct FxStickMode;
 class GPUSkinningPlayer;
 class HeadLookController;
@@ -264,6 +266,16 @@ public:
 
     HeadLookController* AddHeadLookController(Vector3 targetPos);  // another with every call
     void RemoveHeadLookController();                               // the first
+
+    // ---- Effects: effects/effects_of_model.cpp ----
+
+    // Null when it can't stick as it is told to, and while all effects are hidden.
+    std::shared_ptr<AttachedFX> AttachFx(const AttachFxBuildInfo* buildInfo);
+    bool RemoveStaticFx(const AttachedFX* fx);  // or one of any other type
+    void RemoveAnimFx();
+    void RemoveAllAttachedFX();
+    void HideAllAttachedFx(bool hide);
+    static void describe_effects(engine::Describe<ModelData>& c);
 
     // ---- Spring bones, by the names of parts. Each new object gets those of the look ----
 

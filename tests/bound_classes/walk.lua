@@ -39,6 +39,17 @@ local recipes = {
     end,
     AudioClip = function() return class("AudioClip").New("clip", 800, 1, 8000) end,
     ModelData = hero,
+    AttachedFX = function()
+        local info = class("AttachFxBuildInfo").New()
+        info.PSName = "hit"
+        return hero():AttachFx(info)
+    end,
+    SceneFx = function()
+        local effect, info = class("CSceneFxManager").GetInstance():CreateSceneFx(), class("SceneFxBuildInfo").New()
+        info.fxName = "hit"
+        effect:Create(info)
+        return effect
+    end,
     Font = function() return UILabel.Create(new("SceneObject")).trueTypeFont end,
     UIScrollViewContent = function()
         return list_by(class("UIScrollViewContent").CreateScrollView, false, false)

@@ -340,6 +340,7 @@ void ModelData::describe(engine::Describe<ModelData>& c) {
     describe_animation(c);
     describe_materials(c);
     describe_attachments(c);
+    describe_effects(c);
 }
 
 }  // namespace client

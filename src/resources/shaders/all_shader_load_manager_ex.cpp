@@ -53,7 +53,7 @@ void AllShaderLoadManagerEx::ClearAllDependencyShaderBundle() {
 }
 
 void AllShaderLoadManagerEx::LoadDependencyShader() {
-    const auto of_effects = read_list("effect.json", "Shader");
+    const auto of_effects = read_effect_shaders();
     if (!of_effects) return VLog::LogError("Effect dependency shader config is null !");
     VLog::Log("GetModelDependencyShader config");
     const auto of_models = read_list("model_shader.json", "shader");

@@ -9,6 +9,7 @@
 // Main thread.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -40,6 +41,9 @@ public:
 private:
     using Bundles = std::vector<engine::Ref<engine::Bundle>>;
     static engine::Routine warm_up(Bundles bundles);
+
+    // Has the effects read their file anew: effects/manager/fx_templates.cpp
+    static std::optional<std::vector<std::string>> read_effect_shaders();
 
     Bundles mAllDependencyShaderBundle;  // open, in the order they were loaded
 };

@@ -72,7 +72,7 @@ TEST_F(Shaders, ComeFromTheirBundlesByName) {
     bundle("shader/shaderSVC.kessab", {{"svc.shader", shader_text("Packaged")}});
     ship_warm_up();
     bundle("shader/hair.kessab", {{"hair.shader", shader_text("Hair")}});
-    config("effect.json", R"({"Shader": ["fire", "hair"]})");
+    config("effect.json", R"({"m_ResourcesInfo": {"Shader": ["fire", "hair"]}})");
     config("model_shader.json", R"({"shader": ["hair", "fire"]})");
 
     load();
@@ -96,7 +96,7 @@ TEST_F(Shaders, ComeFromTheirBundlesByName) {
 
 TEST_F(Shaders, OfModelsComeAlsoWhenEffectsNeedNone) {
     ship_warm_up();
-    config("effect.json", R"({"Shader": []})");
+    config("effect.json", R"({"m_ResourcesInfo": {"Shader": []}})");
     config("model_shader.json", R"({"shader": ["fire"]})");
     load();
     frames(3);

@@ -182,6 +182,9 @@ void ParticleSystem::play(bool with_children) {
     dice_ = Dice(seeds).bits();
     time_ = -std::max(0.0f, Dice(dice_).draw(start_delay));
     owed_ = 0;
+    // Random lifetimes would set new records, and ask for memory, long after the start.
+    const float most = std::min(rate * start_lifetime.upper(), float(max_particles));
+    if (most > 0 && most <= kMostParticles) particles_.reserve(std::size_t(most) + 1);
     was_at_.reset();
 }
 

@@ -21,13 +21,16 @@ void TrailRenderer::disable() {
 void TrailRenderer::late_update() {
     const Vector3 here = transform().position();
     const double now = Time::now();
-    if (points_.size() < 2 || glm::distance(points_[0], points_[1]) > min_distance) {
-        points_.insert(points_.begin(), here);
-        times_.insert(times_.begin(), now);
+    if (points_.empty() || here != points_[0]) {
+        if (points_.size() < 2 || glm::distance(points_[0], points_[1]) > min_distance) {
+            points_.insert(points_.begin(), here);
+            times_.insert(times_.begin(), now);
+        }
+        points_[0] = here;
+        times_[0] = now;
     }
-    points_[0] = here;
-    times_[0] = now;
     drop_before(now - time);
+    if (points_.size() == 1) times_[0] = now;  // it rests, and sets off from here
     changed();
 }
 

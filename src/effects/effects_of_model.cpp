@@ -1,0 +1,112 @@
+#include "effects/effects_of_model.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "effects/attached_fx.h"
+#include "effects/manager/fx_manager.h"
+#include "engine/object/describe.h"
+#include "model/model_data.h"
+
+namespace client {
+
+EffectsOfModel* EffectsOfModel::find(const ModelData& model) {
+    return static_cast<EffectsOfModel*>(model.effects.get());
+}
+
+EffectsOfModel& EffectsOfModel::of(ModelData& model) {
+    if (!model.effects) model.effects = std::make_shared<EffectsOfModel>();
+    return *find(model);
+}
+
+void EffectsOfModel::UpdateAttachedFX() {
+    const auto update = [](AttachedFX& fx) { fx.Update(); };
+    pass_.over(mAttachedFXListForCurrentAnim | std::views::reverse, update);
+    pass_.over(mStaticFx | std::views::reverse, update);
+    pass_.over(mPlayOnceFx | std::views::reverse, [this](AttachedFX& fx) {
+        fx.Update();
+        // One whose object has ended before it played would never time out.
+        if (fx.IsTimeOut() || !fx.GetSceneObject()) remove(mPlayOnceFx, &fx, false);
+    });
+}
+
+void EffectsOfModel::hide(bool hidden) {
+    for (const List* list : {&mAttachedFXListForCurrentAnim, &mPlayOnceFx, &mStaticFx}) {
+        pass_.over(*list, [hidden](AttachedFX& fx) { fx.SetHideObject(hidden); });
+    }
+}
+
+void EffectsOfModel::RemoveAllAttachedFX() {
+    for (List* list : {&mAttachedFXListForCurrentAnim, &mPlayOnceFx, &mStaticFx}) remove_all(*list);
+}
+
+void EffectsOfModel::remove_all(List& list) {
+    while (!list.empty()) remove(list, list.back().get(), true);
+}
+
+bool EffectsOfModel::remove(List& list, const AttachedFX* fx, bool giveBack) {
+    const auto found = std::ranges::find(list, fx, &std::shared_ptr<AttachedFX>::get);
+    if (found == list.end()) return false;
+    const std::shared_ptr<AttachedFX> record = std::move(*found);
+    list.erase(found);
+    CAttachedFxManager::Instance().DestroyAttachedFx(*record, giveBack);
+    return true;
+}
+
+// ---- The model's operations ----
+
+std::shared_ptr<AttachedFX> ModelData::AttachFx(const AttachFxBuildInfo* buildInfo) {
+    if (!buildInfo || buildInfo->PSName.empty() || FxManager::hide_all_effects) return nullptr;
+    CAttachedFxManager& records = CAttachedFxManager::Instance();
+    std::shared_ptr<AttachedFX> fx = ModelRef(this) ? records.CreateAttachedFx() : nullptr;
+    if (!fx) return nullptr;
+    if (!fx->Create(*this, *buildInfo)) {
+        records.DestroyAttachedFx(*fx, true);
+        return nullptr;
+    }
+    EffectsOfModel& own = EffectsOfModel::of(*this);
+    switch (buildInfo->FxType) {
+        using Type = AttachedFX::TAttachedFxType;
+        case Type::AnimFx:
+            return own.mAttachedFXListForCurrentAnim.emplace_back(fx);
+        case Type::PlayOnceFx:
+            return own.mPlayOnceFx.emplace_back(fx);
+        case Type::StaticFx:
+        case Type::None:
+            return own.mStaticFx.emplace_back(fx);
+    }
+    VLog::LogWarning("Unknown FxType to Attach, fxName={0}", buildInfo->PSName);
+    return fx;
+}
+
+bool ModelData::RemoveStaticFx(const AttachedFX* fx) {
+    EffectsOfModel* const own = EffectsOfModel::find(*this);
+    return own &&
+           (own->remove(own->mStaticFx, fx, true) || own->remove(own->mPlayOnceFx, fx, true) ||
+            own->remove(own->mAttachedFXListForCurrentAnim, fx, true));
+}
+
+void ModelData::RemoveAnimFx() {
+    if (auto* const own = EffectsOfModel::find(*this))
+        own->remove_all(own->mAttachedFXListForCurrentAnim);
+}
+
+void ModelData::RemoveAllAttachedFX() {
+    if (auto* const own = EffectsOfModel::find(*this)) own->RemoveAllAttachedFX();
+}
+
+void ModelData::HideAllAttachedFx(bool hide) {
+    if (effects) effects->hide(hide);
+}
+
+void ModelData::describe_effects(engine::Describe<ModelData>& c) {
+    c.function<[](ModelData& model, AttachFxBuildInfo* info) { return model.AttachFx(info); }>(
+         "AttachFx")
+        .function<[](ModelData& model, AttachedFX* fx) { return model.RemoveStaticFx(fx); }>(
+            "RemoveStaticFx")
+        .function<&ModelData::RemoveAnimFx>("RemoveAnimFx")
+        .function<&ModelData::RemoveAllAttachedFX>("RemoveAllAttachedFX")
+        .function<&ModelData::HideAllAttachedFx>("HideAllAttachedFx");
+}
+
+}  // namespace client

@@ -1,0 +1,136 @@
+#include "effects/fx_record.h"
+
+#include "effects/particle_instance.h"
+#include "engine/application/time.h"
+#include "engine/object/describe.h"
+#include "engine/scene/scene_object.h"
+#include "render/effects/image_effect_manager.h"
+
+namespace client {
+
+engine::SceneObject* FxRecord::GetSceneObject() const {
+    return FX ? FX->InstanceObject() : nullptr;
+}
+
+engine::Transform* FxRecord::place() const { return FX ? FX->GetTransform() : nullptr; }
+
+bool FxRecord::ready() const { return FX && FX->IsCreateComplete() && !FX->Empty(); }
+
+bool FxRecord::IsTimeOut() const {
+    return !FX || (mIsPlaying && engine::Time::now() > TimeOutDate);
+}
+
+bool FxRecord::survives_lua_callback() {
+    const std::uint32_t before = use_;
+    mHasCalledLuaCB = true;
+    FX->CallLuaSucCallBack();
+    return use_ == before && ready();
+}
+
+void FxRecord::release_effect() {
+    ++use_;
+    if (const auto instance = std::exchange(FX, nullptr)) instance->DestroyOrCacheObject();
+}
+
+void FxRecord::Reset() {
+    SpawnPos = Vector3(0);
+    TimeOutDate = 0;
+    mIsPlaying = mHasCalledLuaCB = false;
+}
+
+void FxRecord::SetRotate(Vector3 axis, float angle, Space relativeTo) {
+    if (!place()) return;
+    place()->rotate(axis, angle, relativeTo);
+    turned(place()->euler_angles());
+}
+
+void FxRecord::SetAbsoluteZ(float angle) {
+    if (!place()) return;
+    place()->set_euler_angles({0, angle, 0});
+    turned({0, angle, 0});
+}
+
+void FxRecord::LookAtTarget(Vector3 worldPosTarget, bool onlyParent) {
+    if (FX) FX->LookAtTarget(worldPosTarget, onlyParent);
+}
+
+void FxRecord::SetScale(float scale) {
+    if (!FX) return;
+    FX->set_Scale(Vector3(scale));
+    FX->SetScale(scale);
+}
+
+void FxRecord::SetLocalScaleForAllChild(Vector3 scale) {
+    if (FX) FX->SetLocalScaleForAllChild(scale);
+}
+
+void FxRecord::SetLayer(int layer) {
+    if (FX) FX->SetLayer(layer);
+}
+
+void FxRecord::SetHideObject(bool hide) {
+    if (const auto instance = FX) instance->SetHideObject(hide);
+}
+
+void FxRecord::SetOptimizeAnimationActive(bool flag) {
+    if (FX) FX->SetOptimizeAnimationActive(flag);
+}
+
+void FxRecord::EnableEmission(bool flag) {
+    if (FX) FX->EnableEmission(flag);
+}
+
+void FxRecord::Pause() {
+    if (FX) FX->Pause();
+}
+
+void FxRecord::Resume() {
+    if (FX) FX->Resume();
+}
+
+void FxRecord::SetPlaySpeed(float speed) {
+    if (FX) FX->SetPlaySpeed(speed);
+}
+
+void FxRecord::SetMaskDistortionEffect(std::string_view nodeName, float timeFactor, float strength,
+                                       float delayTime, float duration, bool useAlphaMask,
+                                       const std::string& noiseTexture, float maskDownSample,
+                                       float mainDownSample) {
+    if (!FX || !FX->set_distortion_mask(nodeName)) return;
+    ImageEffectManager::MaskScreenDistortionEffect(true, timeFactor, strength, delayTime, duration,
+                                                   useAlphaMask, noiseTexture, maskDownSample,
+                                                   mainDownSample);
+}
+
+bool FxRecord::IsFxHideByPerformance() const {
+    if (!FX) VLog::LogWarning("IsFxHideByPerformance: fx instance is null");
+    return !FX || FX->IsUsingFakeObject();
+}
+
+FxHideStrategy FxRecord::GetHideAdvanceEffect() const {
+    if (!FX) VLog::LogWarning("GetHideAdvanceEffect: fx instance is null");
+    return FX ? FX->GetHideAdvanceEffect() : FxHideStrategy::NotHide;
+}
+
+void FxRecord::describe(engine::Describe<FxRecord>& c) {
+    using R = FxRecord;
+    c.function<&R::GetSceneObject>("GetSceneObject")
+        .function<&R::SetRotate>("SetRotate")
+        .function<&R::SetRotateZ>("SetRotateZ")
+        .function<&R::SetAbsoluteZ>("SetAbsoluteZ")
+        .function<&R::LookAtTarget>("LookAtTarget")
+        .function<&R::SetScale>("SetScale")
+        .function<&R::SetLocalScaleForAllChild>("SetLocalScaleForAllChild")
+        .function<&R::SetLayer>("SetLayer")
+        .function<&R::SetHideObject>("SetHideObject")
+        .function<&R::SetOptimizeAnimationActive>("SetOptimizeAnimationActive")
+        .function<&R::EnableEmission>("EnableEmission")
+        .function<&R::Pause>("Pause")
+        .function<&R::Resume>("Resume")
+        .function<&R::SetPlaySpeed>("SetPlaySpeed")
+        .function<&R::SetMaskDistortionEffect>("SetMaskDistortionEffect")
+        .function<&R::IsFxHideByPerformance>("IsFxHideByPerformance")
+        .function<&R::GetHideAdvanceEffect>("GetHideAdvanceEffect");
+}
+
+}  // namespace client

@@ -1,0 +1,191 @@
+// Where an instance's object comes from, and where it goes.
+
+#include "core/log/vlog.h"
+#include "effects/manager/fx_manager.h"
+#include "effects/particle_instance.h"
+#include "engine/scene/scene_object.h"
+#include "render/quality/hard_ware_quality.h"
+
+namespace client {
+namespace {
+
+using State = ParticleInstance::State;
+
+void park(engine::SceneObject& object, engine::Transform& root, engine::Vector3 angles) {
+    engine::Transform& place = object.transform();
+    place.set_parent(&root, false);
+    place.set_local_scale(engine::Vector3(1));
+    place.set_local_euler_angles(angles);
+    place.set_local_position(engine::Vector3(0));
+}
+
+}  // namespace
+
+// ---- Instances ----
+
+std::string FxManager::GetFxPoolName(const std::string& name, FxHideStrategy strategy) const {
+    if (strategy == FxHideStrategy::HideHighLevel) return name + HighLevelEffectPoolName;
+    if (strategy == FxHideStrategy::HideMiddleLevel) return name + MidLevelEffectPoolName;
+    return name;
+}
+
+std::shared_ptr<ParticleInstance> FxManager::CreateParticleInstance(
+    const std::string& name, Vector3 pos, FxWeight createrWeight, LuaFunction sucCallBack,
+    bool forceCreate, FxHideStrategy strategy, bool fixScale) {
+    std::shared_ptr<ParticleInstance> instance =
+        name.empty() ? nullptr : mParticleInstancePool.rent();
+    if (!instance) return nullptr;
+    const bool for_ui = createrWeight == FxWeight::UI;
+    instance->begin({name, GetFxPoolName(name, strategy), strategy, for_ui, for_ui && fixScale},
+                    std::move(sucCallBack));
+    effects_.try_emplace(name, Effect{createrWeight});
+
+    State state = State::kPlaceholder;
+    SceneObject* object = nullptr;
+    bool reused = false;
+    if (!hide_all_effects && (for_ui || forceCreate || IsSystemLeisure())) {
+        object = GetMainRoleObjectFromPool(instance->PSPoolName());
+        if (!object) object = GetSceneObjectFromPool(instance->PSPoolName());
+        reused = object != nullptr;
+        if (!object) object = CloneFromTemplate(name);
+        state = object ? State::kReal : State::kLoading;
+    }
+    if (!object) object = RentFakeSceneObject();
+    RecoverSceneObject(*object, pos);
+    instance->take(*object, state, reused);
+    if (state == State::kLoading) {
+        wait_for_template(name, *instance);
+    } else {
+        AddActiveParticleCount(*instance);
+    }
+    return instance;
+}
+
+void FxManager::LoadBundleSuccess(ParticleInstance& instance) {
+    if (instance.Empty()) return;  // it has ended with what it hung on
+    SceneObject* object = GetSceneObjectFromPool(instance.PSPoolName());
+    const bool reused = object != nullptr;
+    if (!object) object = CloneFromTemplate(instance.PSName());
+    if (!object) return VLog::LogError("Error:Load effect failed! name: {0}", instance.PSName());
+    SceneObject* const fake = instance.LoadResourceComplete(*object, reused);
+    AddSceneObjectToPool(FakeSceneObjectName, *fake, Vector3(0));
+    AddActiveParticleCount(instance);
+}
+
+void FxManager::DestroyParticleInstance(ParticleInstance& instance) {
+    SubActiveParticleCount(instance);
+    if (SceneObject* const object = instance.UnCast()) put_away(*object, instance);
+    mParticleInstancePool.GiveBackObject(mParticleInstancePool.KeyOf(&instance));
+}
+
+void FxManager::put_away(SceneObject& object, const ParticleInstance& instance) {
+    const std::string& key = instance.PSPoolName();
+    const bool fake = instance.IsUsingFakeObject();
+    if (!fake && mMainRoleEffectSceneObjects.contains(key) &&
+        AddMainRoleSceneObjectToPool(key, object, instance.OriginAngle())) {
+        return;
+    }
+    if (!instance.ObjectCanBeCache()) return PushSceneObjectToDestroy(&object);
+    if (Effect* const effect = fake ? nullptr : find(instance.PSName())) effect->used = true;
+    AddSceneObjectToPool(fake ? FakeSceneObjectName : key, object, instance.OriginAngle());
+}
+
+// ---- Counting them ----
+
+bool FxManager::IsSystemLeisure() const {
+    return GetTotalActiveParticleSystemCount() <= HardWareQuality::GetParticleBalanceCount();
+}
+
+int FxManager::GetTotalActiveParticleSystemCount() const {
+    int count = 0;
+    for (const auto& [key, instance] : mAllParticleInstance) {
+        const SceneObject* const object = instance->InstanceObject();
+        if (object && object->active()) count += instance->ActiveParticleSystemCnt();
+    }
+    return count;
+}
+
+void FxManager::AddActiveParticleCount(ParticleInstance& instance) {
+    mAllParticleInstance.emplace(mParticleInstancePool.KeyOf(&instance), &instance);
+    count_real(instance, 1);
+}
+
+void FxManager::SubActiveParticleCount(const ParticleInstance& instance) {
+    if (mAllParticleInstance.erase(mParticleInstancePool.KeyOf(&instance))) {
+        count_real(instance, -1);
+    } else if (!instance.IsUsingFakeObject()) {
+        VLog::LogWarning(
+            "Warning: SubActiveParticleCount failed, instance already not in dictionary. "
+            "psName={0}",
+            instance.PSName());
+    }
+}
+
+void FxManager::count_real(const ParticleInstance& instance, int change) {
+    if (instance.IsUsingFakeObject()) return;
+    mTotalNonFakeEffectCount += change;
+    const std::string& key = instance.PSPoolName();
+    mFxObjectPool.CalShrinkSpeed(key, mNonFakeEffectDic[key] += change);
+}
+
+// ---- The main role's reserve ----
+
+engine::SceneObject* FxManager::GetMainRoleObjectFromPool(const std::string& key) {
+    const auto slot = mMainRoleEffectSceneObjects.find(key);
+    return slot == mMainRoleEffectSceneObjects.end() ? nullptr
+                                                     : std::exchange(slot->second, {}).get();
+}
+
+bool FxManager::AddMainRoleSceneObjectToPool(const std::string& key, SceneObject& go,
+                                             Vector3 originAngle) {
+    Object& slot = mMainRoleEffectSceneObjects[key];
+    if (slot) return false;
+    slot = &go;
+    park(go, reserve_root_.transform(), originAngle);
+    return true;
+}
+
+void FxManager::ClearMainRoleSceneObjectsPool() {
+    for (const auto& [key, object] : std::exchange(mMainRoleEffectSceneObjects, {})) {
+        engine::destroy_now(object.get());
+    }
+}
+
+// ---- The pool, and the queue of what ends ----
+
+engine::SceneObject* FxManager::GetSceneObjectFromPool(const std::string& key) {
+    SceneObject* const object = mFxObjectPool.TryHitCache(key);
+    if (Effect* const effect = object ? find(key) : nullptr) effect->use();
+    return object;
+}
+
+void FxManager::AddSceneObjectToPool(const std::string& key, SceneObject& obj,
+                                     Vector3 originAngle) {
+    park(obj, pool_root_.transform(), originAngle);
+    if (!mFxObjectPool.AddCache(key, &obj)) PushSceneObjectToDestroy(&obj);
+}
+
+engine::SceneObject* FxManager::RentFakeSceneObject() {
+    SceneObject* fake = GetSceneObjectFromPool(FakeSceneObjectName);
+    if (!fake) fake = SceneObject::create(FakeSceneObjectName);
+    fake->set_active(false);
+    return fake;
+}
+
+void FxManager::RecoverSceneObject(SceneObject& go, Vector3 pos) {
+    go.transform().set_parent(&instance_root_.transform(), false);
+    go.transform().set_position(pos);
+}
+
+engine::SceneObject* FxManager::GetFxInstanceRoot() { return &instance_root_.transform().object(); }
+
+void FxManager::PushSceneObjectToDestroy(SceneObject* go) {
+    if (go && !mObjectToDestroy.emplace(go->id(), go).second) engine::destroy_now(go);
+}
+
+engine::SceneObject* FxManager::PopSceneObjectToDestroy() {
+    if (mObjectToDestroy.empty()) return nullptr;
+    return mObjectToDestroy.extract(mObjectToDestroy.begin()).mapped().get();
+}
+
+}  // namespace client

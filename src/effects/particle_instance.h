@@ -1,0 +1,165 @@
+// `ParticleInstance`: one live effect, with the parts of its object that have to be driven. The
+// manager makes it; a `SceneFx` or an `AttachedFX` owns it, and ends it with
+// `DestroyOrCacheObject`.
+//
+// Its object may end behind its back, with a bone or a scene: from then on it is `Empty`, and its
+// operations do nothing. What they change on the object is undone before another instance gets it.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/pools/object_pool.h"
+#include "effects/fx_options.h"
+#include "engine/graphics/particles/particle_settings.h"
+#include "engine/lua/values.h"
+#include "model/instance.h"
+
+namespace engine {
+class Animation;
+class Camera;
+class ParticleSystem;
+class Renderer;
+class TrailRenderer;
+}  // namespace engine
+
+namespace client {
+
+class ParticleInstance final : public Instance,
+                               public IPooledObjSupporter,
+                               public std::enable_shared_from_this<ParticleInstance> {
+public:
+    // The first two have an empty object in the effect's place: until its template is there, or for
+    // good.
+    enum class State { kLoading, kPlaceholder, kReal };
+
+    struct Request {
+        std::string name, pool_name;
+        FxHideStrategy strategy = FxHideStrategy::NotHide;
+        bool for_ui = false;     // stays hidden until its callback, and its object isn't pooled
+        bool fit_scale = false;  // its particles are sized for the UI's root
+    };
+
+    ParticleInstance();
+    ~ParticleInstance() override;
+
+    const std::string& PSName() const { return use_.request.name; }
+    const std::string& PSPoolName() const { return use_.request.pool_name; }
+    FxHideStrategy GetHideAdvanceEffect() const { return use_.request.strategy; }
+    bool IsCreateComplete() const { return use_.state != State::kLoading; }
+    bool IsUsingFakeObject() const { return use_.state != State::kReal; }
+    bool IsInstanceObjValid() const { return !Empty(); }
+    int ActiveParticleSystemCnt() const { return static_cast<int>(parts_.mParticleSystem.size()); }
+
+    // The seconds until all has faded, as of the first asking.
+    float LifeTime();
+
+    void CallLuaSucCallBack();  // once; the script may end this instance
+
+    void Play(bool restart);  // shows it too
+    void Stop();              // hides it too
+    void Pause();
+    void Resume();
+    void EnableEmission(bool flag);
+    void SetPlaySpeed(float speed);
+    void SetForceLoop(bool loop) { use_.mFroceLoop = loop; }  // from the next `Play` on
+
+    // An animated effect is hidden by switching off its parts instead of its object, unless that
+    // optimisation is off.
+    void MyFxSetActive(bool active);
+    void SetHideObject(bool hide) { MyFxSetActive(!hide); }
+    bool IsHide() const { return use_.mIsHide; }
+    void SetOptimizeAnimationActive(bool flag) { use_.mOptimizeAnimationActive = flag; }
+
+    void SetLayer(int layer) override;
+    // Of the particles, against the sizes that their author gave them. A scaled effect isn't
+    // pooled.
+    void SetScale(float scale);
+    void SetLocalScaleForAllChild(Vector3 scale);
+    void LookAtTarget(Vector3 worldPosTarget, bool onlyParent);
+
+    // Makes its children of that name the mask of the screen's distortion; false when it has none.
+    bool set_distortion_mask(std::string_view nodeName);
+
+    void DestroyOrCacheObject();
+
+    // With all below it. Nothing for -1, which the effects' layers are until scripts name them.
+    static void put_on_layer(engine::SceneObject& go, int layer);
+    static void HideHighLevelEffect(engine::SceneObject& go);
+    static void HideMiddelLevelEffect(engine::SceneObject& go);
+    static void DisableAllAnimation(engine::SceneObject& go);
+
+    // ---- The manager's ----
+
+    void begin(Request request, engine::LuaFunction sucCallBack);
+    // An object that was `reused` has had its details hidden already.
+    void take(engine::SceneObject& object, State state, bool reused);
+    engine::SceneObject* LoadResourceComplete(engine::SceneObject& object,
+                                              bool reused);  // the fake
+    int PSKey() const { return use_.mPsKey; }                // another with every use of the record
+    bool ObjectCanBeCache() const { return use_.mObjectCanCache; }
+    Vector3 OriginAngle() const { return use_.mOriginAngle; }
+
+    void Cast(engine::SceneObject* go, bool destroyOldObject) override;
+    engine::SceneObject* UnCast() override;
+    void Reset() override;
+
+private:
+    template <typename T>
+    using Refs = std::vector<engine::Ref<T>>;
+
+    // A particle system, with what its author said.
+    struct System {
+        engine::Ref<engine::ParticleSystem> system;
+        engine::Between<float> size;
+        std::optional<engine::Between<engine::Vector2>> size_per_axis;
+        bool loop, emission;
+    };
+    struct Node {
+        engine::Ref<engine::Transform> transform;
+        Vector3 scale;
+        engine::Quaternion rotation;
+        int layer;
+    };
+    // Of the object. Systems and the camera count only on nodes that are switched on.
+    struct Parts {
+        std::vector<System> mParticleSystem;
+        Refs<engine::Animator> mAnimator;
+        Refs<engine::Animation> mAnimation;
+        Refs<engine::Renderer> mRender;
+        Refs<engine::TrailRenderer> mTrailRender;
+        engine::Ref<engine::Camera> mCamera;
+        std::vector<Node> nodes;  // as they were; noted only once one of them is changed
+        bool switched_off = false;
+
+        void gather(const engine::SceneObject& object, bool on);
+        void clear();  // keeps its memory
+    };
+    // All that a use of the record begins anew.
+    struct Use {
+        Request request;
+        State state = State::kLoading;
+        int mPsKey = -1;
+        engine::LuaFunction mSucCallBack;
+        bool mReuseFromPool = false, mObjectCanCache = true;
+        bool mPlaying = false, mIsHide = false, mFroceLoop = false, mOptimizeAnimationActive = true;
+        float mScale = 1, mPlaySpeed = 1, mMaxLifeTime = -1;
+        int mLayer = 0;
+        Vector3 mOriginAngle{0};
+    };
+
+    template <typename Visit>
+    void each_system(Visit visit);
+    void switch_parts(bool on);
+    void TryUpdatePlaySpeed();
+    void size_particles(float scale);
+    void note_nodes();
+    void undo_changes();
+
+    Use use_;
+    Parts parts_;
+};
+
+}  // namespace client

@@ -1,0 +1,171 @@
+// Effects in the scene, and the instances behind them.
+#include "core/main_camera.h"
+#include "effects/particle_instance.h"
+#include "engine/graphics/meshes/renderer.h"
+#include "render/effects/mask_screen_distortion_effect.h"
+#include "render/quality/hard_ware_quality.h"
+#include "tests/effects/effects_fixture.h"
+#include "ui/toolkit/ui_root.h"
+
+namespace client {
+namespace {
+
+class SceneEffects : public EffectsTest {
+public:
+    SceneEffects() {
+        preload("puff");
+        preload("spinner");
+    }
+    static int records() { return CSceneFxManager::Instance().records_in_use(); }
+};
+
+TEST_F(SceneEffects, EndAsTheirTypeSays) {
+    lua(R"(once = place('puff', { fxType = Scene.PlayOnceDestroy }, 'once') once:Destroy()
+           again = place('spinner', { fxType = Scene.PlayOnceHide })
+           loop = place('puff', { fxType = Scene.PlayLoop }, 'loop')
+           plain = place('puff')
+           hidden = place('puff', { fxType = Scene.PlayOnceDestroy }) hidden:SetHideObject(true))");
+    pass(1.125);
+    EXPECT_EQ(events(), "once, loop");
+    pass(0.125);
+    EXPECT_EQ(events(), "once, loop, once gone");
+    EXPECT_EQ(lua("once:GetSceneObject(), once:IsFxHideByPerformance()"), "nil, true");
+    EXPECT_FALSE(object_of("again").component<engine::Renderer>()->enabled());
+    EXPECT_TRUE(system_of("loop").playing());
+    EXPECT_FALSE(system_of("plain").playing());
+    EXPECT_EQ(records(), 4);
+
+    lua("again:SetHideObject(false) loop:Destroy() plain:SetPosition(1, 2, 3)");
+    pass(0.5);
+    EXPECT_EQ(system_of("again").particles().size(), 1u);
+    EXPECT_EQ(lua("rounded(plain:GetPosition()), heard[4]"), "1 2 -3, loop gone");
+    EXPECT_NE(lua_failure("loop:Play()"), "") << "it was given back";
+}
+
+TEST_F(SceneEffects, LastAsLongAsTheirLongestPart) {
+    const struct {
+        const char* settings;
+        float speed, seconds;
+    } cases[]{{R"("loop": false)", 1, 6.5f},
+              {R"("loop": false)", 2, 3.25f},
+              {R"("loop": false, "rate": 0.005)", 1, 3.5f},
+              {R"("loop": true)", 1, 3.5f}};
+    for (int n = 0; const auto& [settings, speed, seconds] : cases) {
+        const std::string name = format("timed{0}", ++n);
+        install("effect/" + name + "_prefab",
+                {{"a.object.json", R"({"components": [{"class": "ParticleSystem", "duration": 3,
+                    "startDelay": 0.5, "startLifetime": 1, "bursts": [{"time": 2}], )" +
+                                       std::string(settings) + "}]}"}});
+        preload(name);
+        lua(format("place('{0}'):SetPlaySpeed({1})", name, speed));
+        EXPECT_EQ(effects().GetSceneFxList().back()->instance()->LifeTime(), seconds) << settings;
+    }
+}
+
+TEST_F(SceneEffects, BeyondTheBudgetShowOnlyWhenForced) {
+    HardWareQuality::GetQualityInfo().mParticleBalanceCount = 2;
+    const auto is_fake = [this](const std::string& fields) {
+        const std::string fake = lua("place('puff', {" + fields + "}):IsFxHideByPerformance()");
+        frame();
+        return fake == "true";
+    };
+    for (int i = 0; i < 3; ++i) EXPECT_FALSE(is_fake(""));
+    EXPECT_TRUE(is_fake(""));
+    EXPECT_FALSE(is_fake("forceCreate = true"));
+    EXPECT_FALSE(is_fake("fxWeight = Weight.UI"));
+    FxManager::hide_all_effects = true;
+    EXPECT_TRUE(is_fake("forceCreate = true"));
+    EXPECT_EQ(effects().GetTotalEffectCount(), 7);
+    EXPECT_EQ(effects().GetTotalNonFakeEffectCount(), 5);
+}
+
+TEST_F(SceneEffects, LeaveTheirObjectAsItWasWritten) {
+    lua("heard = {} pools:ClearAllCache(true)"
+        "effects:PreLoadMainRoleFxTemplate('spinner', tell('ready'), 1, Hide.HideMiddleLevel)");
+    wait_for("ready");
+    lua("a = place('spinner', { fxType = Scene.PlayLoop })");
+    frame();
+    engine::SceneObject& object = object_of("a");
+    lua("a:SetScale(3) a:SetLocalScaleForAllChild(Vector3(2, 2, 2)) a:SetHideObject(true) "
+        "a:Destroy()"
+        "b = place('spinner', { fxWeight = Weight.UI })");
+    frames(2);
+    ASSERT_EQ(&object_of("b"), &object);
+    EXPECT_EQ(object.transform().local_scale(), engine::Vector3(1));
+    EXPECT_FALSE(system_of("b").loop);
+    EXPECT_TRUE(object.component<engine::Renderer>()->active());
+    ASSERT_EQ(system_of("b").particles().size(), 1u);
+    EXPECT_EQ(system_of("b").particles()[0].size.x, 2);
+}
+
+TEST_F(SceneEffects, ArePooledByStrategyUnlessScaled) {
+    const auto comes_back = [this](const std::string& use, const std::string& next) {
+        return lua(
+            "pools:ClearAllCache(false) effects:PreLoadCommonFxTemplate('puff', nil, 0)"
+            "local a = place('puff') local first = a:GetSceneObject() " +
+            use + " a:Destroy() return place('puff', {" + next + "}):GetSceneObject() == first");
+    };
+    lua("effects:PreLoadCommonFxTemplate('puff', nil, Weight.DontDestroyOnLoad)");
+    EXPECT_EQ(comes_back("a:SetScale(1.00001)", ""), "true");
+    EXPECT_EQ(comes_back("", "hideFxStrategy = Hide.NotHide"), "false");
+    EXPECT_EQ(comes_back("a:SetScale(2) a:SetScale(1)", ""), "false");
+}
+
+TEST_F(SceneEffects, AreScaledAlsoDuringTheLoadAndForTheUi) {
+    lua("pools:ClearAllCache(true) a = place('puff', {}, 'a') a:SetScale(3)"
+        "ui = place('puff', { fxWeight = Weight.UI, isFitScale = true })");
+    UIRoot& root = *UIRoot::list().front();
+    wait_for("a");
+    EXPECT_EQ(system_of("a").start_size.upper(), 6);
+    EXPECT_EQ(object_of("a").transform().local_scale().x, 3);
+    lua("a:SetScale(1)");
+    EXPECT_EQ(system_of("a").start_size.upper(), 2);
+    EXPECT_FLOAT_EQ(system_of("ui").start_size.upper(),
+                    root.transform().local_scale().x * float(root.manualHeight));
+    EXPECT_TRUE(object_of("ui").active());
+}
+
+TEST_F(SceneEffects, CallbacksMayEndThemOrBeginAnew) {
+    lua(R"(a, b, c = place('puff', {}, 'a'), place('puff', {}, 'b'), place('puff', {}, 'c')
+           on.a = function() a:Destroy() b:Destroy() end
+           on['a gone'] = function() a:Destroy() end
+           on['c gone'] = function() c:Create(scene_info('puff', {}, 'd')) end)");
+    frame();
+    lua("c:Destroy()");
+    frame();
+    lua("c:Create(scene_info('spinner', { mSuccessCallBack = function(fx) assert(fx == c) end }, "
+        "'e'))");
+    frame();
+    EXPECT_EQ(events(), "a, a gone, b gone, c, c gone, d, d gone, e");
+    EXPECT_FALSE(object_of("c").active()) << "it plays a frame after the client's callback";
+    frame();
+    EXPECT_TRUE(object_of("c").active());
+    EXPECT_EQ(records(), 1);
+    EXPECT_EQ(effects().instances_in_use(), 1);
+    EXPECT_EQ(effects().GetSceneFxList().size(), 1u);
+}
+
+TEST_F(SceneEffects, DistortTheScreenThroughTheirNamedChild) {
+    const auto distort = [this](const std::string& child) {
+        lua("a:SetMaskDistortionEffect('" + child + "', 1, 1, 0, 1, false, 'noise', 1, 1)");
+        return MainCamera::GetMainCameraSceneObject()->component<MaskScreenDistortionEffect>();
+    };
+    lua("a = place('puff', { hideFxStrategy = Hide.NotHide })");
+    const engine::SceneObject& mask = object_of("a").transform().find("fine_gj")->object();
+    EXPECT_FALSE(distort("fine"));
+    EXPECT_TRUE(distort("fine_gj"));
+    EXPECT_EQ(mask.layer(), MaskScreenDistortionEffect::SPECIALlAYER());
+    lua("a:Destroy()");
+    EXPECT_EQ(mask.layer(), CommonConst::SceneEffectLayer);
+}
+
+TEST_F(SceneEffects, ThatPlayOnceEndWithTheirObject) {
+    lua("Engine.SceneObject.Destroy(place('hit', { fxType = Scene.PlayOnceDestroy }, "
+        "'a'):GetSceneObject())");
+    frames(2);
+    EXPECT_EQ(events(), "a gone");
+    EXPECT_EQ(records(), 0);
+}
+
+}  // namespace
+}  // namespace client
