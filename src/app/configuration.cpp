@@ -14,6 +14,7 @@
 #include "effects/manager/fx_manager.h"
 #include "engine/application/device.h"
 #include "engine/graphics/fonts/character_table.h"
+#include "model/avatar/my_avatar.h"
 #include "net/http/confuse_param_util.h"
 #include "net/http/http_accessor.h"
 #include "platform/platform_msg_handler.h"
@@ -296,6 +297,8 @@ void ClientInfo::ReadEngineConfig() {
     VLog::Log("UI DrawCall use const boundingbox! {0}", UIDrawCall::useConstBounds);
     ReadConfigBool("EngineModule.use_const_bounds", UIHelper::betterListTrimNeverDown);
     VLog::Log("BetterList never trim down {0}", UIHelper::betterListTrimNeverDown);
+    ReadConfigBool("EngineModule.enable_avatar_blend", MyAvatar::EnableTransparentBlend);
+    VLog::Log("MyAvatar.EnableTransparentBlend: {0}", MyAvatar::EnableTransparentBlend);
     ReadConfigNumber("thread_stack_size", HttpAccessor::threadStackSize);
     ReadConfigNumber("thread_stack_size", WWWDownloader2::threadStackSize);
     UIRichlabel::isWordWrapEnabled = CommonConst::IsWordWrapEnabled;

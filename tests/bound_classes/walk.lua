@@ -50,6 +50,11 @@ local recipes = {
         effect:Create(info)
         return effect
     end,
+    MyAvatar = function()
+        local avatars = class("AvatarManager").GetInstance()
+        avatars:Clear()
+        return avatars:CreateAvatar(hero(), 16, 16, 1, false)
+    end,
     Font = function() return UILabel.Create(new("SceneObject")).trueTypeFont end,
     UIScrollViewContent = function()
         return list_by(class("UIScrollViewContent").CreateScrollView, false, false)

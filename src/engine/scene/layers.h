@@ -26,6 +26,9 @@ public:
     // A list that is damaged or too long, or gives two layers one name, is logged and names none.
     static void read(std::string_view list);
 
+    // The mask of one layer; empty for a number that is none, such as -1.
+    static std::uint32_t bit(int layer) { return layer >= 0 && layer < kCount ? 1u << layer : 0; }
+
     // Unknown names are left out.
     static std::uint32_t mask(std::initializer_list<std::string_view> names);
 

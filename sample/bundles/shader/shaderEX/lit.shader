@@ -5,9 +5,10 @@ property _MainTex texture white
 property _Color color 1 1 1 1
 
 pass
+include "shadow/scene_shadow.inc"
 both
     varying vec2 place;
-    varying vec3 facing;
+    varying vec3 facing, point;
     varying float distance;
 end
 vertex
@@ -15,7 +16,8 @@ vertex
     void main() {
         place = uv.xy * _MainTex_ST.xy + _MainTex_ST.zw;
         facing = to_world_direction(normal);
-        distance = length(_CameraPosition.xyz - to_world(position));
+        point = to_world(position);
+        distance = length(_CameraPosition.xyz - point);
         gl_Position = to_clip(position);
     }
 end
@@ -25,7 +27,7 @@ fragment
     void main() {
         vec3 up = normalize(facing);
         vec3 light = _SkyColor.rgb * (0.75 + 0.25 * up.y) +
-                     _SunColor.rgb * max(-dot(up, normalize(_SunDirection.xyz)), 0.0);
+                     _SunColor.rgb * scene_shadow(point) * max(-dot(up, normalize(_SunDirection.xyz)), 0.0);
         vec3 color = texture(_MainTex, place).rgb * _Color.rgb * light;
         color_out = vec4(mix(color, _FogColor.rgb, smoothstep(9.0, 24.0, distance)), 1.0);
     }

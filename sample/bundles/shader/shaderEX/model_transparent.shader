@@ -4,6 +4,8 @@ shader "V/Character/ModelTransparent"
 property _MainTex texture white
 property _Color color 1 1 1 1
 property _intensity float 1
+property _AlphaSrcMode float 1
+property _AlphaDstMode float 10
 define SEE_THROUGH
 tag Queue Transparent
 
@@ -12,6 +14,6 @@ blend zero one
 include "model/character.inc"
 
 pass "Color"
-blend source_alpha one_minus_source_alpha one one_minus_source_alpha
+blend source_alpha one_minus_source_alpha [_AlphaSrcMode] [_AlphaDstMode]
 depth_write off
 include "model/character.inc"

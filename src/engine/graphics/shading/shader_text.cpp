@@ -247,6 +247,9 @@ private:
             }
             property.initial.assign(values);
         }
+        // Each pass may include the line.
+        if (std::ranges::count(shader_.properties, property.property, &ShaderProperty::property))
+            return;
         shader_.properties.push_back(std::move(property));
     }
 

@@ -1,0 +1,3 @@
+# Shows a preview in its sprite.
+shader "V/UI/UIHeadMask"
+include "ui/preview.inc"

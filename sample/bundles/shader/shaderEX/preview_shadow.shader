@@ -1,0 +1,3 @@
+# The shadow on the floor of a preview.
+shader "V/ModelEffect/planarShadow"
+include "model/floor_shadow.inc"
