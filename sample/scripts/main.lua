@@ -2,6 +2,7 @@
 -- functions below: `start` once, `update` in every frame, `Stop` before it ends.
 
 local hud = require "ui/hud"
+local veil = require "ui/veil"
 
 -- Each theme is a table with those of these functions that it needs, called in this order:
 --
@@ -12,13 +13,18 @@ local hud = require "ui/hud"
 --     stop()             the game ends
 local THEMES = {
     require "game/visits",
+    require "game/camera",
     require "game/world",
+    require "game/finish",
+    require "game/sounds",
     require "game/studio",
     require "game/opening",
     require "game/crystals",
+    require "game/mark",
     require "game/book",
     require "game/journal",
-    require "game/escape",
+    require "game/lenses",
+    require "game/postcard",
     require "game/last_second",
 }
 
@@ -37,12 +43,15 @@ end
 -- Where a game opens its first windows, and the loading screen goes.
 function OnCreateUiManager()
     hud.open(function()
-        UILoadPanel.Instance:Destroy()
-        tell_themes("enter")
+        veil.star(function()
+            UILoadPanel.Instance:Destroy()
+            tell_themes("enter")
+        end)
     end)
 end
 
 function update(seconds)
+    veil.update(seconds)
     hud.update(seconds)
     tell_themes("update", seconds)
 end

@@ -62,7 +62,7 @@ protected:
     // Without the writer's checks, so that the client meets what is wrong.
     void install(const Files& files, std::string_view without = "") const {
         const fs::path layers[] = {kSource / "sample", sources(files)};
-        tools::GameFiles game = tools::make_game(layers);
+        tools::GameFiles game = tools::make_game(layers, kBuild / "tests/kept");
         std::erase_if(game, [&](const auto& file) {
             return !without.empty() && file.first.starts_with(without);
         });
@@ -101,7 +101,8 @@ TEST_F(OwnGameTest, TheManualsGamePlaysWithSettingsAndAKeyOfItsOwn) {
                  {"package/scriptspak/engineconfig_debug.lua", settings},
                  {"package/misc/key.txt", "a secret\n"}});
     const Run written =
-        run({kBuild / "tools/game_writer", package(), "1", kSource / "sample", own});
+        run({kBuild / "tools/game_writer", "--keep=" + (kBuild / "sample/kept").string(), package(),
+             "1", kSource / "sample", own});
     ASSERT_EQ(written.result, 0) << written.output;
     EXPECT_THAT(written.output, Not(HasSubstr("warning")));
 

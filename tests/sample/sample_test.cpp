@@ -97,7 +97,7 @@ TEST_F(SampleTest, UpdatesToWhatWasChangedSince) {
     fs::create_directories(change / "scripts/game");
     std::ofstream(change / "scripts/game/season.lua") << season;
     const fs::path sources[] = {sample, change};
-    tools::install_game(tools::make_game(sources), 2, change / "newest");
+    tools::install_game(tools::make_game(sources, kBuild / "tests/kept"), 2, change / "newest");
     EXPECT_TRUE(has(play_newest(change / "newest"), "It is winter"));
 }
 

@@ -2,8 +2,10 @@
 
 #include "tests/sample_screens/screens.h"
 
+#include "app/desktop/seat.h"
 #include "app/launch.h"
 #include "app/whole_client.h"
+#include "engine/application/application.h"
 #include "engine/application/device.h"
 #include "platform/zdevice.h"
 #include "resources/update/ui_load_panel.h"
@@ -144,18 +146,20 @@ TEST_F(Screens, TheBookKeepsToTheEdgeOfAWiderScreen) {
     EXPECT_NE(lua("UIInput.selection"), "nil");
 }
 
-TEST_F(Screens, EscapeLeavesTheFieldAndTheBookBeforeItQuits) {
-    lua("quits = 0 Engine.Application.Quit = function() quits = quits + 1 end");
-    open("Book");
-    tap(kField);
+TEST_F(Screens, EscapeAsksBeforeItQuits) {
+    struct Player final : Seat {
+        bool focused() const override { return true; }
+        bool agrees(const char*) override { return ++asked > 1; }
+        void set_light(float) override {}
+        int asked = 0;
+    } player;
+    Seat::current = &player;
     strike(Key::kEscape);
-    EXPECT_EQ(lua("quits, UIInput.selection"), "0, nil");
-    EXPECT_THAT(texts(), Contains("Mira"));
+    EXPECT_EQ(player.asked, 1);
+    EXPECT_FALSE(engine::Application::ending());
     strike(Key::kEscape);
-    EXPECT_THAT(texts(), Not(Contains("Mira")));
-    EXPECT_EQ(lua("quits"), "0");
-    strike(Key::kEscape);
-    EXPECT_EQ(lua("quits"), "1");
+    EXPECT_TRUE(engine::Application::ending());
+    Seat::current = nullptr;
 }
 
 // ---- The console ----

@@ -1,5 +1,6 @@
 -- The game's first seconds: it fades in, and a circle closes on a crystal.
 
+local camera = require "game/camera"
 local look = require "ui/look"
 local world = require "game/world"
 
@@ -9,7 +10,7 @@ local WIDE, NARROW = 1600, 130 -- the circle's radius
 
 -- In the UI's units, from the middle of the screen.
 local function seen_at(point)
-    local pixel = world.camera:WorldToScreen(point)
+    local pixel = camera.main:WorldToScreen(point)
     local ui = GameUIManager.instance
     local place = ui.uiRoot.transform:PointToLocal(ui.camera:ScreenToWorld(pixel))
     return Vector2.New(place.x, place.y)

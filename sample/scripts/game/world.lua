@@ -1,5 +1,6 @@
--- The scene: an island where crystals turn above their pillars, and a camera that goes around it.
+-- The scene: an island where crystals turn above their pillars.
 
+local camera = require "game/camera"
 local season = require "game/season"
 
 -- The visitor's book has controls for these two. While it is `held`, its clock stands still.
@@ -57,9 +58,7 @@ function world.start()
     end
     shrine.object:SetActive(false)
 
-    local object = Engine.SceneObject.FindWithTag("MainCamera")
-    world.camera = object:GetComponent(Engine.Camera)
-    world.camera.background = season.fog
+    camera.main.background = season.fog
 
     -- Every shader can read these.
     Engine.Shader.SetGlobalColor("_SunColor", season.sun)
@@ -71,7 +70,7 @@ function world.crystal(number) return crystals[number].transform end
 
 -- The one at this pixel, and its number.
 function world.crystal_at(pixel)
-    local ray = world.camera:ScreenRay(Vector3.New(pixel.x, pixel.y, 0))
+    local ray = camera.main:ScreenRay(Vector3.New(pixel.x, pixel.y, 0))
     for _, hit in ipairs(Engine.Physics.RaycastAll(ray.origin, ray.direction, 100, -1)) do
         for number, crystal in ipairs(crystals) do
             if hit.collider.transform == crystal.transform then return crystal.transform, number end
@@ -82,15 +81,13 @@ end
 -- The scene as it is so many seconds after its beginning.
 function world.show(second)
     if world.turning then angle = angle + (second - shown_second) * 60 * world.speed end
+    camera.place(second - shown_second)
     shown_second = second
     for _, crystal in ipairs(crystals) do
         local swing = math.sin(second * 1.5 + crystal.part * 2 * math.pi) * 0.15
         crystal.transform.localPosition = Vector3.New(0, crystal.height + swing, 0)
         crystal.transform.localEulerAngles = Vector3.New(0, angle + crystal.part * 360, 0)
     end
-    local camera = world.camera.transform
-    camera.position = on_circle(second / 40, 9.5, 4.5 + math.sin(second * 0.3))
-    camera:LookAt(Vector3.New(0, 0.9, 0))
 
     local sun = on_circle(second / 60 + 0.1, 1, 0)
     Engine.Shader.SetGlobalVector("_SunDirection", Vector4.New(sun.x, -1.2, sun.z, 0))

@@ -97,7 +97,7 @@ function widgets.set_gold(button, gold)
 end
 
 local submits = setmetatable({}, { __mode = "k" }) -- by field
-local focused, typing -- the field that has the focus, and the one that this frame's keys go to
+local focused -- the field that has the focus
 
 -- `on_submit` hears of the return key.
 function widgets.field(parent, hint, x, y, width, on_submit)
@@ -115,13 +115,11 @@ end
 
 -- In every frame. The key that takes the focus away may have done so before this runs.
 function widgets.update()
-    typing = focused or UIInput.selection
+    local typing = focused or UIInput.selection
     focused = UIInput.selection
     local submit = typing and submits[typing]
     if submit and Engine.Input.WentDown(Engine.Input.Key.Return) then submit() end
 end
-
-function widgets.is_typing() return typing ~= nil end
 
 function widgets.toggle(parent, text, x, y, on, on_change)
     local box = widgets.sprite(parent, "well", x, y, 44, 44).object

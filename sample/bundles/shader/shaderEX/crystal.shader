@@ -1,4 +1,5 @@
-# Glass that seems to hold its own light: bright where one looks along its surface.
+# Glass that seems to hold its own light: bright where one looks along its surface. It is
+# brighter than white, so it blooms.
 shader "Sample/Crystal"
 property _Color color 1 1 1 1
 
@@ -21,6 +22,6 @@ fragment
         float edge = pow(1.0 - abs(dot(out_of, to_eye)), 2.0);
         float shine = pow(max(dot(out_of, normalize(to_sun + to_eye)), 0.0), 24.0);
         float light = 0.55 + 0.45 * dot(out_of, to_sun);
-        color_out = vec4(_Color.rgb * (light + 0.9 * edge) + _SunColor.rgb * shine, 1.0);
+        color_out = vec4(_Color.rgb * (0.7 + 1.5 * light + 1.1 * edge) + _SunColor.rgb * shine, 1.0);
     }
 end

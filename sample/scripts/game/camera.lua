@@ -1,0 +1,58 @@
+-- The camera looks at its `focus` from a circle around it. It goes around by itself until the player
+-- turns it, with a drag or with a gamepad's stick. The game's ear goes with it.
+--
+--     camera.focus = Vector3.New(2, 0.9, 5)
+--     local at = camera.main:WorldToScreen(point)
+
+local hints = require "ui/hints"
+
+local camera = { focus = Vector3.New(0, 0.9, 0), distance = 10.2 } -- and `main`, the component
+
+local DRIFT, STICK = 9, 120 -- degrees in a second
+local DRAG = 160 -- degrees for the height of the screen
+local LOWEST, HIGHEST = 8, 70
+
+local around, above = 0, 22 -- degrees
+local drifting = true
+local ear
+local turned -- ends the hint
+
+local function turn(sideways, upwards)
+    around, above = around + sideways, math.max(LOWEST, math.min(above + upwards, HIGHEST))
+    drifting = false
+    turned()
+end
+
+local function on_drag(_, moved)
+    local degrees = DRAG / camera.main.pixelHeight
+    turn(moved.x * degrees, -moved.y * degrees)
+end
+
+local function on_sticks(left_x, left_y, right_x, right_y)
+    local x, y, degrees = left_x + right_x, left_y + right_y, STICK * Engine.Time.delta
+    if x ~= 0 or y ~= 0 then turn(x * degrees, -y * degrees) end
+end
+
+function camera.start()
+    camera.main = ImageEffectManager.GetMainCamera()
+    soundManager.GetInstance() -- makes the ear
+    ear = Engine.SceneObject.Find("Sound").transform
+
+    InputEventManager.GetInstance().onDrag = on_drag
+    JoystickInput.SetJoystickEventCallback(function() end, on_sticks)
+    camera.main.object:AddComponent(JoystickInput)
+    turned = hints.add("[FFD173]Drag[-] to look around")
+end
+
+-- The world calls this in every frame, with the seconds that have passed for it.
+function camera.place(seconds)
+    if drifting then around = around + DRIFT * seconds end
+    local arc, rise = math.rad(around), math.rad(above)
+    local away = Vector3.New(math.sin(arc) * math.cos(rise), math.sin(rise), math.cos(arc) * math.cos(rise))
+    local eye = camera.main.transform
+    eye.position = camera.focus + away * camera.distance
+    eye:LookAt(camera.focus)
+    ear.position, ear.rotation = eye.position, eye.rotation
+end
+
+return camera

@@ -1,0 +1,27 @@
+-- The picture's finish: crystals bloom, the season has its colour table (the bundle "color_table"),
+-- and the corners darken. A tapped crystal sends a ring through the picture.
+
+local camera = require "game/camera"
+local crystals = require "game/crystals"
+
+local finish = {} -- and its `stack`
+
+local function send_ring(crystal)
+    local pixel = camera.main:WorldToScreen(crystal.position)
+    local center = Vector2.New(pixel.x / camera.main.pixelWidth, pixel.y / camera.main.pixelHeight)
+    ImageEffectManager.ScreenDistortionEffect(true, center, 0.002, 1.2, 0.12, 0, nil)
+end
+
+function finish.start()
+    local stack = camera.main.object:AddComponent(HDRHelper)
+    stack.OpenLinear = false -- our shaders give colours as the screen shows them
+    stack.threshold, stack.softKnee = 1.05, 0.1 -- only crystals and marks are brighter than white
+    stack.intensity, stack.diffusion = 9, 7
+    stack.OpenVignette, stack.vi_intensity, stack.vi_smoothness, stack.vi_roundness = true, 0.27, 0.3, 0.9
+    stack.vi_color = Color.New(0.25, 0.2, 0.4)
+    finish.stack = stack
+
+    table.insert(crystals.on_tap, send_ring)
+end
+
+return finish

@@ -1,0 +1,36 @@
+-- A tap on the ground chimes, and sets a mark there.
+
+local hints = require "ui/hints"
+
+local mark = {
+    on_set = {}, -- functions that get the point on the ground
+}
+
+local object, material
+local set -- ends the hint
+
+function mark.start()
+    object = Engine.SceneObject.Copy(SyncResLoader.LoadSceneObjectFromBundle("world/mark.kessab"))
+    object.name = "Mark"
+    material = object:GetComponent(Engine.MeshRenderer).material
+    material.shader = ShaderManager.GetInstance():FindShader("Sample/Mark")
+    mark.hide()
+    set = hints.add("Tap the [FFD173]ground[-] to set a mark")
+end
+
+function mark.hide() object:SetActive(false) end
+
+function mark.tap(at)
+    local input = InputEventManager.GetInstance()
+    local point = input:GetHitTerrianPos(at)
+    if not input:IsCanReach() then return false end
+    soundManager.GetInstance():PlaySound("ui/chime", false, -1, -1)
+    object.transform.position = point + Vector3.New(0, 0.03, 0)
+    material:SetFloat("_SetAt", Engine.Time.now)
+    object:SetActive(true)
+    set()
+    for _, listener in ipairs(mark.on_set) do listener(point) end
+    return true
+end
+
+return mark
