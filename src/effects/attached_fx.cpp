@@ -3,6 +3,7 @@
 #include "core/settings/common_const.h"
 #include "effects/end_record.h"
 #include "effects/manager/fx_manager.h"
+#include "effects/model/draw_bezier_line.h"
 #include "effects/particle_instance.h"
 #include "engine/application/time.h"
 #include "engine/object/describe.h"
@@ -151,6 +152,14 @@ void AttachedFX::SetHideObject(bool hide) {
     FxRecord::SetHideObject(hide);
 }
 
+void AttachedFX::SetBezierLine(engine::Transform* target, Vector3 controlPointOffset,
+                               Vector3 startPointOffset, Vector3 endPointOffset,
+                               int lerpPointCount) {
+    if (!FX) return;
+    FX->SetBezierLine(
+        {target, lerpPointCount, controlPointOffset, startPointOffset, endPointOffset});
+}
+
 void AttachedFX::Clear() {
     mSuccCallBack = nullptr;
     release_effect();
@@ -171,6 +180,7 @@ void AttachedFX::describe(engine::Describe<AttachedFX>& c) {
                                                {"StaticFx", Type::StaticFx},
                                                {"PlayOnceFx", Type::PlayOnceFx},
                                                {"None", Type::None}})
+        .function<&AttachedFX::SetBezierLine>("SetBezierLine")
         .property<&mStaticBuildInfo>("mStaticBuildInfo");
 }
 

@@ -39,6 +39,10 @@ public:
 
     void SetHideObject(bool hide) override;
 
+    // Makes it an arc to that object, from its success callback on (`model/draw_bezier_line.h`).
+    void SetBezierLine(engine::Transform* target, Vector3 controlPointOffset,
+                       Vector3 startPointOffset, Vector3 endPointOffset, int lerpPointCount);
+
     // ---- The model's ----
 
     bool Create(ModelData& parent, const AttachFxBuildInfo& buildInfo);

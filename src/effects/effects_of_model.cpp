@@ -19,6 +19,20 @@ EffectsOfModel& EffectsOfModel::of(ModelData& model) {
     return *find(model);
 }
 
+void EffectsOfModel::adopt(engine::Component& component) {
+    std::erase_if(components_, [](const auto& known) { return !known; });
+    components_.emplace_back(&component);
+}
+
+void EffectsOfModel::end_components() {
+    for (const auto& component : std::exchange(components_, {})) destroy_now(component.get());
+}
+
+void EffectsOfModel::end() {
+    RemoveAllAttachedFX();
+    end_components();
+}
+
 void EffectsOfModel::UpdateAttachedFX() {
     const auto update = [](AttachedFX& fx) { fx.Update(); };
     pass_.over(mAttachedFXListForCurrentAnim | std::views::reverse, update);

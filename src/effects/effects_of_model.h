@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "effects/fx_pass.h"
+#include "engine/scene/component.h"
 #include "model/model_effects.h"
 
 namespace client {
@@ -24,16 +25,20 @@ public:
     const List& GetPlayOnceFxList() const { return mPlayOnceFx; }
     const List& GetStaticFxList() const { return mStaticFx; }
 
+    // A component on the model's object, such as a blink. It ends when the model leaves that.
+    void adopt(engine::Component& component);
+
     void update() override { UpdateAttachedFX(); }
     void animation_changed() override { remove_all(mAttachedFXListForCurrentAnim); }
     // Effects on the model's root move to the new object; those on bones end with the old one.
-    void object_changed() override {}
+    void object_changed() override { end_components(); }
     void hide(bool hidden) override;
-    void end() override { RemoveAllAttachedFX(); }
+    void end() override;
 
 private:
     friend class ModelData;
 
+    void end_components();
     void UpdateAttachedFX();
     void RemoveAllAttachedFX();
     static void remove_all(List& list);
@@ -41,6 +46,7 @@ private:
 
     List mAttachedFXListForCurrentAnim, mPlayOnceFx, mStaticFx;
     FxPass<AttachedFX> pass_;
+    std::vector<engine::Ref<engine::Component>> components_;
 };
 
 }  // namespace client

@@ -1,5 +1,6 @@
 #include "effects/fx_record.h"
 
+#include "effects/model/chain_lighting_fx.h"
 #include "effects/particle_instance.h"
 #include "engine/application/time.h"
 #include "engine/object/describe.h"
@@ -7,6 +8,39 @@
 #include "render/effects/image_effect_manager.h"
 
 namespace client {
+namespace {
+
+void aim(BoltSettings& bolt, engine::Vector3 dstPos) { bolt.targetPos = dstPos; }
+
+void aim(BoltSettings& bolt, engine::Transform* targetTra, engine::Vector3 offset) {
+    bolt.targetTrans = targetTra;
+    bolt.offsetPos = offset;
+}
+
+// The three forms of `SetLightningEffect` for one kind of target.
+template <typename... Target>
+struct Lightning {
+    static void tapering(FxRecord& fx, Target... target, engine::Color clr, float startWidth,
+                         float endWidth, int segmentFac, float noiseFac) {
+        BoltSettings bolt{{}, nullptr, {}, clr, startWidth, endWidth, segmentFac, noiseFac};
+        aim(bolt, target...);
+        fx.SetLightningEffect(bolt);
+    }
+
+    static void describe(engine::Describe<FxRecord>& c) {
+        constexpr std::string_view kName = "SetLightningEffect";
+        c.function<[](FxRecord& fx, Target... to) { tapering(fx, to..., {}, 0, 0, 0, 0); }>(kName);
+        c.function<[](FxRecord& fx, Target... to, engine::Color clr, float width, int segments,
+                      float noise) { tapering(fx, to..., clr, width, width, segments, noise); }>(
+            kName);
+        c.function<[](FxRecord& fx, Target... to, engine::Color clr, float start, float end,
+                      int segments, float noise) {
+            tapering(fx, to..., clr, start, end, segments, noise);
+        }>(kName);
+    }
+};
+
+}  // namespace
 
 engine::SceneObject* FxRecord::GetSceneObject() const {
     return FX ? FX->InstanceObject() : nullptr;
@@ -92,6 +126,10 @@ void FxRecord::SetPlaySpeed(float speed) {
     if (FX) FX->SetPlaySpeed(speed);
 }
 
+void FxRecord::SetLightningEffect(const BoltSettings& bolt) {
+    if (FX) FX->SetLightningEffect(bolt);
+}
+
 void FxRecord::SetMaskDistortionEffect(std::string_view nodeName, float timeFactor, float strength,
                                        float delayTime, float duration, bool useAlphaMask,
                                        const std::string& noiseTexture, float maskDownSample,
@@ -131,6 +169,8 @@ void FxRecord::describe(engine::Describe<FxRecord>& c) {
         .function<&R::SetMaskDistortionEffect>("SetMaskDistortionEffect")
         .function<&R::IsFxHideByPerformance>("IsFxHideByPerformance")
         .function<&R::GetHideAdvanceEffect>("GetHideAdvanceEffect");
+    Lightning<Vector3>::describe(c);
+    Lightning<engine::Transform*, Vector3>::describe(c);
 }
 
 }  // namespace client

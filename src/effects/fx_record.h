@@ -11,6 +11,7 @@
 
 namespace client {
 
+struct BoltSettings;
 class ParticleInstance;
 
 class FxRecord : public IPooledObjSupporter {
@@ -39,6 +40,11 @@ public:
     void Pause();
     void Resume();
     void SetPlaySpeed(float speed);
+
+    // Makes it a bolt to a point or an object, from its success callback on. Scripts have six
+    // forms: the point, or the object and an offset; then nothing, or a colour, one width or two,
+    // the vertices for each unit of length, and how far those stray.
+    void SetLightningEffect(const BoltSettings& bolt);
 
     // Its children of that name distort what is behind them.
     void SetMaskDistortionEffect(std::string_view nodeName, float timeFactor, float strength,

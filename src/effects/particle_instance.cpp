@@ -7,6 +7,8 @@
 #include "core/settings/common_const.h"
 #include "core/util/util.h"
 #include "effects/manager/fx_manager.h"
+#include "effects/model/chain_lighting_fx.h"
+#include "effects/model/draw_bezier_line.h"
 #include "engine/animation/animation.h"
 #include "engine/animation/animator.h"
 #include "engine/graphics/cameras/camera.h"
@@ -120,6 +122,7 @@ SceneObject* ParticleInstance::UnCast() {
 
 void ParticleInstance::Parts::gather(const SceneObject& object, bool on) {
     for (engine::Component* const part : object.all_components() | std::views::drop(1)) {
+        lines.notice(*part, on);
         if (auto* const renderer = engine::as<engine::Renderer>(part)) {
             mRender.emplace_back(renderer);
             if (auto* const trail = engine::as<engine::TrailRenderer>(part)) {
@@ -149,6 +152,7 @@ void ParticleInstance::Parts::clear() {
     mRender.clear();
     mTrailRender.clear();
     mCamera = nullptr;
+    lines.clear();
     nodes.clear();
     switched_off = false;
 }
@@ -163,6 +167,7 @@ void ParticleInstance::DestroyOrCacheObject() {
 
 void ParticleInstance::undo_changes() {
     if (parts_.switched_off) switch_parts(true);
+    parts_.lines.undo();
     size_particles(1);
     for (const System& authored : parts_.mParticleSystem) {
         if (!authored.system) continue;
@@ -293,6 +298,7 @@ void ParticleInstance::switch_parts(bool on) {
     const auto set_enabled = [on](engine::Component& part) { part.set_enabled(on); };
     each(parts_.mAnimator, set_enabled);
     each(parts_.mRender, set_enabled);
+    parts_.lines.set_enabled(on);
 }
 
 void ParticleInstance::SetLayer(int layer) {
@@ -362,6 +368,25 @@ void ParticleInstance::LookAtTarget(Vector3 worldPosTarget, bool onlyParent) {
     if (onlyParent) return;
     note_nodes();
     each_system([&](ParticleSystem& system) { system.transform().look_at(worldPosTarget); });
+}
+
+void ParticleInstance::SetLightningEffect(const BoltSettings& bolt) {
+    if (Empty() || IsUsingFakeObject()) return;
+    ChainLightingFx& chain = parts_.lines.lightning(*InstanceObject());
+    chain.SetChainTarget(bolt.targetPos, bolt.targetTrans.get(), bolt.offsetPos);
+    if (bolt.segmentFactor > 0) {
+        chain.SetChainArg(bolt.color, bolt.startBoltWidth, bolt.endBoltWidth, bolt.segmentFactor,
+                          bolt.noise);
+    }
+    if (parts_.switched_off) parts_.lines.set_enabled(false);
+}
+
+void ParticleInstance::SetBezierLine(const ArcSettings& arc) {
+    if (Empty() || IsUsingFakeObject()) return;
+    parts_.lines.arc(*InstanceObject())
+        .SetLineTarget(arc.target.get(), arc.lerpPointCount, arc.controlPointOffset,
+                       arc.startPointOffset, arc.endPointOffset);
+    if (parts_.switched_off) parts_.lines.set_enabled(false);
 }
 
 bool ParticleInstance::set_distortion_mask(std::string_view nodeName) {

@@ -13,6 +13,7 @@
 
 #include "core/pools/object_pool.h"
 #include "effects/fx_options.h"
+#include "effects/model/effect_lines.h"
 #include "engine/graphics/particles/particle_settings.h"
 #include "engine/lua/values.h"
 #include "model/instance.h"
@@ -26,6 +27,9 @@ class TrailRenderer;
 }  // namespace engine
 
 namespace client {
+
+struct ArcSettings;
+struct BoltSettings;
 
 class ParticleInstance final : public Instance,
                                public IPooledObjSupporter,
@@ -80,6 +84,10 @@ public:
     void SetLocalScaleForAllChild(Vector3 scale);
     void LookAtTarget(Vector3 worldPosTarget, bool onlyParent);
 
+    // Only once it is real. A bolt without segments keeps the look that it has.
+    void SetLightningEffect(const BoltSettings& bolt);
+    void SetBezierLine(const ArcSettings& arc);
+
     // Makes its children of that name the mask of the screen's distortion; false when it has none.
     bool set_distortion_mask(std::string_view nodeName);
 
@@ -131,6 +139,7 @@ private:
         Refs<engine::Renderer> mRender;
         Refs<engine::TrailRenderer> mTrailRender;
         engine::Ref<engine::Camera> mCamera;
+        EffectLines lines;
         std::vector<Node> nodes;  // as they were; noted only once one of them is changed
         bool switched_off = false;
 

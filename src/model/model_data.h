@@ -277,6 +277,43 @@ public:
     void HideAllAttachedFx(bool hide);
     static void describe_effects(engine::Describe<ModelData>& c);
 
+    // ---- Effects on its own body: effects/model/switches.cpp ----
+    //
+    // Each needs the real object and ends with it. Asked for again, it starts anew, and the earlier
+    // callback is never called.
+
+    void OpenWeaponTrail();  // behind 1.2 units along the z of the bone "Bip_Prop1"
+    void CloseWeaponTrail();
+
+    // These need one renderer, and are silent without.
+    void SetBlinkEffect(float duration, float toIntensity);
+    void SetBlinkEffectUseCustomFrame();
+    void SetBlinkEffectRimLight(float duration, float rimPower, Color srcColor, Color dstColor);
+    void SetBackEmissionEffect(float duration, float startV, float highV, float sharpenWeight,
+                               Color eColor);
+
+    // These need a skinned one, and warn. A baked figure can dissolve too.
+    void OpenFlashEffect(Color srcClr, Color dstClr, float frequency);
+    void CloseFlashEffect();
+    void SetFadeOutEffect(float beginAlpha, float endAlpha, float duration, LuaFunction callBack);
+    void SetWaveFadeEffect(float wavePower, float waveFreq, float duration, LuaFunction callBack);
+    void SetDynamicDissloveEffect(float speed, float startValue, float endValue,
+                                  engine::Vector4 zeroPos, const std::string& matBundlePath,
+                                  LuaFunction callBack);
+
+    void OpenMotionGhost(bool useSoulModel, Color color, float sampleTime, float maxCount,
+                         float closeDelay);
+    void CloseMotionGhost();
+    void OpenSkillGhost(float alpha, int maxCount, float lifeTime, float fadeOutTime,
+                        float intervalTime, float intervalDis);
+
+    using Text = const std::optional<std::string>&;
+    void OpenGenGuSystem(Text boneNameStr, Text unactiveFx, Text activeFx, Text prepareFx,
+                         Text lightFx, Text lineFx, float lineWidth, int level, int maxLevel);
+    void LightenByLevel(int level);
+    void CloseGenGuSystem();
+    static void describe_switches(engine::Describe<ModelData>& c);
+
     // ---- Spring bones, by the names of parts. Each new object gets those of the look ----
 
     void AddSpringBoneControllers(const std::string& partName,

@@ -341,6 +341,7 @@ void ModelData::describe(engine::Describe<ModelData>& c) {
     describe_materials(c);
     describe_attachments(c);
     describe_effects(c);
+    describe_switches(c);
 }
 
 }  // namespace client

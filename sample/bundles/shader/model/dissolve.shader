@@ -1,0 +1,2 @@
+shader "V/ModelEffect/Dissolve"
+include "model/dissolve.inc"

@@ -1,0 +1,181 @@
+#include "effects/model/fades.h"
+
+#include <algorithm>
+
+#include "engine/application/time.h"
+#include "engine/graphics/meshes/renderer.h"
+#include "engine/object/describe.h"
+#include "model/anim/gpu_skinning_player.h"
+#include "model/model_data.h"
+#include "resources/loading/sync_res_loader.h"
+#include "resources/shaders/shader_manager.h"
+
+namespace client {
+namespace {
+
+using engine::Material;
+
+const engine::Property _WavePowerId{"_WavePower"};
+const engine::Property _WaveFreqId{"_WaveFreq"};
+
+}  // namespace
+
+void ModelFade::Clear() {
+    let_go_of_materials();
+    mModel = nullptr;
+    drop_callback();
+}
+
+// Not `end`: on an object that is switched off it may have begun without ever waking.
+void ModelFade::dismantle() {
+    Clear();
+    ModelEffect::dismantle();
+}
+
+void ModelFade::describe(engine::Describe<ModelFade>& c) { c.base<ModelEffect>(); }
+
+// ---- Fading ----
+
+void FadeOutObject::SetArg(ModelData& model, float beginAlpha, float endAlpha, float duration,
+                           engine::LuaFunction callBack) {
+    mModel = &model;
+    mDuration = duration;
+    mCurAlpha = beginAlpha;
+    mDeltaAlpha = number(engine::Time::delta() / duration * (endAlpha - beginAlpha));
+    if (mMaterials.empty() && !prepare(model)) return set_enabled(false);
+    show_alpha();
+    begin(std::move(callBack));
+}
+
+bool FadeOutObject::prepare(ModelData& model) {
+    mRawMaterials = model.GetCopyMaterials();
+    if (mRawMaterials.empty()) return false;
+    for (const auto& raw : mRawMaterials) {
+        Material* const copy = raw ? engine::make<Material>(raw.get()) : nullptr;
+        if (has(copy, ShaderManager::ColorId)) {
+            copy->set_shader(ShaderManager::Instance().GetTransparentVersion(raw->shader()));
+        }
+        mMaterials.emplace_back(copy);
+    }
+    renderer_ = model.GetSingleRender();
+    renderer_->set_shared_materials(mMaterials);
+    return true;
+}
+
+bool FadeOutObject::show_on(ModelData&, Moment time) {
+    if (!(time.now < mDuration)) return false;
+    mCurAlpha += mDeltaAlpha;
+    show_alpha();
+    return true;
+}
+
+void FadeOutObject::show_alpha() const {
+    for (const auto& material : mMaterials) {
+        if (has(material.get(), ShaderManager::ColorId)) {
+            set_alpha(*material, ShaderManager::ColorId, mCurAlpha);
+        } else if (has(material.get(), ShaderManager::TintColorId)) {
+            set_alpha(*material, ShaderManager::TintColorId, mCurAlpha);
+        }
+    }
+}
+
+void FadeOutObject::let_go_of_materials() {
+    const Materials raw = std::exchange(mRawMaterials, {});
+    if (std::ranges::any_of(raw, [](const auto& material) { return !material; })) {
+        if (model()) model()->SetNormalEffect();
+    } else if (renderer_ && !raw.empty()) {
+        renderer_->set_shared_materials(raw);
+    }
+    for (const auto& copy : std::exchange(mMaterials, {})) destroy(copy.get());
+}
+
+void FadeOutObject::describe(engine::Describe<FadeOutObject>& c) { c.base<ModelFade>(); }
+
+// ---- Wavering ----
+
+void WaveFadeObject::SetArg(ModelData& model, float wavePower, float waveFreq, float duration,
+                            engine::LuaFunction callBack) {
+    mModel = &model;
+    mDuration = duration;
+    if (materials_.empty() || !materials_.front()) {
+        engine::Shader* const sh = ShaderManager::Instance().FindShader("V/ModelEffect/ModelWave");
+        materials_ = model.GetCopyMaterials();
+        for (const auto& material : materials_) {
+            if (!material || !sh) continue;
+            material->set_shader(sh);
+            material->set(_WavePowerId, number(wavePower));
+            material->set(_WaveFreqId, number(waveFreq));
+        }
+    }
+    begin(std::move(callBack));
+}
+
+bool WaveFadeObject::show_on(ModelData&, Moment time) {
+    for (const auto& material : materials_) {
+        if (material) set_alpha(*material, ShaderManager::ColorId, 1 - share(time.now, mDuration));
+    }
+    return mDuration > 0 && time.now <= mDuration;
+}
+
+void WaveFadeObject::conclude() {
+    if (model()) model()->SetNormalEffect();
+}
+
+void WaveFadeObject::describe(engine::Describe<WaveFadeObject>& c) { c.base<ModelFade>(); }
+
+// ---- Dissolving ----
+
+void DynamicDisslove::SetArg(ModelData& model, float speed, float startValue, float endValue,
+                             engine::Vector4 zeroPos, const std::string& matBundlePath,
+                             engine::LuaFunction callBack) {
+    mModel = &model;
+    dissloveSpeed = number(speed);
+    curDisslove = number(startValue);
+    endDisslove = number(endValue);
+    if (const Material* pattern = SyncResLoader::LoadMaterialFromBundle(matBundlePath, false)) {
+        install(model, *pattern,
+                {number(zeroPos.x), number(zeroPos.y), number(zeroPos.z), number(zeroPos.w)});
+    }
+    write(ShaderManager::DissloveId, curDisslove);  // the block may still hold an earlier one's
+    begin(std::move(callBack));
+}
+
+void DynamicDisslove::install(ModelData& model, const Material& pattern,
+                              engine::Vector4 zeroPos) const {
+    const auto in_place_of = [&](const Material* old) {
+        auto* const material = engine::make<Material>(&pattern);
+        if (old) material->set_main_texture(old->main_texture());
+        material->set(ShaderManager::DissloveId, curDisslove);
+        material->set(ShaderManager::ZeroPosId, zeroPos);
+        return material;
+    };
+    GPUSkinningPlayer* const player = model.gpu_player();
+    if (!player) {
+        Materials materials = model.GetCopyMaterials();
+        for (auto& material : materials) material = in_place_of(material.get());
+        model.SetCurrentMaterials(std::move(materials));
+    } else if (!player->isUseExtend) {
+        Material* const material = in_place_of(player->GetCurrentMaterial());
+        material->set_shader(ShaderManager::Instance().FindShader(
+            "GPUSkinning/GPUSkinning_Unlit_Skin2DynamicDissloveStone"));
+        material->set_keyword("ROOTOFF_BLENDOFF", true);
+        player->ReplaceExtendMat(material);
+        player->isUseExtend = true;
+        player->show_current_material();
+    }
+}
+
+bool DynamicDisslove::IsFinished() const {
+    return dissloveSpeed > 0 ? curDisslove > endDisslove : curDisslove < endDisslove;
+}
+
+bool DynamicDisslove::show_on(ModelData&, Moment) {
+    curDisslove += dissloveSpeed;
+    if (IsFinished()) return false;
+    write(ShaderManager::DissloveId, curDisslove);
+    return true;
+}
+
+void DynamicDisslove::describe(engine::Describe<DynamicDisslove>& c) { c.base<ModelFade>(); }
+
+}  // namespace client

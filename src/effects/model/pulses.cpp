@@ -1,0 +1,112 @@
+#include "effects/model/pulses.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "core/log/vlog.h"
+#include "engine/color.h"
+#include "engine/object/describe.h"
+#include "model/model_data.h"
+#include "resources/shaders/shader_manager.h"
+
+namespace client {
+
+constexpr float kPi = std::numbers::pi_v<float>;
+
+void ShaderPulse::SetEnable(bool on) {
+    ModelData* const shown = model();
+    if (!shown) return;
+    if (!on) {
+        if (shown->GetCurrentShaderName() == shaderName) shown->SetNormalEffect();
+        return set_enabled(false);
+    }
+    engine::Shader* const shader = ShaderManager::Instance().FindShader(shaderName);
+    if (!shader) return set_enabled(false);
+    shown->TrySaveRawMats();  // or an unskinned model would take this look for its normal one
+    shown->ChangeMaterialShader(shader);
+    set_first_values(*shown);
+    begin();
+}
+
+void ShaderPulse::describe(engine::Describe<ShaderPulse>& c) { c.base<ModelEffect>(); }
+
+// ---- Rim light ----
+
+void BlinkObjectRimLight::SetArg(ModelData& model, const Arguments& arguments) {
+    mModel = &model;
+    args_ = arguments;
+}
+
+void BlinkObjectRimLight::set_first_values(ModelData& model) const {
+    model.ChangeMaterialFloat(ShaderManager::RimPower, number(args_.rimPower));
+}
+
+bool BlinkObjectRimLight::show_on(ModelData&, Moment time) {
+    const float height = engine::clamp01(std::sin(share(time.before, args_.duration) * kPi));
+    write(ShaderManager::RimColorId, engine::mix(args_.srcColor, args_.dstColor, height));
+    return time.now < args_.duration;
+}
+
+void BlinkObjectRimLight::describe(engine::Describe<BlinkObjectRimLight>& c) {
+    c.base<ShaderPulse>();
+}
+
+// ---- Back emission ----
+
+void BackEmission::SetArg(ModelData& model, const Arguments& arguments) {
+    mModel = &model;
+    args_ = arguments;
+}
+
+void BackEmission::set_first_values(ModelData& model) const {
+    model.ChangeMaterialColor(ShaderManager::EColor, number(args_.eColor));
+    model.ChangeMaterialFloat(ShaderManager::EmissionHandle, number(args_.startV));
+    model.ChangeMaterialFloat(ShaderManager::Sharpen, 1);
+}
+
+bool BackEmission::show_on(ModelData&, Moment time) {
+    const float from_peak = 2 * share(time.now, args_.duration) - 1;
+    const float rise = (1 - std::pow(from_peak, 4.0f)) * (args_.highV - args_.startV);
+    write(ShaderManager::EmissionHandle, args_.startV + rise);
+    write(ShaderManager::Sharpen, 1 + rise * args_.sharpenWeight);
+    return time.now < args_.duration;
+}
+
+void BackEmission::describe(engine::Describe<BackEmission>& c) { c.base<ShaderPulse>(); }
+
+// ---- Flash ----
+
+void FlashObject::SetArg(ModelData& model, Color srcClr, Color dstClr, float per_second) {
+    mModel = &model;
+    srcColor = srcClr;
+    dstColor = dstClr;
+    frequency = std::max(0.0f, per_second);
+    const Materials materials = model.GetCurrentMaterials();
+    if (!materials.empty() && has(materials.front().get(), ShaderManager::ColorId)) {
+        rawColor = materials.front()->get<Color>(ShaderManager::ColorId);
+    } else {
+        VLog::LogWarning("Material doesn't have _Color property, can't use flashobject component!");
+        set_enabled(false);
+    }
+}
+
+void FlashObject::SetEnable(bool on) {
+    if (!model()) return;
+    if (on) {
+        if (model()->MaterialHasProperty(ShaderManager::ColorId)) begin();
+        return;
+    }
+    write(ShaderManager::ColorId, rawColor);
+    set_enabled(false);
+    mModel = nullptr;
+}
+
+bool FlashObject::show_on(ModelData&, Moment time) {
+    const float height = engine::clamp01(std::sin(time.now * frequency * kPi) * 0.5f + 0.5f);
+    write(ShaderManager::ColorId, engine::mix(srcColor, dstColor, height));
+    return true;
+}
+
+void FlashObject::describe(engine::Describe<FlashObject>& c) { c.base<ModelEffect>(); }
+
+}  // namespace client
