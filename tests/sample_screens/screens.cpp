@@ -31,13 +31,15 @@ Vector2 place_seen_by(const Camera& camera, Vector3 point) {
 
 }  // namespace
 
-Screens::Screens() {
+Screens::Screens(bool drawn) : drawing_(drawn) {
+    if (drawn) draw_off_screen(64, 36);
     start_game();
     frames_until([] { return !UILoadPanel::is_open(); });
     lua(R"(world = require 'game/world'
            local show, display = world.show, OnWindowDisplay
            function world.show() show(2) end
            function OnWindowDisplay(index) displayed = index display(index) end)");
+    wait_until("not require('game/figures').are_loading()");
     engine::Screen::set_size(kWidth, kHeight);
     frames(24, 0.25);  // the opening
 }

@@ -24,7 +24,8 @@ public:
     static constexpr int kWidth = 960, kHeight = 540;
     static constexpr const char* kPictures = "sample_screens/pictures";
 
-    Screens();
+    // Baked figures play their clips only in a game that was `drawn` from its start.
+    explicit Screens(bool drawn = false);
     ~Screens() override;
 
     // ---- Finding ----

@@ -12,8 +12,9 @@ using enum Sculptor::Wave::Motion;
 
 constexpr std::string_view kRecipe = R"({
     "material": {"shader": {"asset": "character", "bundle": "shader/model.kessab"}},
-    "parts": {"body": {}, "hair": {}, "coat": {}, "coat2": {}},
-    "clips": {"stat": {"loop": true}, "walk": {"loop": true}, "wave": {}, "ride": {"loop": true}}
+    "parts": {"body": {}, "hair": {}, "coat": {}, "coat2": {}, "sword": {}},
+    "clips": {"stat": {"loop": true}, "walk": {"loop": true}, "wave": {}, "ride": {"loop": true},
+              "strike": {}, "dash": {"loop": true}}
 }
 )";
 
@@ -157,6 +158,20 @@ Tubes festive_coat() {
     return tubes;
 }
 
+// It points along its bone's z, as a weapon's trail does.
+Tubes sword() {
+    const auto at = [](float z, float width, float depth) {
+        return Sculptor::Knot{{0.30, 0.72, 0.03f + z}, width, depth, "Bip_Prop1"};
+    };
+    return {
+        {{at(-0.08, 0.017, 0.017), at(0.07, 0.017, 0.017)}, kLeather * 0.7f},
+        {{at(-0.10, 0.026, 0.026), at(-0.095, 0.026, 0.026)}, kGold},
+        {{at(0.07, 0.024, 0.095), at(0.09, 0.024, 0.095)}, kGold, 0.5},
+        {{at(0.09, 0.01, 0.038), at(0.35, 0.01, 0.04), at(0.62, 0.009, 0.036), at(0.76, 0.002, 0.003)},
+         [](Vector3 place, float) { return divided(rgb(0xaebccb), rgb(0xf0f6fb), place.y, 0.72); }},
+    };
+}
+
 std::vector<Sculptor::Clip> clips() {
     return {
         {"stat", 3, {{"Bip_Pelvis", kRise, -0.004, 0.003},
@@ -165,7 +180,8 @@ std::vector<Sculptor::Clip> clips() {
                      {"Bip_*_UpperArm", kRoll, -3, 1},
                      {"Bip_*_Forearm", kPitch, -10, 2},
                      {"Bip_*_Thigh", kRoll, 2},
-                     {"Bip_*_Foot", kRoll, -2}}},
+                     {"Bip_*_Foot", kRoll, -2},
+                     {"Bip_Prop1", kPitch, 48}}},
         {"walk", 0.9, {{"Bip_Pelvis", kRise, -0.022, 0.018, 0.25, 2},
                        {"Bip_Pelvis", kYaw, 0, 5},
                        {"Bip_Spine", kPitch, 3},
@@ -175,7 +191,8 @@ std::vector<Sculptor::Clip> clips() {
                        {"Bip_*_Calf", kPitch, 26, 23, -0.18},
                        {"Bip_*_Foot", kPitch, -6, 9, -0.1},
                        {"Bip_*_UpperArm", kPitch, 2, -26},
-                       {"Bip_*_Forearm", kPitch, -24, -13, -0.05}}},
+                       {"Bip_*_Forearm", kPitch, -24, -13, -0.05},
+                       {"Bip_Prop1", kPitch, 40}}},
         {"wave", 2, {{"Bip_R_UpperArm", kRoll, 92},
                      {"Bip_R_Forearm", kRoll, 58, 20, 0, 4},
                      {"Bip_R_Hand", kYaw, 80},
@@ -190,6 +207,24 @@ std::vector<Sculptor::Clip> clips() {
                        {"Bip_*_UpperArm", kPitch, -25},
                        {"Bip_*_UpperArm", kYaw, -28},
                        {"Bip_*_Forearm", kPitch, -45, 3}}},
+        {"strike", 0.6, {{"Bip_Pelvis", kRise, -0.05},
+                         {"Bip_Spine", kYaw, 0, 22, 0.05},
+                         {"Bip_Spine", kPitch, 8},
+                         {"Bip_Chest", kYaw, 0, 22, 0.05},
+                         {"Bip_R_UpperArm", kPitch, -88, -22, 0.05},
+                         {"Bip_R_UpperArm", kYaw, 20, 58},
+                         {"Bip_Prop1", kPitch, 75},
+                         {"Bip_L_UpperArm", kPitch, 30},
+                         {"Bip_R_Thigh", kPitch, -35},
+                         {"Bip_L_Thigh", kPitch, 12},
+                         {"Bip_*_Calf", kPitch, 25}}, true},
+        {"dash", 0.4, {{"Bip_Pelvis", kRise, -0.07, 0.02, 0.25, 2},
+                       {"Bip_Spine", kPitch, 28},
+                       {"Bip_Head", kPitch, -20},
+                       {"Bip_*_Thigh", kPitch, -18, 48},
+                       {"Bip_*_Calf", kPitch, 50, 40, -0.18},
+                       {"Bip_*_UpperArm", kPitch, 45},
+                       {"Bip_Prop1", kPitch, 80}}},
     };
 }
 // clang-format on
@@ -202,6 +237,7 @@ FolderFiles hero_files() {
     hero.add_part("hair", hair());
     hero.add_part("coat", coat(rgb(0x2f7fc1), rgb(0xf4ead2), rgb(0xf08a3c), 0.63));
     hero.add_part("coat2", festive_coat());
+    hero.add_part("sword", sword());
     for (const Sculptor::Clip& clip : clips()) hero.add_clip(clip);
     return {{"hero.glb", hero.glb()}, {"model.json", std::string(kRecipe)}};
 }

@@ -197,8 +197,11 @@ void Sculptor::add_part(const std::string& name, const std::vector<Tube>& tubes)
 
     for (const Tube& written : tubes) {
         const int first_row = picture.height;
-        const bool twin = std::ranges::any_of(written.knots, [](const Knot& knot) {
-            return has_twin(knot.bone) || knot.place.x != 0;
+        const auto on_one_side = [this](const std::string& bone) {
+            return document_.node_to_world(bone_named(bone))[3].x != 0;
+        };
+        const bool twin = std::ranges::any_of(written.knots, [&](const Knot& knot) {
+            return has_twin(knot.bone) || (knot.place.x != 0 && !on_one_side(knot.bone));
         });
         each_side(twin, [&](char side, float x) {
             Tube tube = written;

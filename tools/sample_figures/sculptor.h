@@ -4,7 +4,7 @@
 // Everything is given in metres, in the engine's space and the pose at rest: the figure stands on
 // y = 0 and faces +z, so its right is +x. What has a left and a right twin is written for the
 // right, with "*" in the names of its bones where "R" and "L" go; every tube off the middle has a
-// twin.
+// twin, unless its bone is of one side alone.
 #pragma once
 
 #include <functional>

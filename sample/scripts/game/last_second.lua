@@ -1,6 +1,7 @@
 -- For tests and pictures, with LAST_SECOND in the environment: the island stands still at that
 -- second, with nothing in front of it, and the game ends there as soon as every answer has come.
 
+local figures = require "game/figures"
 local hud = require "ui/hud"
 local opening = require "game/opening"
 local studio = require "game/studio"
@@ -15,6 +16,7 @@ local second -- since the loading screen went
 
 function last_second.start()
     opening.enter = nil
+    figures.still = true
     local show = world.show
     function world.show() show(math.min(second or 0, LAST)) end
 end
@@ -25,7 +27,7 @@ function last_second.enter()
 end
 
 function last_second.update(seconds)
-    if not second then return end
+    if not second or figures.are_loading() then return end
     if second >= LAST and not studio.is_waiting() then
         VLog.Log("The last second has passed")
         Engine.Application.Quit()

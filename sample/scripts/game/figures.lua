@@ -1,0 +1,163 @@
+-- Figures: models that stand on the island and walk over it. The hero and all beasts are such.
+--
+--     local deer = figures.new(figures.Type.Monster, figures.look("beast", "body"), place, facing,
+--         function(deer) end)                      -- it has its object: `deer.model` can do it all
+--     deer:walk_to(point, function() end)          -- at its `speed`; the function may be left out
+--     deer:perform("wave", function() end)         -- a clip, once
+--     function deer:tapped() end
+--
+-- At rest a figure shows the clip `resting`, and on its way the clip `walking`.
+
+local season = require "game/season"
+local world = require "game/world"
+
+local figures = {
+    Type = ModelData.EntityType,
+    still = false, -- for pictures: none moves, and each keeps its first pose
+}
+
+-- The client reads this: how many bones move a vertex.
+SkinQualityConfig = { MainRole = 4, Mount = 2, Monster = 2 }
+
+local SHORE, PILLAR = 6.6, 0.9 -- so far a figure goes from the middle, and so near to a pillar's
+local FADE = 0.2 -- seconds from one clip to the next
+local Wrap, Fade = ModelData.WrapMode, ModelData.EAnimCrossFadeType
+
+local by_key, last_key = {}, 0
+
+local function on_ground(point) return Vector3.New(point.x, 0, point.z) end
+
+-- The nearest place where a figure may stand.
+local function free_place(point)
+    local place = on_ground(point):ClampMagnitude(SHORE)
+    for i = 1, season.crystals do
+        local pillar = on_ground(world.crystal(i).position)
+        if place:Distance(pillar) < PILLAR then return pillar + (place - pillar):Normalized() * PILLAR end
+    end
+    return place
+end
+
+local Figure = { speed = 1, resting = "stat", walking = "walk" }
+Figure.__index = Figure
+
+function Figure:put(place, facing)
+    self.place, self.facing = place, facing
+    self.model:SetPosition(place)
+    self.model:ImmediateDir(facing)
+end
+
+function Figure:face(point)
+    local way = on_ground(point) - self.place
+    if way == Vector3.zero then return end
+    self.facing = way:Normalized()
+    self.model:SmoothDir(self.facing)
+end
+
+function Figure:walk_to(point, arrived)
+    self.goal, self.arrived, self.performing = free_place(point), arrived, nil
+end
+
+function Figure:stop() self.goal, self.arrived = nil, nil end
+
+-- It stands meanwhile. `ended` isn't called if it is sent off or performs anew before that.
+function Figure:perform(clip, ended)
+    self:stop()
+    self.clip, self.performing = clip, clip
+    self.model:SetAnimation2(clip, Wrap.Once, Fade.True, 0, FADE / 2)
+    self.model:RegisterAnimCallback(clip, function()
+        if self.performing ~= clip then return end
+        self.performing = nil
+        if ended then ended() end
+    end, ModelData.AnimCBMode.AnimCBOnce, 1, true)
+end
+
+function Figure:destroy()
+    by_key[self.key] = nil
+    self.model:Destroy()
+end
+
+local function advance(figure, seconds)
+    local from, goal, stride = figure.place, figure.goal, figure.speed * seconds
+    local to = from:MoveTowards(goal, stride)
+    if free_place(to):Distance(to) > stride / 100 then -- along the pillar, on the goal's side
+        local along = (free_place(to) - to):Cross(Vector3.up):Normalized()
+        to = free_place(from + along * (along:Dot(goal - from) < 0 and -stride or stride))
+    end
+    figure:face(to)
+    figure.place = to
+    figure.model:SetPosition(to)
+    if to ~= goal then return end
+    local arrived = figure.arrived
+    figure:stop()
+    if arrived then arrived() end
+end
+
+local function show_clip(figure)
+    local clip = figure.performing or figure.goal and figure.walking or figure.resting
+    local pace = figures.still and 0 or clip == figure.walking and figure.pace or 1
+    if clip ~= figure.clip then
+        figure.model:SetAnimation2(clip, Wrap.Loop, figure.clip and Fade.True or Fade.False, 0, FADE)
+    end
+    figure.clip = clip
+    figure.model:SetAnimationSpeed(pace)
+end
+
+-- A figure of "tools/sample_figures" with these of its parts. A number ends no part's name: "coat2"
+-- takes the place of "coat".
+function figures.look(name, ...)
+    local look = VisualPropertyInfo.New()
+    look:setBoneAndAnim(name .. "_bone", name .. "_anim")
+    for _, part in ipairs({ ... }) do
+        look:addPartElement(part:match("%a+"), name .. "_" .. part, name .. "_" .. part .. "_mat")
+    end
+    return look
+end
+
+function figures.new(type, look, place, facing, ready)
+    last_key = last_key + 1
+    local figure = setmetatable({ key = last_key, place = place, facing = facing }, Figure)
+    by_key[figure.key] = figure
+    figure.model = ModelDataManager.Instance:CreateModelData(figure.key, type, function()
+        figure.ready = true
+        figure:put(figure.place, figure.facing)
+        figure.model:OpenCircleShadow(true)
+        if ready then ready(figure) end
+        show_clip(figure)
+    end, look)
+    return figure
+end
+
+function figures.are_loading()
+    for _, figure in pairs(by_key) do
+        if not figure.ready then return true end
+    end
+    return false
+end
+
+function figures.start()
+    CommonConst.OpenAnimationInstance = true -- baked figures play their clips,
+    CommonConst.GlobalGpuSkinCrossFadeSwitch = true -- and fade between them
+    for _, type in ipairs({ figures.Type.Mount, figures.Type.Monster }) do
+        ModelDataManager.Instance:SetModelResPath(type, "model/characters/{0}.kessab")
+    end
+end
+
+function figures.update(seconds)
+    for key = 1, last_key do
+        local figure = by_key[key]
+        if figure and figure.ready then
+            if figure.goal and seconds > 0 then advance(figure, seconds) end
+            if by_key[key] then show_clip(figure) end
+        end
+    end
+end
+
+function figures.tap(at)
+    local keys = ModelDataManager.Instance:GetHitEntitysByScreenPos(Vector3.New(at.x, at.y, 0), {})
+    local figure = by_key[keys[1]]
+    if not (figure and figure.tapped) then return false end
+    figure:tapped()
+    return true
+end
+
+return figures

@@ -1,0 +1,128 @@
+-- The hero walks to the mark, and looks at the nearest crystal. The camera leans his way.
+--
+--     hero.figure                                  see "game/figures"; `model` once it is `ready`
+--     hero.strike(function() end)                  swings the sword; the function hears of the end
+--     hero.dash(3, function() end)                 so many metres ahead
+--     hero.wear("coat2")
+
+local camera = require "game/camera"
+local figures = require "game/figures"
+local mark = require "game/mark"
+local season = require "game/season"
+local world = require "game/world"
+
+local hero = { coat = "coat", COATS = { "coat", "coat2" } }
+
+local GAITS = { -- metres in a second, and how fast the clip runs for that
+    walk = { resting = "stat", walking = "walk", speed = 2, pace = 1.45 },
+    dash = { resting = "stat", walking = "dash", speed = 9, pace = 1 },
+    ride = { resting = "ride", walking = "ride", speed = 3, pace = 1 },
+}
+local LEAN, CATCH_UP = 0.6, 2 -- of the camera: the share of his way from the middle, and how soon
+local SPHERE = 0 -- a kind of collider
+
+local gaze -- turns his head
+local changing -- his coat
+
+local function ponytail()
+    local chain = SpringBoneInfo.New()
+    chain.mRootBoneTransformNames = "Bip_Ponytail1"
+    chain.mDamp, chain.mElasticity, chain.mStiffness, chain.mInert = 0.15, 0.06, 0.2, 0.55
+    chain.mEndLength, chain.mRadius = 0.8, 0.05
+    chain:CreateCollisionInfo(SPHERE, "Bip_Head", 0.15, Vector3.New(0, 0.16, 0), Vector3.zero, 1, 1, 0, 0)
+    local controller = SpringBoneControllerInfo.New()
+    controller:AddSpringBoneInfo(chain)
+    return controller
+end
+
+-- Each model needs one of its own.
+function hero.look()
+    local look = figures.look("hero", "body", "hair", "sword", hero.coat)
+    look:AddSpBoneCtrlInfo("hair", ponytail())
+    return look
+end
+
+local function nearest_crystal()
+    local nearest, least = nil, math.huge
+    for i = 1, season.crystals do
+        local place = world.crystal(i).position
+        local distance = place:Distance(hero.figure.place + hero.figure.facing)
+        if distance < least then nearest, least = place, distance end
+    end
+    return nearest
+end
+
+local function add_gaze()
+    local model = hero.figure.model
+    model:RemoveHeadLookController()
+    gaze = model:AddHeadLookController(nearest_crystal())
+    gaze:SetRootTransform(model:GetBoneByName("Bip_Root"))
+    gaze:SetSegment("Bip_Neck", "Bip_Head", 0, 0.7, 30, 60, 5)
+    gaze:Init()
+end
+
+function hero.set_gait(name)
+    hero.gait = name
+    for key, value in pairs(GAITS[name]) do hero.figure[key] = value end
+end
+
+-- On his own feet, and doing nothing that must end first.
+function hero.is_free()
+    return hero.figure.ready and hero.gait == "walk" and hero.figure.performing ~= "strike"
+end
+
+-- These two answer whether he does it.
+function hero.strike(ended)
+    if not hero.is_free() then return false end
+    mark.hide()
+    hero.figure:perform("strike", ended)
+    return true
+end
+
+function hero.dash(metres, ended)
+    if not hero.is_free() then return false end
+    mark.hide()
+    hero.set_gait("dash")
+    hero.figure:walk_to(hero.figure.place + hero.figure.facing * metres, function()
+        hero.set_gait("walk")
+        if ended then ended() end
+    end)
+    return true
+end
+
+-- A strike or a dash ends first: then he stays, and the answer is false.
+function hero.go(point, arrived)
+    if not hero.is_free() and hero.gait ~= "ride" then return false end
+    hero.figure:walk_to(point, arrived)
+    return true
+end
+
+-- One change at a time: `update` begins the next.
+function hero.wear(coat) hero.coat = coat end
+
+local function change_coat()
+    changing, hero.worn = true, hero.coat
+    hero.figure.model:ChangeElement(hero.look(), function() changing = false end)
+end
+
+function hero.start()
+    hero.worn = hero.coat
+    hero.figure = figures.new(figures.Type.MainRole, hero.look(), Vector3.zero, Vector3.forward, add_gaze)
+    hero.set_gait("walk")
+    function hero.figure:tapped()
+        if hero.is_free() then self:perform("wave") end
+    end
+    table.insert(mark.on_set, function(point)
+        if not hero.go(point, mark.hide) then mark.hide() end
+    end)
+end
+
+function hero.update(seconds)
+    if not hero.figure.ready then return end
+    if hero.worn ~= hero.coat and not changing then change_coat() end
+    gaze:SetTargetPos(nearest_crystal())
+    local focus = hero.figure.place * LEAN + Vector3.New(0, camera.focus.y, 0)
+    camera.focus = camera.focus:Lerp(focus, CATCH_UP * seconds)
+end
+
+return hero
