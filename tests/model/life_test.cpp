@@ -211,12 +211,14 @@ TEST_F(ModelLife, APooledObjectComesBackAsItCame) {
     ModelData& a = make("a", "look");
     SceneObject* const object = a.GetInstanceObj();
     const auto materials = skin(a).shared_materials();
+    const float height = a.GetModelHeight();
     EXPECT_TRUE(object->component<SpringBoneController>());
     lua(R"(horse:SetScale(3) a:OpenCircleShadow(true) shadow = a:GetCircleShadowObjTrans()
            a:SetScale(0.5) a:SetPosition(4, 5, 6) a:BindMount(horse, Vector3.zero)
            a:GetMaterials()[1]:SetFloat('_intensity', 9) a:ChangeMaterialAlpha(0.5)
            a:ChangeMaterialColor('_Color', Color(1, 0, 0, 1)) a:ConstantHighLightOn(Color(1, 0, 0, 1))
            a:AddHeadLookController(Vector3.zero) a:AddHeadLookController(Vector3.zero)
+           a:SetSkinMeshRenderBounds(Vector3.zero, Vector3.one * 9) a:SetSkinMeshRenderAlwaysUpdate(true)
            a:PauseAnimation() a:SetHideObject(true))");
     Util::SetObjectAndChildrenLayer(object, CommonConst::AvatarLayer);
     const auto copies = skin(a).shared_materials();
@@ -232,6 +234,8 @@ TEST_F(ModelLife, APooledObjectComesBackAsItCame) {
     EXPECT_EQ(skin(b).shared_materials(), materials);
     EXPECT_FALSE(copies[0] || skin(b).property_block());
     EXPECT_TRUE(skin(b).enabled());
+    EXPECT_FALSE(skin(b).update_when_off_screen());
+    EXPECT_EQ(b.GetModelHeight(), height);
     EXPECT_EQ(object->component<engine::Animator>()->speed(), 1);
     // Its transform, renderer, animator and collider: the look has lost its spring bones.
     EXPECT_EQ(object->all_components().size(), 4u);
@@ -286,6 +290,13 @@ TEST_F(ModelLife, SpringBonesComeAndGoByParts) {
     EXPECT_EQ(controllers(), 3u);
     lua("a:RemoveSpringBoneController('hair')");
     EXPECT_EQ(controllers(), 1u);
+
+    // They get over a script's division by zero.
+    lua("a:SetPosition(0 / 0, 0, 0)");
+    frames(2, 0.05);
+    lua("a:SetPosition(5, 0, 0)");
+    frames(3, 0.05);
+    EXPECT_EQ(lua("rounded(a:GetBoneByName('Bip_Ponytail2').position)"), "5 2 0");
 
     // After a change it has those of the new look.
     lua(R"(local look = parts(nil, 'hero_coat2')

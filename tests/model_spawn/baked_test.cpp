@@ -159,6 +159,20 @@ TEST_F(BakedModels, WhatTheyShareEndsWithTheLast) {
     EXPECT_FALSE(plain || second || matrices);
 }
 
+TEST_F(BakedModels, AnExposedBoneHasOneJointAlsoAfterThePool) {
+    Bundles bundles = figure("f", kBaked);
+    std::string& text = file(bundles["f_baked"], "f_baked_record.record.json");
+    auto record = nlohmann::json::parse(text);
+    record["bones"][0].merge_patch({{"isExposed", true}, {"name", "Socket"}, {"guid", "s"}});
+    text = record.dump();
+    install_all(bundles);
+    for (int round = 0; round < 2; ++round) {
+        make("a", "baked('f')");
+        EXPECT_EQ(lua("a:GetTransform().childCount, a:GetBoneByName('Socket') ~= nil"), "1, true");
+        lua("a:Destroy()");
+    }
+}
+
 TEST_F(BakedModels, ARecordThatDoesNotFitGivesOneErrorAndNoPlayer) {
     const std::pair<const char*, const char*> faults[]{
         {"/textureWidth", "-8"},           {"/textureHeight", "3"},

@@ -1,6 +1,7 @@
 // How a model leaves the world, and its object and its record are made fit for the next.
 
 #include "engine/animation/animator.h"
+#include "engine/graphics/meshes/skinned_mesh_renderer.h"
 #include "engine/scene/scene_object.h"
 #include "model/anim/anim_manager.h"
 #include "model/anim/gpu_skinning_player.h"
@@ -82,6 +83,10 @@ void ModelData::ResetObject() {
     const TemplateFactory* const factory = GetTemplateFactory();
     if (const SceneObject* original = factory ? factory->GetTemplateSceneObject() : nullptr) {
         take_layers(*mInstance.InstanceObject(), *original);
+        // The next model's collider and height go by these bounds.
+        const auto* const theirs =
+            original->component_in_children<engine::SkinnedMeshRenderer>(true);
+        if (theirs && skin()) skin()->cull_like(*theirs);
     }
 }
 

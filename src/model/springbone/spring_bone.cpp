@@ -184,6 +184,11 @@ void SpringBone::UpdateSpringBones(float seconds) {
         UpdateParticles2();
         m_ObjectMove = Vector3(0);
     }
+    // One frame at a place that is no number would stay in the nodes for good.
+    const auto lost = [](const Particle& node) {
+        return !std::isfinite(glm::dot(node.m_Position, node.m_PrevPosition));
+    };
+    if (std::ranges::any_of(m_Particles, lost)) return ResetParticlesPosition();
     ApplyParticlesToTransforms();
 }
 
