@@ -27,6 +27,7 @@ local THEMES = {
     require "game/herd",
     require "game/book",
     require "game/journal",
+    require "game/wardrobe",
     require "game/lenses",
     require "game/postcard",
     require "game/last_second",

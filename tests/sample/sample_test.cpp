@@ -96,7 +96,7 @@ TEST_F(SampleTest, UpdatesToWhatWasChangedSince) {
     season.replace(season.find("\"spring\""), 8, "\"winter\"");
     fs::create_directories(change / "scripts/game");
     std::ofstream(change / "scripts/game/season.lua") << season;
-    const fs::path sources[] = {sample, change};
+    const fs::path sources[] = {sample, kGame / "figures", change};
     tools::install_game(tools::make_game(sources, kBuild / "tests/kept"), 2, change / "newest");
     EXPECT_TRUE(has(play_newest(change / "newest"), "It is winter"));
 }

@@ -1,6 +1,8 @@
 // The hero, his mount and the herd, as a player works them.
 
+#include "engine/graphics/graphics.h"
 #include "engine/graphics/marks/outline.h"
+#include "engine/graphics/textures/image_file.h"
 #include "engine/scene/scene.h"
 #include "tests/sample_screens/screens.h"
 
@@ -10,16 +12,20 @@ namespace {
 class Figures : public Screens {
 public:
     Figures() {
-        lua(R"(figures, hero = require 'game/figures', require 'game/hero'
-               herd, mount = require 'game/herd', require 'game/mount')");
+        lua(R"(hero, herd, mount = require 'game/hero', require 'game/herd', require 'game/mount'
+               figures.still = false)");
     }
 
     Vector3 vector(const std::string& expression) {
-        const auto part = [&](const char* name) { return std::stof(lua("(" + expression + ")" + name)); };
+        const auto part = [&](const char* name) {
+            return std::stof(lua("(" + expression + ")" + name));
+        };
         return {part(".x"), part(".y"), part(".z")};
     }
     // Where its object really is.
-    Vector3 place(const std::string& figure) { return vector(figure + ".model:GetTransform().position"); }
+    Vector3 place(const std::string& figure) {
+        return vector(figure + ".model:GetTransform().position");
+    }
     std::string clip(const std::string& figure) {
         return lua(figure + ".model:GetCurrentAnimationName()");
     }
@@ -104,6 +110,40 @@ TEST_F(Figures, ATappedBeastIsOutlinedAndAnotherTakesItsPlace) {
     wait_until("not figures.are_loading()");
     EXPECT_EQ(outlined(), 0);
     EXPECT_EQ(lua("#herd.within(7, Vector3.zero)"), "30");
+}
+
+TEST_F(Figures, TheWardrobeTurnsHisTwinAndChangesBothCoats) {
+    lua("wardrobe = require 'game/wardrobe'");
+    const std::string models = lua("ModelDataManager.Instance:GetModelDataCount()");
+    open("Wardrobe");
+    wait_until("wardrobe.preview ~= nil");
+    frames(2);
+    const Vector2 twin = place_of("Twin");
+    const float before = vector("wardrobe.twin:GetTransform().eulerAngles").y;
+    drag(twin, twin + Vector2(80, 0));
+    EXPECT_LT(vector("wardrobe.twin:GetTransform().eulerAngles").y, before - 20);
+
+    tap("Festive");
+    wait_until("hero.figure.model:HaveChangedFashion() and wardrobe.twin:HaveChangedFashion()");
+    EXPECT_EQ(lua("hero.figure.model:GetPartElementMat('coat').name"), "hero_coat2");
+    // However the island's light falls, some of the stage is his red coat.
+    start_drawing();
+    frames(2);
+    const engine::Image picture = *engine::decode_image(engine::Graphics::capture());
+    const Vector2 middle = twin * (kWidth / 1600.0f) + Vector2(kWidth, kHeight) / 2.0f;
+    int red = 0;
+    for (int y = int(middle.y) - 60; y < int(middle.y) + 60; ++y) {
+        for (int x = int(middle.x) - 60; x < int(middle.x) + 60; ++x) {
+            const engine::Color32 pixel = picture.pixels[std::size_t(y * picture.width + x)];
+            red += pixel.r > 2 * pixel.g && pixel.r > 2 * pixel.b;
+        }
+    }
+    EXPECT_GT(red, 1000);
+
+    // Also in the middle of a change.
+    lua("hero.wear('coat') wardrobe.update() require('ui/windows').close()");
+    wait_until("wardrobe.twin == nil and not hero.figure.model:GetPartElementMat('coat2')");
+    EXPECT_EQ(lua("ModelDataManager.Instance:GetModelDataCount()"), models);
 }
 
 }  // namespace

@@ -31,15 +31,15 @@ Vector2 place_seen_by(const Camera& camera, Vector3 point) {
 
 }  // namespace
 
-Screens::Screens(bool drawn) : drawing_(drawn) {
-    if (drawn) draw_off_screen(64, 36);
+Screens::Screens() {
     start_game();
     frames_until([] { return !UILoadPanel::is_open(); });
-    lua(R"(world = require 'game/world'
+    lua(R"(world, figures = require 'game/world', require 'game/figures'
+           figures.still = true
            local show, display = world.show, OnWindowDisplay
            function world.show() show(2) end
            function OnWindowDisplay(index) displayed = index display(index) end)");
-    wait_until("not require('game/figures').are_loading()");
+    wait_until("not figures.are_loading()");
     engine::Screen::set_size(kWidth, kHeight);
     frames(24, 0.25);  // the opening
 }

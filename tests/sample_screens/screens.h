@@ -1,5 +1,7 @@
 // `Screens`: the real sample in the whole client, just after its loading screen, with a player's
-// fingers and keys. The island stands still. A logged error fails the test.
+// fingers and keys. The island stands still, and so do its figures until a test says
+// `figures.still = false`; the herd isn't baked, since nothing is drawn at first. A logged error
+// fails the test.
 //
 //     TEST_F(Screens, ItRains) {
 //         open("Weather");                 // a button of the bar; waits until its screen shows
@@ -24,8 +26,7 @@ public:
     static constexpr int kWidth = 960, kHeight = 540;
     static constexpr const char* kPictures = "sample_screens/pictures";
 
-    // Baked figures play their clips only in a game that was `drawn` from its start.
-    explicit Screens(bool drawn = false);
+    Screens();
     ~Screens() override;
 
     // ---- Finding ----

@@ -13,7 +13,7 @@ local world = require "game/world"
 
 local figures = {
     Type = ModelData.EntityType,
-    still = false, -- for pictures: none moves, and each keeps its first pose
+    still = false, -- for pictures: their clips stand still, and the herd stays where it is
 }
 
 -- The client reads this: how many bones move a vertex.

@@ -36,11 +36,17 @@ local function choose(beast)
     tapped()
 end
 
-local function add(number, home)
+-- A device that can't play baked clips gets beasts with bones.
+local function beast_look()
+    if not HardWareQuality.SupportAnimationInstance() then return figures.look("beast", "body") end
     local baked = VisualPropertyInfo.New()
     baked:setPrefabName("model/characters/beast_baked.kessab")
+    return baked
+end
+
+local function add(number, home)
     local size = number % 5 == 0 and 0.36 or between(0.48, 0.6) -- every fifth is a calf
-    local beast = figures.new(figures.Type.Monster, baked, home, any_direction(), function(beast)
+    local beast = figures.new(figures.Type.Monster, beast_look(), home, any_direction(), function(beast)
         beast.model:SetScale(size)
         beast.model:GetCircleShadowObjTrans().localScale = Vector3.New(1.7 * size, 1, 1.7 * size)
     end)

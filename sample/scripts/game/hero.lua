@@ -120,6 +120,7 @@ end
 function hero.update(seconds)
     if not hero.figure.ready then return end
     if hero.worn ~= hero.coat and not changing then change_coat() end
+    hero.figure.model:SetSpringBoneEnable(not figures.still)
     gaze:SetTargetPos(nearest_crystal())
     local focus = hero.figure.place * LEAN + Vector3.New(0, camera.focus.y, 0)
     camera.focus = camera.focus:Lerp(focus, CATCH_UP * seconds)
