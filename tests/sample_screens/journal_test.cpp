@@ -166,6 +166,7 @@ TEST_F(Journal, TheTaleIsLeafedThrough) {
 
 TEST_F(Journal, ASteadyFrameAsksForNoMemory) {
     if (!allocations_are_counted()) GTEST_SKIP();
+    frames_until([] { return logged("Load All ShaderEx complete") > 0; });
     lua("soundManager.GetInstance():SwitchMusic(false)");  // OpenAL's queue of a stream does ask
     open_at("Bag");
     for (const std::string& tab : kTabs) {
