@@ -72,6 +72,12 @@ TEST_F(ModelEffectPictures, ABakedBeastDissolvesLikeAnyOther) {
     EXPECT_EQ(
         SyncResLoader::LoadMaterialFromBundle("model/dissolve.kessab", false)->shader()->name(),
         "V/ModelEffect/Dissolve");
+
+    lua("a:OpenMotionGhost(false, Color(1, 1, 1, 1), 0, 2, 0) a:SetBlinkEffect(1, 6)");
+    frames(6, 0.125);
+    lua("a:Destroy()");
+    frames(2);
+    EXPECT_THAT(errors(), testing::IsEmpty());
 }
 
 // On the left, the soul's trail of one who walks; on the right, the row of a skill.
@@ -82,10 +88,10 @@ TEST_F(ModelEffectPictures, Afterimages) {
                model:ImmediateDir(Vector3(1, 0, 0))
                model:SetAnimation('walk', Wrap.Loop, Fade.False, 0)
            end
-           a:SetPosition(Vector3(-7.5, 0, 0)) b:SetPosition(Vector3(3.6, 0, 1))
+           a:SetPosition(Vector3(-7.5, 0, 0)) b:SetPosition(Vector3(3.2, 0, 1))
            b:ImmediateDir(Vector3(0, 0, -1))
            a:OpenMotionGhost(true, Color(0.3, 0.7, 1, 0.9), 0.125, 4, 1)
-           b:OpenSkillGhost(0.5, 3, 9, 1, 0.2, 0.9))");
+           b:OpenSkillGhost(0.5, 3, 9, 1, 0.2, 0.8))");
     for (int i = 0; i < 23; ++i) {
         lua("a:SetPositionByDistance(Vector3(0.32, 0, 0))");
         frame(0.0625);
