@@ -14,6 +14,12 @@
 #include "render/effects/screen_distortion_effect2.h"
 #include "render/effects/screen_wave_effect.h"
 #include "render/effects/shadow_out_line.h"
+#include "render/lighting/scene_environment_ctrl.h"
+#include "render/lighting/scene_model_light.h"
+#include "render/lighting/scene_model_light_k19.h"
+#include "render/lighting/shader_global_ctrl.h"
+#include "render/lighting/v_light.h"
+#include "render/lighting/v_light_manager.h"
 #include "render/quality/check_support_stencil.h"
 #include "render/quality/check_support_vert_tex_2d_lod.h"
 #include "render/quality/hard_ware_quality.h"
@@ -35,6 +41,8 @@ void add_render_classes() {
                          MotionBlurScreenEffectOriginVer, SceneBloomOptimized,
                          ScreenDistortionEffect, ScreenDistortionEffect2, ScreenWaveEffect,
                          ShadowOutLine>();
+    engine::Classes::add<SceneEnvironmentCtrl, SceneModelLight, SceneModelLightK19,
+                         SceneModelPointLight, ShaderGlobalCtrl, VLight, VLightManager>();
     engine::Classes::add<BlurScreen, ScreenEffectBase, ShaderHolder, Veilcast>();
     engine::Classes::add<DepthHelper, GrabPassHelper, HDRHelper, MyLightShaftsSettings>();
 }

@@ -7,6 +7,7 @@
 #include "engine/graphics/fonts/font.h"
 #include "engine/graphics/fonts/sdf_font_asset.h"
 #include "engine/graphics/graphics.h"
+#include "engine/graphics/lights/light.h"
 #include "engine/graphics/marks/outline.h"
 #include "engine/graphics/marks/projector.h"
 #include "engine/graphics/meshes/gltf_mesh.h"
@@ -28,6 +29,7 @@ void add_graphics_classes() {
     Classes::add<Camera, CommandBuffer, CubeMap, Graphics, Material, Mesh, MeshFilter, MeshRenderer,
                  PropertyBlock, Renderer, RenderTexture, ScreenCapture, Shader, ShaderWarmUp,
                  Sprite, SpriteRenderer, Texture, Texture2D>();
+    Classes::add<FlareLayer, Light, RenderSettings>();
     Classes::add<Outline, Projector, SkinnedMeshRenderer>();
     Classes::add<LineRenderer, ParticleRenderer, ParticleSystem, TrailRenderer>();
     AssetKinds::add<CubeMapKind>();

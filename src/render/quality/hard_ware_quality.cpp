@@ -15,6 +15,8 @@
 #include "engine/object/describe.h"
 #include "engine/physics/physics.h"
 #include "platform/activity_helper.h"
+#include "render/lighting/shader_global_ctrl.h"
+#include "render/lighting/v_light_manager.h"
 #include "render/quality/check_support_vert_tex_2d_lod.h"
 
 namespace client {
@@ -23,7 +25,6 @@ namespace {
 using Level = HardWareQuality::QualityLevelType;
 
 constexpr std::array<std::string_view, 4> kLevelNames = {"Low", "Medium", "High", "Movie"};
-constexpr std::array<int, 4> kShaderDetail = {200, 300, 400, 500};
 
 Level nearest_level(int level) {
     return static_cast<Level>(std::clamp<int>(level, Level::Low, Level::Movie));
@@ -165,7 +166,9 @@ void HardWareQuality::SetPlayerQualityLevel(int level) {
     SetQualitySetting(mPlayerQualityLevel);
     zClientProxy::SetGCWeightThreshold(GetQualityInfo().mGCWeightThreshold);
     SetPixelLightCount(2);
-    engine::shader_globals().max_level = kShaderDetail[mPlayerQualityLevel];
+    ShaderGlobalCtrl::HardWareLevel = mPlayerQualityLevel;
+    engine::shader_globals().max_level = ShaderGlobalCtrl::shaderLod[mPlayerQualityLevel];
+    VLightManager::SetLevel(mPlayerQualityLevel);
 }
 
 const HardWareQuality::Record& HardWareQuality::record() {

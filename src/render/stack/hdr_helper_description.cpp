@@ -1,17 +1,9 @@
 #include "engine/graphics/meshes/renderer.h"
-#include "engine/object/describe.h"
 #include "render/stack/hdr_helper.h"
 #include "render/stack/sky_base.h"
+#include "render/stored_property.h"
 
 namespace client {
-namespace {
-
-template <auto Field>
-void stored_property(engine::Describe<HDRHelper>& c, std::string_view name) {
-    c.stored<Field>(name).template property<Field>(name);
-}
-
-}  // namespace
 
 void HDRHelper::describe(engine::Describe<HDRHelper>& c) {
     using H = HDRHelper;

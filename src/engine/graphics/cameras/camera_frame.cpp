@@ -10,6 +10,7 @@
 #include "engine/graphics/cameras/frustum.h"
 #include "engine/graphics/cameras/visibility.h"
 #include "engine/graphics/commands/screen_copy.h"
+#include "engine/graphics/lights/light.h"
 #include "engine/graphics/marks/outline.h"
 #include "engine/graphics/marks/projector.h"
 #include "engine/graphics/meshes/renderer.h"
@@ -176,6 +177,7 @@ void CameraFrame::publish(const Camera& camera) const {
     globals.set(property::kClipPlanes, Vector4(near, far, far - near, 1 / far));
     globals.set(property::kScreenSize,
                 Vector4(area.width, area.height, 1 / area.width, 1 / area.height));
+    Light::publish();
 }
 
 void CameraFrame::draw_picture(Camera& camera) {

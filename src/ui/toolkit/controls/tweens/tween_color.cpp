@@ -8,13 +8,14 @@ namespace client {
 
 Color TweenColor::value() {
     if (const auto* widget =
-            static_cast<UIWidget*>(target_.find(object(), engine::class_of<UIWidget>())))
+            static_cast<UIWidget*>(target_.find(object(), engine::class_of<UIWidget>(), true)))
         return widget->color();
     return target_.color().value_or(Color());
 }
 
 void TweenColor::set_value(Color value) {
-    if (auto* widget = static_cast<UIWidget*>(target_.find(object(), engine::class_of<UIWidget>())))
+    if (auto* widget =
+            static_cast<UIWidget*>(target_.find(object(), engine::class_of<UIWidget>(), true)))
         return widget->set_color(value);
     target_.set_color(value);
 }

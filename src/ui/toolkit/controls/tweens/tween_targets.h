@@ -7,8 +7,9 @@
 #include "ui/toolkit/ui_types.h"
 
 namespace engine {
+class Light;
 class SpriteRenderer;
-}
+}  // namespace engine
 
 namespace client {
 
@@ -20,13 +21,15 @@ T* kept_component(Ref<T>& kept, const engine::Component& beside) {
 }
 
 // What alpha and colour tweens tint. The first that there is counts: the object's own component of
-// a type of the UI, its sprite renderer, its renderer's material, one of that type below it.
+// a type of the UI, its sprite renderer, its renderer's material, for colours its light, one of
+// that type below it. A light is off while it is black.
 class TintTarget {
 public:
     // Searches the first time only. Null when something else is tinted, or nothing.
-    engine::Component* find(SceneObject& object, const engine::ClassInfo& type);
+    engine::Component* find(SceneObject& object, const engine::ClassInfo& type,
+                            bool or_light = false);
 
-    // Of the renderer or the material, after `find`.
+    // Of the renderer, the material or the light, after `find`.
     std::optional<Color> color() const;
     void set_color(Color color);
 
@@ -35,6 +38,7 @@ private:
     Ref<engine::Component> in_ui_;
     Ref<engine::SpriteRenderer> sprite_;
     Ref<Material> material_;
+    Ref<engine::Light> light_;
 };
 
 }  // namespace client
