@@ -15,6 +15,7 @@
 #include "resources/update/download_manager.h"
 #include "resources/update/update_controller_ex.h"
 #include "resources/update/zip_loader.h"
+#include "scene/aoi.h"
 #include "script/lua_loader.h"
 #include "script/lua_script_mgr.h"
 #include "ui/framework/assets/ui_resource_manager.h"
@@ -33,6 +34,7 @@ void zClientProxy::update() {
     FxManager::Instance().OnUpdate();
     PoolManager::Instance().OnUpdate();
     InputEventManager::Instance().OnUpdate();
+    Aoi::Instance().OnUpdate();
     HttpAccessor::Instance().OnUpdate();
     DownloadManager::Instance().Update();
     ResService::Instance().Update(seconds);

@@ -33,6 +33,7 @@
 #include "render/classes.h"
 #include "resources/classes.h"
 #include "resources/update/classes.h"
+#include "scene/classes.h"
 #include "script/classes.h"
 #include "ui/framework/classes.h"
 #include "ui/toolkit/classes.h"
@@ -79,6 +80,7 @@ void add_all_classes() {
     add_platform_classes();
     add_render_classes();
     add_resource_classes();
+    add_scene_classes();
     add_script_classes();
     add_toolkit_classes();
     add_framework_classes();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <span>
 
 #include "engine/math.h"
 
@@ -25,6 +26,9 @@ public:
                    0;
         });
     }
+
+    // Their normals point inwards, and have any length.
+    std::span<const Vector4, 6> planes() const { return planes_; }
 
 private:
     Vector4 planes_[6];

@@ -26,6 +26,7 @@ enum class TextureFormat;
 
 namespace client {
 
+class GrassGPUManager;
 class UIAtlas;
 class UIButton;
 class UILabel;
@@ -84,6 +85,9 @@ public:
     Hook<engine::Texture2D*(std::span<const std::uint8_t> bytes, int textureCategory,
                             bool useRGB565, bool nolongerReadable)>
         convertWebpTexture;
+
+    // Loads a map's grass, and gives it to the manager's `InitData`.
+    Hook<void(Text sceneName, GrassGPUManager*)> loadGrassRes;
 
     Hook<std::string(Text key, Text data, Text lua_callback)> callPlatformFunc;
     Hook<bool()> supportImageEffects;

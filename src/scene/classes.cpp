@@ -1,0 +1,20 @@
+#include "scene/classes.h"
+
+#include "engine/object/describe.h"
+#include "scene/aoi.h"
+#include "scene/culing_tool.h"
+#include "scene/fade_out_planar_reflection.h"
+#include "scene/grass/grass_gpu_manager.h"
+#include "scene/grass/grass_painting.h"
+#include "scene/tree_wind_manager.h"
+#include "scene/v_reflection.h"
+
+namespace client {
+
+void add_scene_classes() {
+    engine::Classes::add<Aoi, Singleton<Aoi>>();
+    engine::Classes::add<CulingTool, FadeOutPlanarReflection, TreeWindManager, VReflection>();
+    engine::Classes::add<GrassData, GrassGPUManager, GrassPaintGroup>();
+}
+
+}  // namespace client

@@ -1,0 +1,34 @@
+#include "scene/culing_tool.h"
+
+#include "core/main_camera.h"
+#include "engine/graphics/cameras/camera.h"
+#include "engine/object/describe.h"
+#include "engine/scene/layers.h"
+
+namespace client {
+
+void CulingTool::update() {
+    static constexpr std::array kLayers{"Building", "SeneItem", "Plants", "Terrain", "Mountain"};
+    const std::array cuts{building_cut, sceneItem_cut, plants_cut, Terrain_cut, Mountain_cut};
+    if (applied_ == cuts) return;
+    engine::Camera* const camera = MainCamera::GetMainCamera();
+    if (!camera) return;
+
+    applied_ = cuts;
+    camera->layer_distances = {};
+    for (std::size_t i = 0; i < cuts.size(); ++i) {
+        const int layer = engine::Layers::find(kLayers[i]);
+        if (layer >= 0) camera->layer_distances[std::size_t(layer)] = cuts[i];
+    }
+}
+
+void CulingTool::describe(engine::Describe<CulingTool>& c) {
+    c.base<Component>()
+        .stored<&CulingTool::building_cut>("building_cut")
+        .stored<&CulingTool::sceneItem_cut>("sceneItem_cut")
+        .stored<&CulingTool::plants_cut>("plants_cut")
+        .stored<&CulingTool::Terrain_cut>("Terrain_cut")
+        .stored<&CulingTool::Mountain_cut>("Mountain_cut");
+}
+
+}  // namespace client

@@ -1,0 +1,247 @@
+#include "scene/grass/grass_gpu_manager.h"
+
+#include <algorithm>
+
+#include "engine/application/device.h"
+#include "engine/graphics/cameras/camera.h"
+#include "engine/graphics/cameras/culling_group.h"
+#include "engine/graphics/shading/shader_globals.h"
+#include "engine/object/describe.h"
+#include "scene/grass/render_instance_data.h"
+#include "ui/toolkit/bridge/res_common.h"
+
+namespace client {
+namespace {
+
+using engine::Camera;
+using engine::CullingGroup;
+using engine::Ref;
+
+constexpr auto kWhen = engine::CameraEvent::kAfterOpaque;
+
+std::vector<CullingGroup::Sphere> spheres_of(const GrassData& data) {
+    std::vector<CullingGroup::Sphere> spheres;
+    spheres.reserve(data.mGrassGroupList.size());
+    for (const GrassGroup& group : data.mGrassGroupList) {
+        spheres.push_back({group.position, group.boundRadius});
+    }
+    return spheres;
+}
+
+}  // namespace
+
+// The grass of one `InitData`: the groups' states, and the buffer that shows them.
+class GrassGPUManager::Lawn {
+public:
+    Lawn(const GrassGPUManager& manager, std::vector<RenderInstanceData> kinds, GrassData& data)
+        : culling(manager.MainCamera.get(), spheres_of(data),
+                  {manager.mNormalGrassDistance, manager.mDetailGrassDistance},
+                  [this](const auto& change) { OnCullingGroupStateChanged(change); }),
+          manager_(manager),
+          kinds_(std::move(kinds)),
+          data_(&data),
+          camera_(manager.MainCamera),
+          states_(data.mGrassGroupList.size(), CullingState::Hide) {
+        culling.reference = manager.mRoleTrans;
+        if (camera_) camera_->add_commands(kWhen, mbuffer);
+    }
+
+    ~Lawn() {
+        take_off(camera_);
+        take_off(story_camera_);
+    }
+
+    void update() {
+        if (!camera_) return;
+        publish_role();
+        if (manager_.bRenderAll) {
+            if (!std::exchange(shows_all_, true)) show_all();
+            return;
+        }
+        if (std::exchange(shows_all_, false)) take_off(story_camera_);
+        if (std::exchange(isChangeBuffer, false)) UpdateRenderGrass();
+    }
+
+    CullingGroup culling;
+
+private:
+    void take_off(Ref<Camera>& camera) {
+        if (camera) camera->remove_commands(kWhen, mbuffer);
+        camera = nullptr;
+    }
+
+    void publish_role() {
+        if (!manager_.mRoleTrans) return;
+        const engine::Vector3 place = manager_.mRoleTrans->position();
+        if (std::exchange(mLastRolePos, place) == place) return;
+        static const engine::Property RolePositionId = "_RolePosition";
+        engine::shader_globals().set(RolePositionId, engine::Vector4(place, 0));
+    }
+
+    // ---- Bands ----
+
+    void OnCullingGroupStateChanged(const CullingGroup::Change& change) {
+        if (change.visible) {
+            move(change.index, CullingState(change.band));
+        } else if (change.was_visible && change.band != 0) {
+            move(change.index, CullingState::Hide);
+        }
+    }
+
+    void move(std::size_t group, CullingState to) {
+        const CullingState from = std::exchange(states_[group], to);
+        if (from == to) return;
+        if (from != CullingState::Hide) std::erase(shown(from), group);
+        if (to != CullingState::Hide) shown(to).push_back(group);
+
+        // One more can be appended; all else waits for the next recording.
+        isChangeBuffer |= from != CullingState::Hide || manager_.bRenderAll;
+        if (!isChangeBuffer) RenderGrass(group, to);
+    }
+
+    std::vector<std::size_t>& shown(CullingState state) {
+        return state == CullingState::Normal ? mNormalGrassGroupList : mDetailGrassGroupList;
+    }
+
+    // ---- Recording ----
+
+    void UpdateRenderGrass() {
+        mbuffer->clear();
+        for (const CullingState state : {CullingState::Normal, CullingState::Detail}) {
+            for (const std::size_t group : shown(state)) RenderGrass(group, state);
+        }
+    }
+
+    void show_all() {
+        if (manager_.mStoryCamera && manager_.mStoryCamera.get() != camera_.get()) {
+            story_camera_ = manager_.mStoryCamera;
+            story_camera_->add_commands(kWhen, mbuffer);
+        }
+        mbuffer->clear();
+        isChangeBuffer = true;  // for when this ends
+        if (!manager_.supportInstancing) return;
+        for (std::size_t i = 0; i < states_.size(); ++i) RenderGrass(i, CullingState::Normal);
+    }
+
+    void RenderGrass(std::size_t index, CullingState state) {
+        if (!data_) return;
+        const GrassGroup& group = data_->mGrassGroupList[index];
+        if (std::size_t(group.assetIndex) >= kinds_.size()) return;
+        engine::Mesh* const mesh = kinds_[std::size_t(group.assetIndex)].mesh.get();
+        engine::Material* const material = kinds_[std::size_t(group.assetIndex)].material.get();
+        if (!mesh || !material || !material->shader()) return;
+
+        const int showCount =
+            std::clamp(int(manager_.showLevel), 0, MAX_INSTANCING_COUNT / LEVEL_BASE_COUNT) *
+            LEVEL_BASE_COUNT;
+        if (!manager_.supportInstancing) {
+            for (const engine::Matrix4x4& blade : group.blades(showCount)) {
+                mbuffer->draw_mesh(mesh, blade, material, 0, 0);
+            }
+            return;
+        }
+        const bool detail = state == CullingState::Detail;
+        getShaderPassIndex(*material->shader());
+        mbuffer->draw_instances(mesh, group.blades(detail ? showCount / 2 : showCount), material, 0,
+                                detail ? detailpassIndex : normalpassIndex);
+    }
+
+    void getShaderPassIndex(engine::Shader& shader) {
+        if (currentShader.get() == &shader) return;
+        currentShader = &shader;
+        normalpassIndex = shader.find_pass("Normal");
+        detailpassIndex = shader.find_pass("Detail");
+    }
+
+    const GrassGPUManager& manager_;
+    std::vector<RenderInstanceData> kinds_;
+    Ref<GrassData> data_;
+    Ref<Camera> camera_, story_camera_;  // where the buffer hangs
+    std::shared_ptr<engine::CommandBuffer> mbuffer =
+        std::make_shared<engine::CommandBuffer>("Grass");
+
+    std::vector<CullingState> states_;
+    std::vector<std::size_t> mNormalGrassGroupList, mDetailGrassGroupList;
+    bool isChangeBuffer = true;
+    bool shows_all_ = false;
+    std::optional<engine::Vector3> mLastRolePos;
+
+    Ref<engine::Shader> currentShader;
+    int normalpassIndex = 0, detailpassIndex = 0;
+};
+
+GrassGPUManager::GrassGPUManager() = default;
+GrassGPUManager::~GrassGPUManager() = default;
+
+void GrassGPUManager::InitGrass(const std::string& sceneName, Camera* camera,
+                                engine::Transform* role) {
+    MainCamera = camera;
+    mRoleTrans = role;
+    if (const auto& load = ResCommon::instance().loadGrassRes) load(sceneName, this);
+}
+
+void GrassGPUManager::InitData(engine::Transform* root, GrassData* grassData) {
+    if (!root || !grassData) return;
+    supportInstancing = engine::Device::current().instancing;
+    std::vector<RenderInstanceData> kinds;
+    for (const engine::Transform* child : root->children()) {
+        const RenderInstanceData& kind = kinds.emplace_back(&child->object());
+        if (kind.material && !supportInstancing) kind.material->set_instancing(false);
+    }
+    mGrassData = grassData;
+    lawn_ = std::make_unique<Lawn>(*this, std::move(kinds), *grassData);
+    root->object().set_active(false);
+}
+
+void GrassGPUManager::SetStoryCamera(Camera* camera) {
+    if (camera) mStoryCamera = camera;
+}
+
+void GrassGPUManager::SetCullingDistance(float normalDistance, float detailDistance) {
+    if (lawn_) {
+        lawn_->culling.distances = {normalDistance, detailDistance};
+    } else {
+        mNormalGrassDistance = normalDistance;
+        mDetailGrassDistance = detailDistance;
+    }
+}
+
+void GrassGPUManager::SetCullGroupBindIsMainCamera(bool isbind) {
+    if (!lawn_) return;
+    lawn_->culling.reference = isbind && MainCamera ? &MainCamera->transform() : mRoleTrans.get();
+}
+
+void GrassGPUManager::update() {
+    if (lawn_) lawn_->update();
+}
+
+void GrassGPUManager::end() { lawn_.reset(); }
+
+void GrassGPUManager::describe(engine::Describe<GrassGPUManager>& c) {
+    using T = GrassGPUManager;
+    c.base<Component>()
+        .stored<&T::MainCamera>("MainCamera")
+        .stored<&T::bRenderAll>("bRenderAll")
+        .stored<&T::mNormalGrassDistance>("mNormalGrassDistance")
+        .stored<&T::mDetailGrassDistance>("mDetailGrassDistance")
+        .stored<&T::mRoleTrans>("mRoleTrans")
+        .stored<&T::mGrassData>("mGrassData")
+        .stored<&T::showLevel>("showLevel")
+        .property<&T::MainCamera>("MainCamera")
+        .property<&T::bRenderAll>("bRenderAll")
+        .property<&T::mNormalGrassDistance>("mNormalGrassDistance")
+        .property<&T::mDetailGrassDistance>("mDetailGrassDistance")
+        .property<&T::mRoleTrans>("mRoleTrans")
+        .property<&T::mGrassData>("mGrassData")
+        .property<&T::showLevel>("showLevel")
+        .property<&T::supportInstancing>("supportInstancing")
+        .enumeration<ShowLevel>(
+            "ShowLevel",
+            {{"low", ShowLevel::low}, {"mid", ShowLevel::mid}, {"High", ShowLevel::High}})
+        .function<&T::InitGrass>("InitGrass")
+        .function<&T::SetStoryCamera>("SetStoryCamera")
+        .function<&T::SetCullGroupBindIsMainCamera>("SetCullGroupBindIsMainCamera")
+        .function<&T::SetCullingDistance>("SetCullingDistance");
+}
+
+}  // namespace client
