@@ -11,6 +11,7 @@
 #include "engine/application/application.h"
 #include "engine/application/log.h"
 #include "engine/application/time.h"
+#include "engine/content/loading.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/scene/routine_failure.h"
 #include "engine/scene/scene_object.h"
@@ -189,6 +190,7 @@ void zClientProxy::start_up_first() {
 void zClientProxy::start_up_last() {
     ResService::Instance().Reset();
     GameUIManager::instance->ResetCameraClearFlag();
+    VLog::Log("[keypath] DefaultThreadPriority: {0}", engine::Loading::priority_name());
     log_versions();
     UILoadPanel::Instance()->Init();
     PlatformMsgHandler::Init();

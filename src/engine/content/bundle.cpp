@@ -1,12 +1,12 @@
 #include "engine/content/bundle.h"
 
 #include <algorithm>
-#include <chrono>
 #include <map>
 #include <nlohmann/json.hpp>
 
 #include "engine/application/log.h"
 #include "engine/content/background.h"
+#include "engine/content/loading.h"
 #include "engine/content/object_tree.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
@@ -15,8 +15,6 @@
 
 namespace engine {
 namespace {
-
-constexpr std::chrono::milliseconds kMakingPerFrame{4};
 
 std::map<std::uint32_t, Bundle*> open_bundles;                     // by id: as they were opened
 std::map<std::string, std::vector<Bundle*>, std::less<>> by_name;  // likewise
@@ -277,14 +275,14 @@ std::shared_ptr<BundleLoading> Bundle::load_all_async() {
 }
 
 bool BundleLoading::make_some() {
-    using Clock = std::chrono::steady_clock;
-    const auto until = Clock::now() + kMakingPerFrame;
-    while (bundle_ && made_ < bundle_->file_.entries.size()) {
-        if (Clock::now() >= until) return false;
+    const auto more = [this] { return bundle_ && made_ < bundle_->file_.entries.size(); };
+    const auto make_one = [&] {
         Bundle::Links links;
         assets_.emplace_back(bundle_->take(bundle_->file_.entries[made_++], links));
         links.run();
-    }
+        return more();
+    };
+    if (more() && !Loading::spend(make_one)) return false;
     complete();
     return true;
 }
@@ -329,58 +327,96 @@ void Bundle::describe(Describe<Bundle>& c) {
         .function<&Bundle::unload>("Unload");
 }
 
-bool load_scene(std::string_view name) {
-    for (const auto& [id, bundle] : open_bundles) {
-        const auto& scenes = bundle->file_.scenes;
-        const auto scene = std::find_if(scenes.begin(), scenes.end(),
-                                        [&](const auto& known) { return known.name == name; });
-        if (scene != scenes.end()) return Bundle::enter(*bundle, *scene);
-    }
-    log_error("no open bundle has the scene \"" + std::string(name) + "\"");
-    return false;
-}
+// A scene on its way: it stands outside the current one until all of it is there.
+class SceneMaking {
+public:
+    explicit SceneMaking(std::string name) : name_(std::move(name)) {}
+    SceneMaking(const SceneMaking&) = delete;
+    ~SceneMaking() { drop(); }
 
-bool Bundle::enter(Bundle& bundle, const BundleFile::Scene& scene) {
-    std::vector<SceneObject*> roots;
-    try {
-        ObjectTree tree(scene.content->at("objects"));
-        roots = tree.roots();
-        Links links;
-        tree.link(Links::From(bundle, links));
+    // Does a little, and tells whether there is more to do.
+    bool go_on() try {
+        if (!content_) return find();
+        if (!bundle_) throw ContentError("the bundle was closed");
+        if (tree_->make_one()) return true;
+        Bundle::Links links;
+        const bool more = tree_->link_one(Bundle::Links::From(*bundle_, links));
         links.run();
+        return more;
     } catch (const std::exception& error) {
-        for (SceneObject* root : roots) destroy_now(root);
-        log_error("bundle \"" + bundle.name() + "\", scene " + scene.name + ": " + error.what());
+        drop();
+        log_error("bundle \"" + bundle_name_ + "\", scene " + name_ + ": " + error.what());
         return false;
     }
-    Scene::clear();
-    Scene::name = scene.name;
 
-    // All of them are there before the first one wakes.
-    std::vector<Ref<SceneObject>> active;
-    for (SceneObject* root : roots) {
-        if (root->active_self()) active.emplace_back(root);
-        root->set_active(false);
-        root->enter_scene();
+    // False when it couldn't be made.
+    bool enter() {
+        if (!tree_) return false;
+        const std::vector<SceneObject*> roots = std::exchange(tree_, std::nullopt)->roots();
+        Scene::clear();
+        Scene::name = name_;
+
+        // All of them are there before the first one wakes.
+        std::vector<Ref<SceneObject>> active;
+        for (SceneObject* root : roots) {
+            if (root->active_self()) active.emplace_back(root);
+            root->set_active(false);
+            root->enter_scene();
+        }
+        for (const Ref<SceneObject>& root : active) {
+            if (root) root->set_active(true);
+        }
+        return true;
     }
-    for (const Ref<SceneObject>& root : active) {
-        if (root) root->set_active(true);
+
+private:
+    bool find() {
+        for (const auto& [id, bundle] : open_bundles) {
+            const auto& scenes = bundle->file_.scenes;
+            const auto scene = std::ranges::find(scenes, name_, &BundleFile::Scene::name);
+            if (scene == scenes.end()) continue;
+            bundle_ = bundle;
+            bundle_name_ = bundle->name();
+            content_ = scene->content;
+            tree_ = ObjectTree::unmade(content_->at("objects"));
+            return true;
+        }
+        log_error("no open bundle has the scene \"" + name_ + "\"");
+        return false;
     }
-    return true;
+
+    void drop() {
+        if (!tree_) return;
+        for (SceneObject* root : tree_->roots()) destroy_now(root);
+        tree_.reset();
+    }
+
+    std::string name_, bundle_name_;
+    Ref<Bundle> bundle_;
+    std::shared_ptr<const Json> content_;
+    std::optional<ObjectTree> tree_;
+};
+
+bool load_scene(std::string_view name) {
+    SceneMaking scene{std::string(name)};
+    while (scene.go_on()) continue;
+    return scene.enter();
 }
 
 std::shared_ptr<AsyncOperation> load_scene_async(std::string name, std::function<void(bool)> then) {
-    struct Loading : AsyncOperation {
+    struct Operation : AsyncOperation {
         using AsyncOperation::complete;
     };
-    auto loading = std::make_shared<Loading>();
-    over_frames([loading, name = std::move(name), then = std::move(then)] {
-        const bool loaded = load_scene(name);
-        loading->complete();
+    auto operation = std::make_shared<Operation>();
+    auto scene = std::make_shared<SceneMaking>(std::move(name));
+    over_frames([operation, scene, then = std::move(then)] {
+        if (!Loading::spend([&] { return scene->go_on(); })) return false;
+        const bool loaded = scene->enter();
+        operation->complete();
         if (then) then(loaded);
         return true;
     });
-    return loading;
+    return operation;
 }
 
 }  // namespace engine

@@ -37,6 +37,7 @@ namespace engine {
 
 class BundleOpening;
 class BundleLoading;
+class SceneMaking;
 
 class Bundle : public Object {
 public:
@@ -67,7 +68,7 @@ public:
     // All assets in stored order, without those that turn out to be damaged.
     std::vector<Object*> load_all();
 
-    // The same on another thread, which leaves a little to do in each of the next frames.
+    // The same on another thread, which leaves a little to do in the next frames (`loading.h`).
     std::shared_ptr<BundleLoading> load_all_async();
 
     // In stored order. Assets by their full names in the archive, which `load` takes.
@@ -90,10 +91,9 @@ protected:
 
 private:
     friend class BundleLoading;
-    friend bool load_scene(std::string_view name);
+    friend class SceneMaking;
     class Links;
 
-    static bool enter(Bundle& bundle, const BundleFile::Scene& scene);
     Object* take(BundleFile::Entry& entry, Links& links);
     Object* find(std::string_view name, const ClassInfo* type, Links& links);
 
@@ -130,7 +130,8 @@ private:
 // with a logged error and the current scene untouched, when there is no such scene.
 bool load_scene(std::string_view name);
 
-// The same at the beginning of the next frame; `then` hears how it went.
+// The same as the next frames begin, within their time for loading (`loading.h`). The current scene
+// plays until all of the new one is made; its bundle has to stay open. `then` hears how it went.
 std::shared_ptr<AsyncOperation> load_scene_async(std::string name,
                                                  std::function<void(bool)> then = nullptr);
 

@@ -125,14 +125,31 @@ private:
 
 ObjectTree::ObjectTree(const Json& roots) {
     try {
-        for (const Json& root : roots) make(root, nullptr, 0);
+        expect(roots, nullptr, 0);
+        while (make_one()) continue;
     } catch (...) {
         for (SceneObject* root : roots_) destroy_now(root);
         throw;
     }
 }
 
-void ObjectTree::make(const Json& in, SceneObject* parent, int depth) {
+ObjectTree ObjectTree::unmade(const Json& roots) {
+    ObjectTree tree;
+    tree.expect(roots, nullptr, 0);
+    return tree;
+}
+
+void ObjectTree::expect(const Json& list, SceneObject* parent, int depth) {
+    const auto before = std::ssize(unmade_);
+    for (const Json& content : list) unmade_.push_back({&content, parent, depth});
+    std::reverse(unmade_.begin() + before, unmade_.end());
+}
+
+bool ObjectTree::make_one() {
+    if (unmade_.empty()) return false;
+    const auto [content, parent, depth] = unmade_.back();
+    unmade_.pop_back();
+    const Json& in = *content;
     if (!in.is_object()) throw ContentError("expected an object");
     if (depth >= Transform::kMostLevels)
         throw ContentError("objects stand too deep below each other");
@@ -151,9 +168,8 @@ void ObjectTree::make(const Json& in, SceneObject* parent, int depth) {
     read_record(in, &object->transform(), class_of<Transform>(), NoReferences());
 
     if (const Json* components = member(in, "components")) add_components(*object, *components);
-    if (const Json* children = member(in, "children")) {
-        for (const Json& child : *children) make(child, object, depth + 1);
-    }
+    if (const Json* children = member(in, "children")) expect(*children, object, depth + 1);
+    return !unmade_.empty();
 }
 
 void ObjectTree::add_components(SceneObject& object, const Json& list) {
@@ -176,6 +192,10 @@ void ObjectTree::add_components(SceneObject& object, const Json& list) {
 }
 
 void ObjectTree::link(const References& assets) {
+    while (link_one(assets)) continue;
+}
+
+bool ObjectTree::link_one(const References& assets) {
     struct Inner : References {
         Inner(const ObjectTree& tree, const References& assets) : tree(tree), assets(assets) {}
         void write(Json&, const AnyRef&) const override {}
@@ -189,11 +209,10 @@ void ObjectTree::link(const References& assets) {
         const ObjectTree& tree;
         const References& assets;
     };
-    const Inner refs(*this, assets);
-    for (const Waiting& waiting : waiting_) {
-        read_record(*waiting.fields, waiting.component, waiting.component->class_info(), refs);
-    }
-    waiting_.clear();
+    if (linked_ == waiting_.size()) return false;
+    const auto [component, fields] = waiting_[linked_++];
+    read_record(*fields, component, component->class_info(), Inner(*this, assets));
+    return linked_ < waiting_.size();
 }
 
 Object* meant_by(Object* object, const Json& in, const ClassInfo& wanted) {

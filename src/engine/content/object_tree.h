@@ -35,6 +35,12 @@ public:
     // Main thread. Classes that nobody described are logged and left out.
     explicit ObjectTree(const Json& roots);
 
+    // The same bit by bit: nothing is made yet. Each call makes one object or reads one component,
+    // and tells whether more are left. After a throw the roots are the caller's to destroy.
+    static ObjectTree unmade(const Json& roots);
+    bool make_one();
+    bool link_one(const References& assets);
+
     const std::vector<SceneObject*>& roots() const { return roots_; }
 
     // Reads the fields. `assets` finds what lies outside the tree.
@@ -46,11 +52,20 @@ private:
         const Json* fields;
     };
 
-    void make(const Json& in, SceneObject* parent, int depth);
+    struct Unmade {
+        const Json* content;
+        SceneObject* parent;
+        int depth;
+    };
+
+    ObjectTree() = default;
+    void expect(const Json& list, SceneObject* parent, int depth);
     void add_components(SceneObject& object, const Json& list);
 
     std::vector<SceneObject*> roots_;
+    std::vector<Unmade> unmade_;  // the next is the last
     std::vector<Waiting> waiting_;
+    std::size_t linked_ = 0;
     std::unordered_map<std::string, SceneObject*> by_id_;
 };
 

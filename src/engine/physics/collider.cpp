@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <limits>
+#include <unordered_set>
 
+#include "engine/graphics/meshes/last_reading.h"
 #include "engine/object/describe.h"
 #include "engine/physics/physics.h"
 #include "engine/physics/rigid_body.h"
@@ -21,6 +23,11 @@ float distance_to_ball(const Ray& ray, Vector3 center, float radius) {
     const float outside = glm::dot(from, from) - radius * radius;
     const float root = along * along - outside;
     return outside > 0 && along < 0 && root >= 0 ? -along - std::sqrt(root) : kNever;
+}
+
+std::unordered_set<MeshCollider*>& mesh_colliders() {
+    static auto* const all = new std::unordered_set<MeshCollider*>;  // objects may outlive statics
+    return *all;
 }
 
 }  // namespace
@@ -144,6 +151,19 @@ float CapsuleCollider::distance(const Ray& ray) const {
 void CapsuleCollider::each_part(const Bounds&,
                                 const std::function<void(const Convex&)>& visitor) const {
     visitor(shape_);
+}
+
+MeshCollider::MeshCollider() {
+    [[maybe_unused]] static const int once = last_reading.add(&keep_triangles_of);
+    mesh_colliders().insert(this);
+}
+
+MeshCollider::~MeshCollider() { mesh_colliders().erase(this); }
+
+void MeshCollider::keep_triangles_of(Mesh& mesh) {
+    for (MeshCollider* collider : mesh_colliders()) {
+        if (collider->mesh() == &mesh) collider->triangles_ = TriangleTree::of(mesh);
+    }
 }
 
 Bounds MeshCollider::place() {

@@ -123,9 +123,12 @@ private:
 };
 
 // Stands where its mesh does. It keeps what it needs of the mesh, also when that is no longer
-// readable.
+// readable: even one that is switched off, or only sleeps in content.
 class MeshCollider : public Collider {
 public:
+    MeshCollider();
+    ~MeshCollider() override;
+
     Mesh* mesh() const { return mesh_.get(); }
     void set_mesh(Mesh* mesh) { mesh_ = mesh, reshape(); }
 
@@ -138,6 +141,8 @@ protected:
                    const std::function<void(const Convex&)>& visitor) const override;
 
 private:
+    static void keep_triangles_of(Mesh& mesh);
+
     Ref<Mesh> mesh_;
     std::shared_ptr<const TriangleTree> triangles_;
     Matrix4x4 to_world_{1}, to_mesh_{1};

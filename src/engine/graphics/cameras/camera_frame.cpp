@@ -132,7 +132,9 @@ void CameraFrame::collect(const Camera& camera) {
     for (const Ref<Renderer>& seen : visible_) {
         if (!seen || !seen->active()) continue;
         const Mesh* mesh = seen->mesh();
-        const int parts = mesh ? int(mesh->sub_meshes().size()) : 0;
+        if (!mesh) continue;
+        const std::span<const int> own = seen->own_parts();
+        const int parts = int(own.empty() ? mesh->sub_meshes().size() : own.size());
         const int slots = parts > 0 ? int(seen->shared_materials().size()) : 0;
         for (int slot = 0; slot < slots; ++slot) {
             Material* material = seen->shared_material(slot);
@@ -145,20 +147,22 @@ void CameraFrame::collect(const Camera& camera) {
                 variant = replacement->find_variant(tag, value);
                 if (variant < 0) continue;
             }
+            const int part = std::min(slot, parts - 1);
             items_.push_back({sort_key(camera, *seen, material->queue()), seen.get(), material,
-                              material->instancing() ? mesh->id() : 0,
-                              std::int16_t(std::min(slot, parts - 1)), std::int16_t(variant)});
+                              material->instancing() || !own.empty() ? mesh->id() : 0,
+                              std::int16_t(part), std::int16_t(variant),
+                              own.empty() ? part : own[std::size_t(part)]});
         }
     }
     // Things that nothing else tells apart: in their sequence, else by material, which saves
-    // changes, then so that instances follow each other, then by age.
+    // changes, then so that what can be one draw follows each other, then by age.
     std::ranges::sort(items_, [](const SeenPart& a, const SeenPart& b) {
         if (a.key != b.key) return a.key < b.key;
         const int first = a.renderer->sequence(), second = b.renderer->sequence();
         if (first != second) return first < second;
         if (a.material != b.material) return a.material->id() < b.material->id();
         if (a.batch != b.batch) return a.batch < b.batch;
-        if (a.batch && a.sub_mesh != b.sub_mesh) return a.sub_mesh < b.sub_mesh;
+        if (a.batch && a.in_mesh != b.in_mesh) return a.in_mesh < b.in_mesh;
         if (a.renderer != b.renderer) return a.renderer->id() < b.renderer->id();
         return a.sub_mesh < b.sub_mesh;
     });

@@ -9,9 +9,10 @@ struct SeenPart {
     std::uint64_t key;  // queue, sorting order, and what decides then
     Renderer* renderer;
     Material* material;
-    std::uint32_t batch;  // equal for those that instancing may join; else 0
+    std::uint32_t batch;  // equal for those that may be one draw; else 0
     std::int16_t sub_mesh;
     std::int16_t variant;  // of the camera's replacement shader, or -1
+    int in_mesh = 0;       // the sub-mesh again, by its number in a combined mesh
 };
 
 }  // namespace engine

@@ -35,6 +35,7 @@ struct DrawPlaces {
     // Of one after the other, the shader's `per_instance`. Without them all have the draw's values.
     const Vector4* vectors = nullptr;
     SkinPose* pose = nullptr;
+    int sub_meshes = 1;  // so many, from the draw's on
 };
 
 struct DrawCall {

@@ -23,9 +23,13 @@ bool equal_but_for(std::span<const Property> free, const PropertyBlock* a, const
     return within(a, b) && within(b, a);
 }
 
+bool same_look(const command::DrawRenderer& a, const command::DrawRenderer& b) {
+    return a.material == b.material && a.over == b.over && a.pass == b.pass &&
+           a.replacement == b.replacement;
+}
+
 bool same_draw(const command::DrawRenderer& a, const command::DrawRenderer& b) {
-    return a.material == b.material && a.over == b.over && a.sub_mesh == b.sub_mesh &&
-           a.pass == b.pass && a.replacement == b.replacement;
+    return same_look(a, b) && a.sub_mesh == b.sub_mesh;
 }
 
 }  // namespace
@@ -49,6 +53,25 @@ const Instances& Instances::gather(std::span<const Command> commands, DrawValues
         for (const Property property : own) found.vectors.push_back(values.first_row(property));
     }
     return found;
+}
+
+int count_neighbours(std::span<const Command> commands, int sub_mesh) {
+    const auto& first = std::get<command::DrawRenderer>(commands.front());
+    if (first.renderer->property_block()) return 1;
+    const Mesh* const mesh = first.renderer->mesh();
+    const Matrix4x4* const place = &first.renderer->place();
+    int count = 1;
+    for (const Command& command : commands.subspan(1)) {
+        const auto* next = std::get_if<command::DrawRenderer>(&command);
+        const Renderer* renderer = next && same_look(first, *next) ? next->renderer.get() : nullptr;
+        if (!renderer || renderer->property_block() || renderer->mesh() != mesh) break;
+        const std::span<const int> own = renderer->own_parts();
+        const auto part = std::size_t(next->sub_mesh);
+        if (part >= own.size() || own[part] != std::int64_t(sub_mesh) + count) break;
+        if (&renderer->place() != place) break;
+        ++count;
+    }
+    return count;
 }
 
 }  // namespace engine

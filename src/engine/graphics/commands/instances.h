@@ -17,4 +17,8 @@ struct Instances {
     static const Instances& gather(std::span<const Command> commands, DrawValues values);
 };
 
+// The first command draws that sub-mesh of a combined mesh: how many, with it, draw the next ones
+// in the same way.
+int count_neighbours(std::span<const Command> commands, int sub_mesh);
+
 }  // namespace engine

@@ -58,7 +58,13 @@ public:
                                 .shader = shader,
                                 .over = over};
         DrawPlaces places{.first = &renderer->place(), .pose = renderer->pose()};
-        if (material->instancing() && !places.pose) {
+        int sub_mesh = c.sub_mesh;
+        if (const std::span<const int> own = renderer->own_parts(); !own.empty()) {
+            if (std::size_t(sub_mesh) >= own.size()) return;
+            sub_mesh = own[std::size_t(sub_mesh)];
+            places.sub_meshes = count_neighbours(left_, sub_mesh);
+            left_ = left_.subspan(std::size_t(places.sub_meshes - 1));
+        } else if (material->instancing() && !places.pose) {
             const Instances& all = Instances::gather(left_, values);
             if (const std::size_t count = all.places.size(); count > 1) {
                 places = {all.places.data(), int(count), true, all.vectors.data()};
@@ -66,7 +72,7 @@ public:
             }
         }
         draw(mesh, *material,
-             c.replacement < 0 ? shader->variant() : shader->variant_at(c.replacement), c.sub_mesh,
+             c.replacement < 0 ? shader->variant() : shader->variant_at(c.replacement), sub_mesh,
              c.pass, places, values);
     }
 

@@ -242,7 +242,7 @@ void GlesDevice::draw(const DrawCall& call) {
         glBindVertexArray(vertex_array_);
     }
     set_places(program, call);
-    mesh.draw(call.sub_mesh, places.count, places.instanced);
+    mesh.draw(call.sub_mesh, places);
     for (GLuint i = 0; places.instanced && i < 4; ++i) {
         glDisableVertexAttribArray(kInstancePlace + i);
         glDisableVertexAttribArray(kInstanceVectors + i);

@@ -111,15 +111,17 @@ void GpuMesh::upload_indices(const Mesh& mesh, std::size_t vertices) {
     }
 }
 
-void GpuMesh::draw(int sub_mesh, int count, bool instanced) const {
-    if (std::size_t(sub_mesh) >= parts_.size()) return;
-    const Part& part = parts_[std::size_t(sub_mesh)];
-    if (part.count == 0) return;
-    const auto* from = reinterpret_cast<const void*>(part.offset);
-    if (instanced) {
-        glDrawElementsInstanced(GL_TRIANGLES, part.count, index_type_, from, count);
+void GpuMesh::draw(int sub_mesh, const DrawPlaces& places) const {
+    const auto first = std::size_t(sub_mesh), count = std::size_t(places.sub_meshes);
+    if (first >= parts_.size() || count > parts_.size() - first) return;
+    GLsizei corners = 0;
+    for (const Part& part : std::span(parts_).subspan(first, count)) corners += part.count;
+    if (corners == 0) return;
+    const auto* from = reinterpret_cast<const void*>(parts_[first].offset);
+    if (places.instanced) {
+        glDrawElementsInstanced(GL_TRIANGLES, corners, index_type_, from, places.count);
     } else {
-        glDrawElements(GL_TRIANGLES, part.count, index_type_, from);
+        glDrawElements(GL_TRIANGLES, corners, index_type_, from);
     }
 }
 

@@ -3,8 +3,8 @@
 
 #include <vector>
 
+#include "engine/graphics/commands/draw_call.h"
 #include "engine/graphics/gles/device_resource.h"
-#include "engine/graphics/meshes/mesh.h"
 
 namespace engine::gles {
 
@@ -15,7 +15,7 @@ public:
 
     GLuint vertex_array() const { return array_.get(); }
 
-    void draw(int sub_mesh, int count, bool instanced) const;
+    void draw(int sub_mesh, const DrawPlaces& places) const;
 
 private:
     struct Part {

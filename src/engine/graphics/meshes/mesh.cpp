@@ -6,6 +6,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/box.h"
+#include "engine/graphics/meshes/last_reading.h"
 #include "engine/json_text.h"
 #include "engine/object/describe.h"
 
@@ -132,6 +133,7 @@ void Mesh::clear() {
 }
 
 void Mesh::upload(bool keep_readable) {
+    if (!keep_readable && !positions_.empty()) last_reading(*this);
     keep_readable_ = keep_readable;
     if (uploaded_ == changes_) uploaded();
 }

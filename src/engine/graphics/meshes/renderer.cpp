@@ -112,17 +112,63 @@ void Renderer::describe(Describe<Renderer>& c) {
         }>("GetPropertyBlock");
 }
 
+void MeshFilter::set_mesh(Mesh* mesh) {
+    if (mesh != mesh_.get()) piece_.clear();
+    mesh_ = mesh;
+}
+
+void MeshFilter::set_piece(Mesh* combined, Piece piece) {
+    mesh_ = combined;
+    piece_ = {std::move(piece)};
+}
+
+void MeshFilter::Piece::describe(Describe<Piece>& c) {
+    c.stored<&Piece::parts>("parts").stored<&Piece::box>("box").stored<&Piece::place>("place");
+}
+
 void MeshFilter::describe(Describe<MeshFilter>& c) {
     c.base<Component>()
         .stored<&MeshFilter::mesh_>("mesh")
+        .stored<&MeshFilter::piece_>("piece")
         .property<&MeshFilter::mesh, &MeshFilter::set_mesh>("mesh");
 }
 
-Mesh* MeshRenderer::mesh() const {
-    if (filter_) return filter_->mesh();
+const MeshFilter* MeshRenderer::filter() const {
+    if (filter_) return filter_.get();
     MeshFilter* const found = object().component<MeshFilter>();
     if (active()) filter_ = found;  // in content that only sleeps it would count as a use
-    return found ? found->mesh() : nullptr;
+    return found;
+}
+
+Mesh* MeshRenderer::mesh() const {
+    const MeshFilter* const from = filter();
+    return from ? from->mesh() : nullptr;
+}
+
+const MeshFilter::Piece* MeshRenderer::piece() const {
+    const MeshFilter* const from = filter();
+    return from ? from->piece() : nullptr;
+}
+
+std::span<const int> MeshRenderer::own_parts() const {
+    const MeshFilter::Piece* const own = piece();
+    return own ? own->parts : std::span<const int>();
+}
+
+const Matrix4x4& MeshRenderer::place() const {
+    static const Matrix4x4 unmoved(1);  // one for all: neighbours are told by it
+    const Matrix4x4& now = transform().local_to_world();
+    const MeshFilter::Piece* const own = piece();
+    if (!own) return now;
+    if (own->place == now) return unmoved;
+    if (!moved_) moved_ = std::make_unique<Matrix4x4>();
+    return *moved_ = now * glm::inverse(own->place);
+}
+
+std::optional<Bounds> MeshRenderer::extent() const {
+    const MeshFilter* const from = filter();
+    if (!from || !from->mesh()) return std::nullopt;
+    return from->piece() ? from->piece()->box : from->mesh()->bounds();
 }
 
 void MeshRenderer::describe(Describe<MeshRenderer>& c) { c.base<Renderer>(); }

@@ -33,6 +33,10 @@ public:
     virtual const Matrix4x4& place() const;
     virtual SkinPose* pose() const { return nullptr; }
 
+    // Where the mesh is a combined one (`static_combining.h`): the sub-meshes there that stand for
+    // its own, by whose numbers it is still drawn. Else none.
+    virtual std::span<const int> own_parts() const { return {}; }
+
     // The box around it in the world. While it has nothing to show, that is a point, and
     // `find_bounds` gives null.
     const Bounds& bounds() const;
@@ -102,23 +106,44 @@ private:
 
 class MeshFilter : public Component {
 public:
+    // Its share of a combined mesh.
+    struct Piece {
+        std::vector<int> parts;
+        Bounds box;
+        Matrix4x4 place{1};  // where the object stood then
+        static void describe(Describe<Piece>& c);
+    };
+
     Mesh* mesh() const { return mesh_.get(); }
-    void set_mesh(Mesh* mesh) { mesh_ = mesh; }
+    void set_mesh(Mesh* mesh);
+
+    const Piece* piece() const { return piece_.empty() ? nullptr : piece_.data(); }
+    void set_piece(Mesh* combined, Piece piece);
 
     static void describe(Describe<MeshFilter>& c);
 
 private:
     Ref<Mesh> mesh_;
+    std::vector<Piece> piece_;  // one or none: most have none, and this takes less room
 };
 
 class MeshRenderer : public Renderer {
 public:
     Mesh* mesh() const override;
+    const Matrix4x4& place() const override;
+    std::span<const int> own_parts() const override;
 
     static void describe(Describe<MeshRenderer>& c);
 
+protected:
+    std::optional<Bounds> extent() const override;
+
 private:
+    const MeshFilter* filter() const;
+    const MeshFilter::Piece* piece() const;
+
     mutable Ref<MeshFilter> filter_;
+    mutable std::unique_ptr<Matrix4x4> moved_;  // from where it was combined
 };
 
 }  // namespace engine
