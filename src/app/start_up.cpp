@@ -8,6 +8,7 @@
 #include "core/settings/common_const.h"
 #include "core/util/util.h"
 #include "core/z_client_proxy.h"
+#include "effects/shadow/character_plane_shadow.h"
 #include "engine/application/application.h"
 #include "engine/application/log.h"
 #include "engine/application/time.h"
@@ -174,6 +175,7 @@ void zClientProxy::start_up_first() {
     ClientInfo::ReadAllConfig(false);
     connect_ui_bridge();
     VKeyboard::SetHorizontal(UIHelper::IsHorizontal);
+    CharacterPlaneShadow::Init();
     GameUIManager::CreateInstance();
     HardWareQuality::Init();
     HardWareQuality::PrintDeviceInfo();

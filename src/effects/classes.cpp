@@ -13,12 +13,20 @@
 #include "effects/pool_manager.h"
 #include "effects/props/classes.h"
 #include "effects/scene_fx.h"
+#include "effects/shadow/avatar_shadow_blur.h"
+#include "effects/shadow/character_plane_shadow.h"
+#include "effects/shadow/character_shadow.h"
+#include "effects/shadow/mesh_tree.h"
+#include "effects/shadow/projection_shadow_map.h"
+#include "effects/shadow/v_mesh_projector.h"
 #include "effects/story/classes.h"
 #include "engine/object/class_info.h"
 
 namespace client {
 
 void add_effect_classes() {
+    engine::Classes::add<AvatarShadowBlur, CharacterPlaneShadow, CharacterShadow, MeshTree,
+                         ProjectionShadowMap, VMeshProjector>();
     add_prop_classes();
     add_story_classes();
     engine::Classes::add<AttachedFX, AttachFxBuildInfo, SceneFx, SceneFxBuildInfo>();

@@ -69,7 +69,7 @@ const std::vector<BoundClasses> queued_classes{
      "SpringBoneControllerInfo HeadLookController CinemaCutsceneMgr SkeletalAnimLoader "
      "CSSleepManager ScrollUVHelper FracturedObject FracturedChunk FracturerHelper "
      "TimelineHelper TLEventProxy HDRHelper Decals SceneRealtimeShadow GrabPassHelper "
-     "SceneBloomOptimized WebViewUtil Singleton_NetManager Singleton_ZDevice "
+     "SceneBloomOptimized WebViewUtil CharacterPlaneShadow Singleton_NetManager Singleton_ZDevice "
      "Singleton_ModelDataManager Singleton_CSceneFxManager Singleton_FxManager "
      "Singleton_PoolManager Singleton_ShaderManager Singleton_InputEventManager "
      "Singleton_AvatarManager Singleton_MapInstance Singleton_Aoi "

@@ -17,4 +17,14 @@ T& lasting() {
     return *the_one;
 }
 
+// The component on `home`. While that object is missing, it is made first, with that name and such
+// a component, and kept across scenes. Null when only the component has ended.
+template <std::derived_from<Component> T>
+T* lasting_on(Ref<SceneObject>& home, std::string_view name) {
+    if (home) return home->component<T>();
+    home = SceneObject::create(name);
+    home->keep_across_scenes();
+    return home->add_component<T>();
+}
+
 }  // namespace engine
