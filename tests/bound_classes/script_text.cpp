@@ -7,10 +7,18 @@
 #include "app/whole_client.h"
 #include "engine/lua/type.h"
 #include "engine/object/class_info.h"
+#include "engine/object/describe.h"
 #include "engine/scene/component.h"
+#include "render/stack/sky_base.h"
 
 namespace walk {
 namespace {
+
+// Gives the members of the abstract class an object to be tried on.
+struct BareSky final : client::SkyBase {
+    std::optional<Look> look() const override { return std::nullopt; }
+    static void describe(engine::Describe<BareSky>& c) { c.base<SkyBase>(); }
+};
 
 using engine::ClassInfo;
 using engine::lua::Member;
@@ -166,6 +174,7 @@ void reach(const ClassInfo& info, Found& found) {
 const std::vector<const ClassInfo*>& all_classes() {
     static const auto all = [] {
         client::add_all_classes();
+        engine::Classes::add<BareSky>();
         Found found;
         for (const ClassInfo* info : engine::Classes::all()) reach(*info, found);
         std::vector<const ClassInfo*> classes;

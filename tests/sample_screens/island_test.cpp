@@ -64,6 +64,16 @@ TEST_F(Island, TheGroundFollowsADragAndAStick) {
     EXPECT_LT(place_in_world(near_side).x, dragged - 50);
 }
 
+TEST_F(Island, ATappedCrystalSendsARingThatPasses) {
+    lua("GameUIManager.instance.camera.enabled = false");
+    const auto plain = seen();
+    lua("require('game/crystals').tap(camera.main:WorldToScreen(world.crystal(1).position))");
+    frames(4, 0);
+    EXPECT_TRUE(seen() != plain);
+    frames(20, 0);
+    EXPECT_TRUE(seen() == plain);
+}
+
 TEST_F(Island, EveryLensChangesThePictureAndLeavesNoTrace) {
     open("Lenses");
     seen();
@@ -95,8 +105,11 @@ TEST_F(Island, ThePostcardTakesAFilmAPhotoAndAVoiceNote) {
         {"PickedPhoto", source_path("sample/bundles/videos/island/2.png")},
         {"Microphone", folder + "/voice.wav"}}));
     lua(R"(function of_sheet(class) return GameUIManager.instance.uiRoot:GetComponentInChildren(class) end)");
+    lua("MobileTable.news_url = 'http://news' function WebViewUtil.Load(url) opened = url end");
     open("Postcard");
     wait_until("of_sheet(Video.VideoPlayer) ~= nil and of_sheet(Video.VideoPlayer).playing");
+    tap("[u]News from the island");
+    EXPECT_EQ(lua("opened"), "http://news");
     tap("Choose");
     tap("Record");
     tap("Stop");

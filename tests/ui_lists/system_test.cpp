@@ -2,6 +2,7 @@
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/graphics/textures/render_texture.h"
 #include "engine/graphics/textures/texture_2d.h"
+#include "resources/update/ui_load_panel.h"
 #include "script/lua_script_mgr.h"
 #include "tests/support/allocations.h"
 #include "tests/ui_lists/list_fixture.h"
@@ -297,7 +298,8 @@ using ListInTheGame = ClientTest;
 TEST_F(ListInTheGame, IsSteppedAndSeenWithoutHelp) {
     draw_off_screen(320, 180);
     start_game();
-    frames(3);
+    frames_until([] { return !UILoadPanel::is_open(); });
+    lua("Veilcast.Instance:cleanup()");  // the way in from the loading screen covers everything
     scripts().GetLuaTable("_G").set("white", FilmedList::texture(2, [](int, int) { return 1.0f; }));
     lua(R"(
         local root = UIRoot.ActiveMainRoot.object

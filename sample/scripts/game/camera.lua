@@ -10,7 +10,7 @@ local camera = { focus = Vector3.New(0, 0.9, 0), distance = 10.2 } -- and `main`
 
 local DRIFT, STICK = 9, 120 -- degrees in a second
 local DRAG = 160 -- degrees for the height of the screen
-local LOWEST, HIGHEST = 8, 70
+local LOWEST, HIGHEST = 8, 55
 
 local around, above = 0, 22 -- degrees
 local drifting = true

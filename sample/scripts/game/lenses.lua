@@ -25,7 +25,7 @@ end
 local function fast_bloom(on)
     local object = camera.main.object
     local bloom = object:GetComponent(SceneBloomOptimized) or object:AddComponent(SceneBloomOptimized)
-    bloom.threshold, bloom.intensity, bloom.blurIterations, bloom.enabled = 0.6, 1, 2, on
+    bloom.threshold, bloom.intensity, bloom.blurIterations, bloom.enabled = 0.75, 1, 2, on
 end
 
 -- The air shimmers where something on the layer "AirWall" is, which the camera itself doesn't see.
@@ -79,7 +79,7 @@ local function frost(frame)
     glass.color = Color.New(0.42, 0.36, 0.62)
     glass.uvRect = Engine.Rect.New(1 - width / screen.x, 0, width / screen.x, 1)
     glass:SetSize(width, screen.y + 2)
-    widgets.place(glass, 0, 0)
+    widgets.touchable(widgets.place(glass, 0, 0))
     frame.centerType = UIBasicSprite.AdvancedType.Invisible
 end
 
