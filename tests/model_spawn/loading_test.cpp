@@ -1,6 +1,7 @@
 // From bundles to a model, also where these are damaged.
 
 #include "engine/animation/animator.h"
+#include "engine/graphics/textures/image_file.h"
 #include "model/spawn/texture_names.h"
 #include "tests/model_spawn/spawn_fixture.h"
 #include "tools/webp_file.h"
@@ -51,6 +52,21 @@ TEST_F(ModelLoading, ALookAppearsWhateverBecomesOfItsTexture) {
         make("c", format("parts('{0}', '{0}_badge', '{0}_body')", name));
         EXPECT_EQ(skin(model("c")).shared_material(1), skin(model("a")).shared_material());
     }
+}
+
+TEST_F(ModelLoading, AReadyPictureIsTakenAsItIsAndNormalMapsMayBeLeftOut) {
+    Bundles bundles = figure("f");
+    file(bundles["f_body_mat"], "f_body_info.json") =
+        R"({"_MainTex": "f_rawformat_png", "_NormalMap": "absent_png"})";
+    const auto png = engine::encode_png({3, 1, std::vector<engine::Color32>(3)});
+    bundles["f_rawformat_png"] = {{"f_rawformat.png", {png.begin(), png.end()}}};
+    install_all(bundles);
+    CommonConst::OpenTextureFormatASTCCheck = true;
+    lua("HardWareQuality.SetPlayerQualityLevel(0)");
+    const engine::Texture* shown = skin(make("a", body("f"))).shared_material()->main_texture();
+    ASSERT_TRUE(shown);
+    EXPECT_EQ(shown->width(), 3);
+    EXPECT_THAT(errors(), IsEmpty());
 }
 
 TEST_F(ModelLoading, AMaterialMayEndWhileItsTextureIsDecoded) {
