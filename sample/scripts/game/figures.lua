@@ -32,7 +32,8 @@ local function free_place(point)
     local place = on_ground(point):ClampMagnitude(SHORE)
     for i = 1, season.crystals do
         local pillar = on_ground(world.crystal(i).position)
-        if place:Distance(pillar) < PILLAR then return pillar + (place - pillar):Normalized() * PILLAR end
+        local away = place:Distance(pillar) > 0.01 and place - pillar or -pillar
+        if place:Distance(pillar) < PILLAR then return pillar + away:Normalized() * PILLAR end
     end
     return place
 end

@@ -110,7 +110,9 @@ function hero.start()
     hero.figure = figures.new(figures.Type.MainRole, hero.look(), Vector3.zero, Vector3.forward, add_gaze)
     hero.set_gait("walk")
     function hero.figure:tapped()
-        if hero.is_free() then self:perform("wave") end
+        if not hero.is_free() then return end
+        mark.hide()
+        self:perform("wave")
     end
     table.insert(mark.on_set, function(point)
         if not hero.go(point, mark.hide) then mark.hide() end
