@@ -39,7 +39,7 @@ void install_font(const std::string& characters) {
                 tools::pack_bundle(bundles.at(fields ? "semibold_sdf" : "semibold")));
         };
     const Ref<Shader> shader =
-        engine::make<Shader>(engine::ShaderDescription{"Unlit/SdfText", {}, {}, {}});
+        engine::make<Shader>(engine::ShaderDescription{"Unlit/SdfText", {}, {}, {}, {}});
     ResCommon::instance().findShader = [shader](std::string_view) { return shader.get(); };
 }
 

@@ -204,10 +204,10 @@ void Sculptor::add_part(const std::string& name, const std::vector<Tube>& tubes)
             return has_twin(knot.bone) || (knot.place.x != 0 && !on_one_side(knot.bone));
         });
         each_side(twin, [&](char side, float x) {
-            Tube tube = written;
-            for (Knot& knot : tube.knots) {
-                knot = {knot.place * Vector3(x, 1, 1), knot.width, knot.depth,
-                        on_side(knot.bone, side), on_side(knot.other_bone, side)};
+            Tube tube{{}, {}, written.bulge};  // only its shape on this side
+            for (const Knot& knot : written.knots) {
+                tube.knots.push_back({knot.place * Vector3(x, 1, 1), knot.width, knot.depth,
+                                      on_side(knot.bone, side), on_side(knot.other_bone, side)});
             }
             const std::vector<Ring> rings = rings_of(tube);
             Grid grid{detail_of(tube).sides};
@@ -221,9 +221,9 @@ void Sculptor::add_part(const std::string& name, const std::vector<Tube>& tubes)
                                               (ring.radii.y * std::sin(angle)));
                 }
             }
-            if (side == 'R') paint_band(picture, grid, tube.paint);
+            if (side == 'R') paint_band(picture, grid, written.paint);
 
-            const bool plain = std::holds_alternative<Vector3>(tube.paint);
+            const bool plain = std::holds_alternative<Vector3>(written.paint);
             for (int ring = 0; ring < grid.rings(); ++ring) {
                 const float along = float(ring) / float(grid.rings() - 1);
                 const float row =

@@ -13,6 +13,15 @@ using engine::Describe;
 
 constexpr Color kBlack{0, 0, 0, 1};
 
+// Not a list in braces, whose clearing up g++ 12 takes for a use of uninitialised texts.
+template <typename... Settings>
+EffectPayload payload_of(const Settings&... settings) {
+    EffectPayload payload;
+    payload.reserve(sizeof...(settings));
+    (payload.emplace_back(settings), ...);
+    return payload;
+}
+
 void raise_on_model(SceneObject& actor, const std::string& name, const EffectPayload& payload) {
     if (auto* const hook = actor.component<ModelEffectDelegate>()) {
         hook->ModelEffectTrigger(name, actor, payload);
@@ -27,7 +36,7 @@ void raise_on_camera(SceneObject& actor, const std::string& name, const EffectPa
 }  // namespace
 
 void BlinkEffectEvent::happen_to(SceneObject& actor) {
-    raise_on_model(actor, "Blink", {duration, toIntensity});
+    raise_on_model(actor, "Blink", payload_of(duration, toIntensity));
 }
 
 void BlinkEffectEvent::describe(Describe<BlinkEffectEvent>& c) {
@@ -38,8 +47,8 @@ void BlinkEffectEvent::describe(Describe<BlinkEffectEvent>& c) {
 
 void ModelDissolveEvent::happen_to(SceneObject& actor) {
     raise_on_model(actor, "Dissolve",
-                   {dissolveTime, dissolveMap, dissolveColorA, dissolveColorB, colorFactorA,
-                    flyThreshold, flyFactor});
+                   payload_of(dissolveTime, dissolveMap, dissolveColorA, dissolveColorB,
+                              colorFactorA, flyThreshold, flyFactor));
 }
 
 void ModelDissolveEvent::describe(Describe<ModelDissolveEvent>& c) {
@@ -55,7 +64,7 @@ void ModelDissolveEvent::describe(Describe<ModelDissolveEvent>& c) {
 }
 
 void ModelFadeOutEvent::happen_to(SceneObject& actor) {
-    raise_on_model(actor, "FadeOut", {mBeginAlpha, mEndAlpha, mDuration});
+    raise_on_model(actor, "FadeOut", payload_of(mBeginAlpha, mEndAlpha, mDuration));
 }
 
 void ModelFadeOutEvent::describe(Describe<ModelFadeOutEvent>& c) {
@@ -67,7 +76,7 @@ void ModelFadeOutEvent::describe(Describe<ModelFadeOutEvent>& c) {
 }
 
 void ModelCommonEffect::happen_to(SceneObject& actor) {
-    raise_on_model(actor, "Common", {effect_name, paramStr});
+    raise_on_model(actor, "Common", payload_of(effect_name, paramStr));
 }
 
 void ModelCommonEffect::describe(Describe<ModelCommonEffect>& c) {
@@ -78,7 +87,7 @@ void ModelCommonEffect::describe(Describe<ModelCommonEffect>& c) {
 
 void MotionScreenBlurEvent::happen_to(SceneObject& actor) {
     raise_on_camera(actor, "MotionBlur",
-                    {downSampleCount, SampleDist, SampleStrength, lastTime, delayTime});
+                    payload_of(downSampleCount, SampleDist, SampleStrength, lastTime, delayTime));
 }
 
 void MotionScreenBlurEvent::describe(Describe<MotionScreenBlurEvent>& c) {
@@ -92,8 +101,9 @@ void MotionScreenBlurEvent::describe(Describe<MotionScreenBlurEvent>& c) {
 }
 
 void ScreenBloomEvent::happen_to(SceneObject& actor) {
-    raise_on_camera(actor, "ScreenBloom",
-                    {isOpen, resolution, blurType, threshold, intensity, blurSize, iterations});
+    raise_on_camera(
+        actor, "ScreenBloom",
+        payload_of(isOpen, resolution, blurType, threshold, intensity, blurSize, iterations));
 }
 
 void ScreenBloomEvent::describe(Describe<ScreenBloomEvent>& c) {
@@ -126,7 +136,7 @@ void ClosePanelEvent::describe(Describe<ClosePanelEvent>& c) {
 
 void UIEffectEvent::happen_to(SceneObject& actor) {
     if (auto* const gui = actor.component<CinemaGUIBehavior>()) {
-        gui->onUIEffect("ScreenEffect", {effectName, duration});
+        gui->onUIEffect("ScreenEffect", payload_of(effectName, duration));
     }
 }
 

@@ -1,5 +1,7 @@
 #include "engine/timeline/classes.h"
 
+#include <nlohmann/json.hpp>
+
 #include "engine/content/asset_kind.h"
 #include "engine/object/class_info.h"
 #include "engine/timeline/camera_track.h"
