@@ -20,12 +20,12 @@ TEST_F(Lights, CamerasHandOnTheFirstActiveOneAndATweenDimsIt) {
     lua("Engine.RenderSettings.ambientSkyColor = Color.New(0, 0, 1, 1)"
         "eye.object:AddComponent(Engine.FlareLayer).enabled = false");
     frame();
-    expect_globals({{"_LightDirection", {0, 0, -1, 0}},
+    expect_globals({{"_TowardTheLight", {0, 0, -1, 0}},
                     {"_LightColor", {2, 1, 0, 1}},
                     {"_AmbientSkyColor", {0, 0, 1, 1}}});
     lua("TweenColor.Begin(first.object, 0, Color.New(0, 0, 0.005, 1))");
     frame();
-    expect_globals({{"_LightDirection", {0, 1, 0, 0}}});
+    expect_globals({{"_TowardTheLight", {0, 1, 0, 0}}});
     EXPECT_EQ(lua("TweenColor.Begin(first.object, 0, Color.New(1, 0, 0, 1)) return first.enabled"),
               "true");
 }

@@ -11,7 +11,7 @@ namespace {
 
 const Reset reset{RenderSettings::ambient_sky_color};
 
-const Property kDirection = "_LightDirection", kLightColor = "_LightColor",
+const Property kDirection = "_TowardTheLight", kLightColor = "_LightColor",
                kAmbient = "_AmbientSkyColor", kPixelLights = "_PixelLights";
 
 }  // namespace

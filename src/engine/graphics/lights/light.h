@@ -3,7 +3,7 @@
 //
 // The engine lights nothing itself. Each camera tells shaders, as global values:
 //
-//     _LightDirection     towards the first light that is active; zero without one
+//     _TowardTheLight     towards the first light that is active; zero without one
 //     _LightColor         its colour times its intensity; zero without one
 //     _AmbientSkyColor    `RenderSettings::ambient_sky_color`
 //     _PixelLights        `Quality::pixel_lights`
