@@ -22,6 +22,7 @@
 #include "resources/download/download_queue.h"
 #include "resources/download/www_downloader2.h"
 #include "resources/store/res_service.h"
+#include "scene/load/scene_load_manager.h"
 #include "script/lua_script_mgr.h"
 #include "script/object_translator.h"
 #include "script/table_value.h"
@@ -296,6 +297,8 @@ void ClientInfo::ReadEngineConfig() {
     ReadConfigBool("EngineModule.use_const_bounds", UIDrawCall::useConstBounds);
     VLog::Log("UI DrawCall use const boundingbox! {0}", UIDrawCall::useConstBounds);
     ReadConfigBool("EngineModule.use_const_bounds", UIHelper::betterListTrimNeverDown);
+    ReadConfigBool("late_load_scene_shader", SceneLoadManager::LateLoadShader);
+    VLog::Log("SceneLoadManager.LateLoadShader {0}", SceneLoadManager::LateLoadShader);
     VLog::Log("BetterList never trim down {0}", UIHelper::betterListTrimNeverDown);
     ReadConfigBool("EngineModule.enable_avatar_blend", MyAvatar::EnableTransparentBlend);
     VLog::Log("MyAvatar.EnableTransparentBlend: {0}", MyAvatar::EnableTransparentBlend);

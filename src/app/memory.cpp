@@ -17,6 +17,7 @@
 #include "render/quality/hard_ware_quality.h"
 #include "resources/pictures/tex_decoder.h"
 #include "resources/store/res_service.h"
+#include "scene/load/terrain_helper.h"
 #include "script/lua_script_mgr.h"
 #include "ui/framework/assets/ui_resource_manager.h"
 
@@ -33,6 +34,7 @@ void halve(float& seconds, float least) { seconds = std::max(seconds / 2, least)
 }  // namespace
 
 void zClientProxy::UnloadUnusedAssets(int weight) {
+    if (TerrainHelper::IsLoadingScene()) return;
     mNeedUnloadUnusedAssets = true;
     mNeedUnloadUnusedAssetsWeight += weight;
 }

@@ -16,6 +16,7 @@
 #include "engine/content/classes.h"
 #include "engine/fracture/classes.h"
 #include "engine/graphics/classes.h"
+#include "engine/navigation/classes.h"
 #include "engine/object/describe.h"
 #include "engine/physics/classes.h"
 #include "engine/reset.h"
@@ -34,6 +35,7 @@
 #include "resources/classes.h"
 #include "resources/update/classes.h"
 #include "scene/classes.h"
+#include "scene/load/classes.h"
 #include "script/classes.h"
 #include "ui/framework/classes.h"
 #include "ui/toolkit/classes.h"
@@ -66,6 +68,7 @@ void add_all_classes() {
     engine::add_content_classes();
     engine::add_fracture_classes();
     engine::add_graphics_classes();
+    engine::add_navigation_classes();
     engine::add_physics_classes();
     engine::add_scene_classes();
     engine::add_sequencer_classes();
@@ -74,6 +77,7 @@ void add_all_classes() {
     engine::add_timeline_classes();
     add_core_classes();
     add_effect_classes();
+    add_map_classes();
     add_model_classes();
     add_media_classes();
     add_net_classes();

@@ -9,7 +9,7 @@
 #include "tools/color_table_writer/color_table_writer.h"
 #include "tools/files.h"
 #include "tools/font_writer/font_writer.h"
-#include "tools/game_writer/skeleton_manifest.h"
+#include "tools/game_writer/manifests.h"
 #include "tools/media_writer/media_writer.h"
 #include "tools/model_writer/model_writer.h"
 #include "tools/script_packer/script_packer.h"
@@ -128,7 +128,7 @@ GameFiles make_game(std::span<const fs::path> sources, const fs::path& kept) {
         }
     }
     game.merge(follow_recipes(bundles, kept));
-    add_skeleton_manifest(bundles);
+    add_manifests(bundles);
     const Files includes = gather(sources, "include");
     for (const auto& [path, files] : bundles) {
         game[path] = as_text(pack_bundle(resolve_shaders(files, includes)));

@@ -11,8 +11,8 @@
 //                       become bundles in their place
 //
 // Beside them, `include/` holds texts that the shaders of all bundles can include
-// (`bundle_writer/shader_sources.h`). The bundles of "kelvo/" get a manifest
-// (`skeleton_manifest.h`).
+// (`bundle_writer/shader_sources.h`). The bundles of "kelvo/" and those of each map get a manifest
+// (`manifests.h`).
 //
 // The package is marked as one that holds every file of that version. Equal sources give equal
 // files. The command says what the game lacks, and writes none that can't be played.

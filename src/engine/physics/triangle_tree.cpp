@@ -63,6 +63,19 @@ void TriangleTree::build(std::uint32_t first, std::uint32_t end) {
     nodes_[at].next = static_cast<std::uint32_t>(nodes_.size());
 }
 
+std::vector<TriangleTree::Triangle> TriangleTree::triangles_of(const Mesh& mesh) {
+    const std::vector<Vector3>& positions = mesh.positions();
+    std::vector<Triangle> triangles;
+    for (const Mesh::SubMesh& sub_mesh : mesh.sub_meshes()) {
+        if (sub_mesh.highest >= positions.size()) continue;
+        for (std::size_t i = 0; i + 2 < sub_mesh.indices.size(); i += 3) {
+            triangles.push_back({positions[sub_mesh.indices[i]], positions[sub_mesh.indices[i + 1]],
+                                 positions[sub_mesh.indices[i + 2]]});
+        }
+    }
+    return triangles;
+}
+
 std::shared_ptr<const TriangleTree> TriangleTree::of(Mesh& mesh) {
     struct Made {
         std::uint32_t changes = 0;
@@ -73,15 +86,7 @@ std::shared_ptr<const TriangleTree> TriangleTree::of(Mesh& mesh) {
     Made& known = made[mesh.id()];
     std::shared_ptr<const TriangleTree> tree = known.tree.lock();
     if (tree && known.changes == mesh.changes()) return tree;
-    const std::vector<Vector3>& positions = mesh.positions();
-    std::vector<Triangle> triangles;
-    for (const Mesh::SubMesh& sub_mesh : mesh.sub_meshes()) {
-        if (sub_mesh.highest >= positions.size()) continue;
-        for (std::size_t i = 0; i + 2 < sub_mesh.indices.size(); i += 3) {
-            triangles.push_back({positions[sub_mesh.indices[i]], positions[sub_mesh.indices[i + 1]],
-                                 positions[sub_mesh.indices[i + 2]]});
-        }
-    }
+    std::vector<Triangle> triangles = triangles_of(mesh);
     if (triangles.empty()) return tree;  // of before it was uploaded
     tree = std::make_shared<TriangleTree>(std::move(triangles));
     std::erase_if(made, [](const auto& entry) { return entry.second.tree.expired(); });

@@ -23,6 +23,8 @@ public:
     // as anybody holds it. Null when the mesh has no readable triangles.
     static std::shared_ptr<const TriangleTree> of(Mesh& mesh);
 
+    static std::vector<Triangle> triangles_of(const Mesh& mesh);
+
     Bounds bounds() const;
 
     // How many times the ray's direction it is to the nearest triangle that faces the ray's origin,

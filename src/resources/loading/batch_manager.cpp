@@ -9,6 +9,7 @@
 #include "engine/application/time.h"
 #include "engine/scene/routine.h"
 #include "resources/loading/pending_batch.h"
+#include "resources/loading/scene_switch.h"
 
 namespace client {
 namespace {
@@ -163,7 +164,8 @@ void BatchManager::unload_released() {
         if (loader.use_count() > 1) return false;
         if (loader->mUnLoadFrame == 0) loader->mUnLoadFrame = frame;
         const auto waited = static_cast<int>(frame - loader->mUnLoadFrame);
-        return waited >= CommonConst::BundleDelayUnLoadFrame && ++unloaded <= kUnloadsPerFrame;
+        if (waited < CommonConst::BundleDelayUnLoadFrame) return false;
+        return ++unloaded <= kUnloadsPerFrame || is_loading_scene();
     });
     if (unloaded > 0) zClientProxy::UnloadUnusedAssets(1);
 }

@@ -1,34 +1,33 @@
 #include "resources/loading/bundle_needs.h"
 
+#include <span>
 #include <unordered_set>
+#include <utility>
 
 #include "engine/content/bundle_manifest.h"
 
 namespace client {
-namespace {
-
-struct Search {
-    const engine::BundleManifest& manifest;
-    std::vector<std::string> found = {};
-    std::unordered_set<std::string> seen = {};  // two bundles may need each other
-
-    void add_needs_of(std::string_view bundle) {
-        for (const std::string& need : manifest.needs(bundle)) {
-            if (!seen.insert(need).second) continue;
-            add_needs_of(need);
-            found.push_back(need);
-        }
-    }
-};
-
-}  // namespace
 
 std::vector<std::string> all_needs(const engine::BundleManifest& manifest,
                                    std::string_view bundle) {
-    Search search{manifest};
-    search.seen.emplace(bundle);
-    search.add_needs_of(bundle);
-    return std::move(search.found);
+    struct Visit {
+        std::string_view name;
+        std::span<const std::string> needs_left;
+    };
+    std::vector<std::string> found;
+    std::unordered_set<std::string_view> seen{bundle};         // two bundles may need each other
+    std::vector<Visit> way{{bundle, manifest.needs(bundle)}};  // as long as a manifest likes
+    while (true) {
+        auto& [name, needs_left] = way.back();
+        if (!needs_left.empty()) {
+            const std::string& need = std::exchange(needs_left, needs_left.subspan(1)).front();
+            if (seen.insert(need).second) way.push_back({need, manifest.needs(need)});
+            continue;
+        }
+        if (way.size() == 1) return found;
+        found.emplace_back(name);
+        way.pop_back();
+    }
 }
 
 std::string without_detour(const std::string& path) {

@@ -9,6 +9,7 @@
 #include "engine/content/bundle.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/object/describe.h"
+#include "resources/loading/scene_switch.h"
 #include "resources/loading/www_loader.h"
 #include "resources/shaders/all_shader_load_manager_ex.h"
 #include "resources/shaders/shader_ex_config.h"
@@ -135,6 +136,7 @@ engine::Routine ShaderManager::load(Once<void()> complete) {
         [this, load = loads_, complete = std::move(complete)](auto* loader) mutable {
             if (load == loads_) OnIndependentShader(loader, std::move(complete));
         });
+    load_scene_shaders_unless_late();
 }
 
 void ShaderManager::OnIndependentShader(WWWLoader* loader, Once<void()> complete) {
