@@ -6,7 +6,7 @@
 #include "engine/skeleton/skeleton_animation.h"
 #include "tests/support/client_fixture.h"
 #include "tests/support/source_path.h"
-#include "tools/game_writer/skeleton_manifest.h"
+#include "tools/game_writer/manifests.h"
 
 namespace engine {
 namespace {
@@ -126,7 +126,7 @@ TEST_F(Skeletons, TheManifestListsWhatEachBundleRefersTo) {
          {{"a.json",
            R"([{"asset": "a", "bundle": "skins"}, {"asset": "b", "bundle": "gull.kessab"}])"},
           {"b.json", R"({"deep": {"asset": "a", "bundle": "parts.kessab"}})"}}}};
-    tools::add_skeleton_manifest(bundles);
+    tools::add_manifests(bundles);
     const auto* const manifest = Bundle::open(tools::pack_bundle(bundles[top + "kelvo/kelvo.xxx"]))
                                      ->load<BundleManifest>("AssetBundleManifest");
     EXPECT_THAT(manifest->names(), ElementsAre("birds/parts.kessab", "gull.kessab"));
@@ -134,7 +134,7 @@ TEST_F(Skeletons, TheManifestListsWhatEachBundleRefersTo) {
                 ElementsAre("birds/parts.kessab", "../gui/skins.kessab"));
 
     bundles.erase(top + "gui/skins.kessab");
-    EXPECT_THROW(tools::add_skeleton_manifest(bundles), std::runtime_error);
+    EXPECT_THROW(tools::add_manifests(bundles), std::runtime_error);
 }
 
 }  // namespace

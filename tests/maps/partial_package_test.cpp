@@ -1,0 +1,79 @@
+#include "app/launch.h"
+#include "engine/scene/frame.h"
+#include "tests/maps/maps_fixture.h"
+#include "tools/studio_service/studio.h"
+
+namespace client {
+namespace {
+
+// The sample's package without any map, which the studio has; through the real update.
+class PartialPackage : public MapsBase {
+protected:
+    PartialPackage() {
+        bundles.erase(path_of("shader_bake.kessab"));
+        bundle("common/wood") = {{"wood.material.json", "{}"}};
+        add_map("town");
+        add_map("cave");
+        make_file(package + "/version/level.txt", "1");
+        make_file(package + "/platform/platform.lua",
+                  "PlatformTable = {common = {ditch_name = 'a', sdk_version = '1', login_mode = 0, "
+                  "play_res_download = 1, config_url = '" + studio.config_url() +
+                      "', config_url2 = '" + studio.config_url() +
+                      "', plat_url_device_static = ''}}");
+        install_sample();
+        studio.release(std::stoi(content(package + "/version/version.txt")) + 1, packed());
+        studio.answer["diff_file_list"] = {{"list", nlohmann::ordered_json::object()}, {"size", 0}};
+        studio.settings = "ignore_remain_json = 1";
+        studio.tell();
+        const int ask_studio = engine::Frame::events.add([] { Launch::without_update = false; });
+        start_game();
+        engine::Frame::events.remove(ask_studio);
+    }
+    ~PartialPackage() override { end_client(); }  // before the studio
+
+    static bool lacks(const std::string& file) {
+        return ResService::Instance().CheckIsNeedUpdate(path_of(file));
+    }
+    void wait_for(const std::string& event) {
+        frames_until([&] { return events().find(event) != std::string::npos; });
+    }
+
+    service::Studio studio;
+};
+
+TEST_F(PartialPackage, PlaysAMapWhileTheRestArrives) {
+    ASSERT_TRUE(lacks("town/town.kessab"));
+    lua(R"(terrain:GetSceneDependRes("town", function(list)
+        terrain:AddSceneResInfo(list)
+        terrain:AddSceneResInfo("map/Data/townData.kessab")
+        began = terrain:DownloadSceneRes(function(all) assert(all) go("town") end)
+        terrain.checkType = TerrainHelper.ResCheckType.CheckAll
+    end))");
+    wait_for("town filled");
+    EXPECT_EQ(lua("began, blocked(0, 0)"), "true, true");
+    EXPECT_EQ(groups().size(), 1u);
+    EXPECT_TRUE(lacks("cave/cave.kessab"));
+    EXPECT_FALSE(CommonProxy::IsFullPackage());
+
+    lua("terrain:StartDownloadResSilence(2)");
+    frames_until([] { return !lacks("cave/cave.kessab") && !lacks("Data/caveData.kessab"); });
+    lua("go('cave')");
+    wait_for("cave filled");
+    EXPECT_EQ(studio.requests(path_of("town/town.kessab")), 1u);
+    EXPECT_THAT(errors(), testing::IsEmpty());
+}
+
+TEST_F(PartialPackage, BecomesFullByGettingAllAndACallbackMayAskAgain) {
+    lua(R"(terrain:AddSceneResInfo("map/town/town")
+        terrain:DownloadSceneRes(function()
+            terrain.checkType = TerrainHelper.ResCheckType.CheckAll
+            terrain:DownloadSceneRes(tell("all"))
+        end))");
+    wait_for("all");
+    EXPECT_FALSE(lacks("cave/cave.kessab"));
+    EXPECT_EQ(ResService::Instance().GetLocalLevel(), CommonProxy::kFullPackage);
+    EXPECT_EQ(lua("terrain:DownloadSceneRes(nil), terrain:GetSceneResTotalSize()"), "false, 0");
+}
+
+}  // namespace
+}  // namespace client
