@@ -57,7 +57,8 @@ std::map<std::string, tools::BundleFiles> town() {
         for (int mesh = group; mesh < kMeshes; mesh += kGroups) {
             bundles[in_town(rock_name(mesh))] = {{"rock.mesh.json", rock(random)}};
             children += R"({"components": [{"class": "MeshRenderer"}, {"class": "MeshFilter",
-                "mesh": {"asset": "rock", "bundle": ")" + rock_name(mesh) + R"(.kessab"}}]},)";
+                "mesh": {"asset": "rock", "bundle": ")" +
+                        rock_name(mesh) + R"(.kessab"}}]},)";
         }
         children.pop_back();
         bundles[in_town(group_name(group))] = {
@@ -66,7 +67,8 @@ std::map<std::string, tools::BundleFiles> town() {
     }
     groups.pop_back();
     bundles[in_town("town")] = {{"town.scene.json", R"({"objects": [{"name": "SceneRoot",
-        "components": [{"class": "DependsObject", "DependObjects": [)" + groups + "]}]}]}"}};
+        "components": [{"class": "DependsObject", "DependObjects": [)" +
+                                                        groups + "]}]}]}"}};
     tools::add_manifests(bundles);
     return bundles;
 }
@@ -162,7 +164,8 @@ const bench::Group combining([] {
             prop->transform().set_parent(&root->transform());
             prop->transform().set_position({i % 60 - 30, i / 60 - 25, 100});
             prop->add_component<MeshFilter>()->set_mesh(mesh);
-            prop->add_component<MeshRenderer>()->set_shared_material(materials[std::size_t(i % 10)]);
+            prop->add_component<MeshRenderer>()->set_shared_material(
+                materials[std::size_t(i % 10)]);
         }
         return root;
     };

@@ -1,5 +1,5 @@
-// Any text as a map's manifest: a line is a bundle and its needs, with blanks between them. The walk
-// through it ends, and none of its paths leads out of the maps' folder.
+// Any text as a map's manifest: a line is a bundle and its needs, with blanks between them. The
+// walk through it ends, and none of its paths leads out of the maps' folder.
 
 #include <cstdlib>
 #include <sstream>

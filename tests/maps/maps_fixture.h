@@ -59,7 +59,9 @@ public:
     // ---- Content ----
 
     std::map<std::string, tools::BundleFiles> bundles;
-    static std::string path_of(const std::string& file) { return Util::GetAssetPath("map/" + file); }
+    static std::string path_of(const std::string& file) {
+        return Util::GetAssetPath("map/" + file);
+    }
     tools::BundleFiles& bundle(const std::string& name) {
         return bundles[path_of(name + ".kessab")];
     }
@@ -103,14 +105,16 @@ public:
         bundle(map + "/" + map + "_parts") = {{"crate.mesh.json", square(0.5f)},
                                               {"tile.mesh.json", square(1)},
                                               {"floor.mesh.json", square(10)}};
-        bundle(map + "/" + map) = {{map + ".scene.json", R"({"objects": [
+        bundle(map + "/" +
+               map) = {{map + ".scene.json", R"({"objects": [
             {"name": "SceneRoot", "children": [
                 {"name": "groups", "components": [
-                    {"class": "DependsObject", "DependObjects": [)" + groups + R"(]}]},
+                    {"class": "DependsObject", "DependObjects": [)" +
+                                                 groups + R"(]}]},
                 {"name": "Terrain", "children": [{"name": "common", "components": [)" +
-                    showing(map, "floor") + R"(,
-                    {"class": "MeshCollider", "sharedMesh": )" + part(map, "floor") + "}]}]}" +
-                more + "]}]}"}};
+                                                 showing(map, "floor") + R"(,
+                    {"class": "MeshCollider", "sharedMesh": )" +
+                                                 part(map, "floor") + "}]}]}" + more + "]}]}"}};
         const int own = map == "town";
         bundle("Data/" + map + "Data") = {{"a.walk.png", walk_map(2, 1, {own, 1 - own})}};
     }

@@ -15,8 +15,9 @@ using engine::Vector3;
 class Paths : public Maps {
 protected:
     Paths() {
-        add_map("town", {}, R"(, {"components": [{"class": "NavSurface", "mesh": )" +
-                                part("town", "floor") + "}]}");
+        add_map("town", {},
+                R"(, {"components": [{"class": "NavSurface", "mesh": )" + part("town", "floor") +
+                    "}]}");
         install();
         go("town");
         wait(NavMesh::ready);
@@ -37,8 +38,8 @@ TEST_F(Paths, GoAroundATurnedBlockAndStraightAgainWithoutIt) {
     ASSERT_GT(around.size(), 2u);
     for (std::size_t i = 1; i < around.size(); ++i) {
         const Vector3 step = around[i] - around[i - 1];
-        EXPECT_EQ(lua(format("ray(Vector3({2}, 1, {3}), Vector3({0}, 0, {1}), {4})",
-                             step.x, step.z, around[i - 1].x, around[i - 1].z, glm::length(step))),
+        EXPECT_EQ(lua(format("ray(Vector3({2}, 1, {3}), Vector3({0}, 0, {1}), {4})", step.x, step.z,
+                             around[i - 1].x, around[i - 1].z, glm::length(step))),
                   "false");
     }
     EXPECT_EQ(lua("Nav.SamplePosition(Vector3(3, 0, 3), 0.3)"), "nil");
@@ -118,8 +119,10 @@ TEST_F(Ground, ATerrainIsHitAtThePicturesHeights) {
     terrain->set_size({10, 4, 20});
     terrain->set_heights(
         engine::make<engine::Texture2D>(engine::Image{2, 2, {black, black, white, white}}));
-    EXPECT_NEAR(std::stof(lua("Engine.Physics.RaycastAll(Vector3(2, 9, 15), Vector3.down, 99, -1)[1].point.y")),
-                3, 1e-4);
+    EXPECT_NEAR(
+        std::stof(
+            lua("Engine.Physics.RaycastAll(Vector3(2, 9, 15), Vector3.down, 99, -1)[1].point.y")),
+        3, 1e-4);
 }
 
 }  // namespace

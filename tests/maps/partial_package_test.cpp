@@ -17,8 +17,8 @@ protected:
         make_file(package + "/version/level.txt", "1");
         make_file(package + "/platform/platform.lua",
                   "PlatformTable = {common = {ditch_name = 'a', sdk_version = '1', login_mode = 0, "
-                  "play_res_download = 1, config_url = '" + studio.config_url() +
-                      "', config_url2 = '" + studio.config_url() +
+                  "play_res_download = 1, config_url = '" +
+                      studio.config_url() + "', config_url2 = '" + studio.config_url() +
                       "', plat_url_device_static = ''}}");
         install_sample();
         studio.release(std::stoi(content(package + "/version/version.txt")) + 1, packed());

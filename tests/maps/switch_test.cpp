@@ -46,7 +46,8 @@ TEST_F(Maps, AScriptPreloadsChangesAndSeesTheMapFillFromNearToFar) {
     EXPECT_EQ(lua("loading, still, progress >= 50"), "true, false, true");
     std::string steps;
     for (const std::string& line : log()) {
-        if (const auto at = line.find("[SwitchScene] Step "); at != line.npos) steps += line[at + 19];
+        if (const auto at = line.find("[SwitchScene] Step "); at != line.npos)
+            steps += line[at + 19];
     }
     EXPECT_EQ(steps, "123456");
     EXPECT_THAT(groups(), ElementsAre("group2", "group3", "group1"));
@@ -88,8 +89,11 @@ TEST_F(Maps, ANewSwitchInAnyFrameOfAnotherEndsInTheMapLastAskedFor) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));
             }
             was_through = events().ends_with("filled");
-            lua("heard = {} go('" + next + "') terrain.LoadSceneOtherCompleteCallback = nil "
-                "on['" + next + " changed'] = function() "
+            lua("heard = {} go('" + next +
+                "') terrain.LoadSceneOtherCompleteCallback = nil "
+                "on['" +
+                next +
+                " changed'] = function() "
                 "terrain.LoadSceneOtherCompleteCallback = tell('filled') end");
             wait_for("filled");
             frames(4, 0);
@@ -200,9 +204,11 @@ TEST_F(Maps, ReplacedMeshesEndUnlessSomethingStillHoldsThem) {
             R"(, {"name": "hidden", "children": [{"active": false, "components": [)" +
                 showing("town", "crate") + R"(]}]},
             {"name": "trap", "position": [50, 0, 0], "active": false, "components": [
-                {"class": "MeshCollider", "sharedMesh": )" + part("town", "tile") + R"(}]},
+                {"class": "MeshCollider", "sharedMesh": )" +
+                part("town", "tile") + R"(}]},
             {"position": [70, 0, 0], "components": [
-                {"class": "MeshCollider", "sharedMesh": )" + part("town", "tile") + "}]}");
+                {"class": "MeshCollider", "sharedMesh": )" +
+                part("town", "tile") + "}]}");
     install();
     go("town");
     ASSERT_TRUE(mesh_of("hidden"));
@@ -249,12 +255,13 @@ TEST_F(Maps, TheWalkMapAnswersByCellAndShowsInColours) {
     lua("terrain:LoadSceneConfig('7') terrain:LoadSceneConfig('7') terrain:LoadSceneConfig('8')");
     EXPECT_EQ(logged("could not find data.bytes 8"), 1);
     const std::pair<const char*, bool> cases[]{
-        {"3, 2), 2", true},      {"3, 2), 4", true},      {"3, 2), 1", false},
-        {"3, 2), 0", false},     {"4, 0), 255", false},   {"0, 3), 255", false},
+        {"3, 2), 2", true},      {"3, 2), 4", true},       {"3, 2), 1", false},
+        {"3, 2), 0", false},     {"4, 0), 255", false},    {"0, 3), 255", false},
         {"-0.5, 2.7), 1", true}, {"-1.2, 1), 255", false}, {"0 / 0, 1), 255", false}};
     for (const auto& [question, answer] : cases) {
         EXPECT_EQ(lua(std::string("MapInstance.Instance:IsMask(Vector2(") + question + ")"),
-                  answer ? "true" : "false") << question;
+                  answer ? "true" : "false")
+            << question;
     }
 
     ShowMapInfoHelper::ShowInfo();
@@ -280,8 +287,10 @@ TEST_F(Maps, AMapsBundlesAreListedForDownloadsAndNoneLeavesTheMapsFolder) {
               "/map/cave/cave_parts.kessab /map/shader_bake.kessab /map/common/wood.kessab "
               "/map/cave/cave_prefab_1.kessab /map/cave/cave.kessab");
     EXPECT_EQ(list("moon"), "none");
-    install_file(path_of("x/x"), std::string(as_text(tools::pack_bundle(
-        {{"AssetBundleManifest.record.json", R"({"class": "BundleManifest", "bundles": [
+    install_file(
+        path_of("x/x"),
+        std::string(as_text(tools::pack_bundle(
+            {{"AssetBundleManifest.record.json", R"({"class": "BundleManifest", "bundles": [
             {"name": "x.kessab", "needs": ["../../gui/a.kessab", "b.kessab"]}]})"}}))));
     EXPECT_EQ(list("x"), "/map/x/b.kessab /map/x/x.kessab");
     EXPECT_THAT(errors(), Contains(HasSubstr("../../gui/a.kessab")));
