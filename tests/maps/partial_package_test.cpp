@@ -1,4 +1,4 @@
-#include "app/launch.h"
+#include "core/settings/common_const.h"
 #include "engine/scene/frame.h"
 #include "tests/maps/maps_fixture.h"
 #include "tools/studio_service/studio.h"
@@ -14,6 +14,7 @@ protected:
         bundle("common/wood") = {{"wood.material.json", "{}"}};
         add_map("town");
         add_map("cave");
+        make_file(package + "/misc/android/res_priority.json", "[]");
         make_file(package + "/version/level.txt", "1");
         make_file(package + "/platform/platform.lua",
                   "PlatformTable = {common = {ditch_name = 'a', sdk_version = '1', login_mode = 0, "
@@ -25,7 +26,7 @@ protected:
         studio.answer["diff_file_list"] = {{"list", nlohmann::ordered_json::object()}, {"size", 0}};
         studio.settings = "ignore_remain_json = 1";
         studio.tell();
-        const int ask_studio = engine::Frame::events.add([] { Launch::without_update = false; });
+        const int ask_studio = engine::Frame::events.add([] { CommonConst::IsIosShenhe = false; });
         start_game();
         engine::Frame::events.remove(ask_studio);
     }

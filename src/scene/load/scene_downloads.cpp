@@ -11,6 +11,8 @@
 
 namespace client {
 
+constexpr int kMostThreads = 16;
+
 void TerrainHelper::GetSceneDependRes(const std::string& sceneName, LuaFunction callback) {
     load_alone("LoadManifest", in_map(sceneName, sceneName), false, DownloadPRI_Common,
                [sceneName, callback](WWWLoaderBatch batch) {
@@ -83,7 +85,7 @@ float TerrainHelper::GetSceneResDownloadSpeed() const {
 
 void TerrainHelper::StartDownloadResSilence(int threadNum) {
     VLog::Log("KeyPath: StartDownLoadResSilence !!!");
-    ResService::Instance().StartDownLoadResSilence(threadNum);
+    ResService::Instance().StartDownLoadResSilence(std::min(threadNum, kMostThreads));
 }
 
 void TerrainHelper::StopDownLoadResSilence() {

@@ -2,6 +2,7 @@
 
 #include "effects/manager/fx_manager.h"
 #include "effects/pool_manager.h"
+#include "effects/shadow/projection_shadow_map.h"
 #include "engine/navigation/nav_obstacle.h"
 #include "engine/object/describe.h"
 #include "engine/physics/collider.h"
@@ -10,6 +11,7 @@
 #include "model/spawn/model_resource_manager.h"
 #include "model/template_factory_manager.h"
 #include "platform/zdevice.h"
+#include "render/lighting/shader_global_ctrl.h"
 #include "render/quality/hard_ware_quality.h"
 #include "resources/loading/scene_switch.h"
 #include "scene/load/scene_load_manager.h"
@@ -77,6 +79,7 @@ void TerrainHelper::ChangeScene(LuaFunction changeSceneSuccessCallBack, LuaFunct
     TerrainLoader::LoadSceneObstacleConfig(configSceneID);
     SceneLoadManager::Instance().LoadScene(playerPosition);
     dynamicBlocks.clear();
+    if (ProjectionShadowMap::GetEnableShadow()) ProjectionShadowMap::instance()->Clear();
 }
 
 void TerrainHelper::end_preload() {
@@ -96,6 +99,10 @@ void TerrainHelper::switch_succeeded(Later later) {
     if (!later.change) {
         mIsLoadingScene = false;
         std::exchange(mChangeSceneSuccessCallBack, nullptr).call();
+    }
+    const ShaderGlobalCtrl* const lighting = ShaderGlobalCtrl::Instance();
+    if (lighting && ProjectionShadowMap::GetEnableShadow()) {
+        ProjectionShadowMap::instance()->set_sceneLightDirection(-lighting->gMainLightDir);
     }
 }
 
