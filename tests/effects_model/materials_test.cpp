@@ -89,6 +89,16 @@ TEST_F(MaterialEffects, AFlashLastsUntilItIsClosed) {
     lua("m:CloseFlashEffect()");
     frame();
     EXPECT_EQ(shown("_Color"), own);
+
+    lua("m:SetFadeOutEffect(0.5, 0, 1, nil)");
+    EXPECT_EQ(shown("_Color", 3), 0.5f);
+}
+
+TEST_F(MaterialEffects, AFadeMayEndInTheFrameInWhichTheNormalLookReturns) {
+    lua("m:SetBlinkEffectRimLight(0.5, 2, black, red) m:SetFadeOutEffect(1, 0, 0.5, nil)");
+    frames(4, 0.25);
+    ASSERT_TRUE(renderer().shared_material());
+    EXPECT_EQ(shader(), "V/Character/Lit");
 }
 
 TEST_F(MaterialEffects, APulseLeavesAnotherEffectsShaderAlone) {

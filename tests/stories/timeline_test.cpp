@@ -22,6 +22,7 @@ constexpr const char* kRoot = R"({
          "references": [{"name": "lamp", "value": {"object": "lamp"}},
                         {"name": "door", "value": {"object": "door"}}]}],
     "children": [
+        {"name": "EarlierShot", "components": [{"class": "Camera", "enabled": false}]},
         {"name": "Eye", "components": [{"class": "Camera"}, {"class": "CameraBrain"},
                                        {"class": "HDRHelper"}]},
         {"name": "Far", "position": [0, 0, -10],

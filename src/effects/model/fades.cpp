@@ -84,7 +84,9 @@ void FadeOutObject::let_go_of_materials() {
     if (std::ranges::any_of(raw, [](const auto& material) { return !material; })) {
         if (model()) model()->SetNormalEffect();
     } else if (renderer_ && !raw.empty()) {
-        renderer_->set_shared_materials(raw);
+        // Those that the model has replaced in this frame are still there, but only until its end.
+        const Materials current = model() ? model()->GetCurrentMaterials() : raw;
+        if (current == raw || current == mMaterials) renderer_->set_shared_materials(raw);
     }
     for (const auto& copy : std::exchange(mMaterials, {})) destroy(copy.get());
 }

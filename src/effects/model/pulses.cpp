@@ -10,8 +10,20 @@
 #include "resources/shaders/shader_manager.h"
 
 namespace client {
+namespace {
 
 constexpr float kPi = std::numbers::pi_v<float>;
+
+engine::PropertyBlock without(const engine::PropertyBlock& block, engine::Property unwanted) {
+    engine::PropertyBlock rest;
+    for (const auto& [property, value] : block.entries()) {
+        if (&value == block.find(unwanted)) continue;
+        value.is_texture() ? rest.put(property, value.texture()) : rest.put(property, value.rows());
+    }
+    return rest;
+}
+
+}  // namespace
 
 void ShaderPulse::SetEnable(bool on) {
     ModelData* const shown = model();
@@ -82,9 +94,7 @@ void FlashObject::SetArg(ModelData& model, Color srcClr, Color dstClr, float per
     dstColor = dstClr;
     frequency = std::max(0.0f, per_second);
     const Materials materials = model.GetCurrentMaterials();
-    if (!materials.empty() && has(materials.front().get(), ShaderManager::ColorId)) {
-        rawColor = materials.front()->get<Color>(ShaderManager::ColorId);
-    } else {
+    if (materials.empty() || !has(materials.front().get(), ShaderManager::ColorId)) {
         VLog::LogWarning("Material doesn't have _Color property, can't use flashobject component!");
         set_enabled(false);
     }
@@ -96,7 +106,10 @@ void FlashObject::SetEnable(bool on) {
         if (model()->MaterialHasProperty(ShaderManager::ColorId)) begin();
         return;
     }
-    write(ShaderManager::ColorId, rawColor);
+    // Left in the block, even the raw colour would hide every later fade.
+    engine::PropertyBlock& block = model()->GetRenderPropertyBlock();
+    block = without(block, ShaderManager::ColorId);
+    model()->SetRenderPropertyBlock();
     set_enabled(false);
     mModel = nullptr;
 }

@@ -87,7 +87,7 @@ private:
     bool show_on(ModelData& model, Moment time) override;
 
     float frequency = 2;  // changes of colour in a second
-    Color srcColor{1, 1, 1, 1}, dstColor{1, 0, 0, 1}, rawColor{1, 1, 1, 1};
+    Color srcColor{1, 1, 1, 1}, dstColor{1, 0, 0, 1};
 };
 
 }  // namespace client

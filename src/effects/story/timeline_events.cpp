@@ -10,6 +10,14 @@
 namespace client {
 namespace {
 
+// A shot that is over leaves its camera switched off, on an object that stays active.
+HDRHelper* stack_at_work(const engine::SceneObject& story) {
+    for (const engine::Camera* camera : story.components_in_children<engine::Camera>()) {
+        if (camera->enabled()) return camera->object().component<HDRHelper>();
+    }
+    return nullptr;
+}
+
 using engine::Curve;
 using engine::Describe;
 using engine::PlayableBehaviour;
@@ -43,9 +51,7 @@ public:
         : rootObject(root), curve(std::move(curve)), set_open_(set_open), driven_(driven) {}
 
     void on_play(Start start) override {
-        const auto* const camera =
-            rootObject ? rootObject->component_in_children<engine::Camera>() : nullptr;
-        hdr = camera ? camera->object().component<HDRHelper>() : nullptr;
+        hdr = rootObject ? stack_at_work(*rootObject) : nullptr;
         allTime = float(start.duration);
         if (!hdr) return;
         (*hdr.*set_open_)(true);

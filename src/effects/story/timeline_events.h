@@ -1,5 +1,5 @@
 // The game's own clips of a timeline. `TimelineHelper` gives them their story; one that has none,
-// or whose story's first active camera has no `HDRHelper` where it needs one, does nothing.
+// or whose story's first camera at work has no `HDRHelper` where it needs one, does nothing.
 #pragma once
 
 #include <optional>
