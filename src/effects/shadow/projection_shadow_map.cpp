@@ -14,6 +14,7 @@
 #include "render/divisors.h"
 #include "render/effect_shader.h"
 #include "render/light_camera.h"
+#include "render/lighting/shader_global_ctrl.h"
 #include "render/mirror.h"
 
 namespace client {
@@ -145,6 +146,12 @@ void ProjectionShadowMap::set_sceneLightDirection(Vector3 direction) {
         direction = unit_or_zero(heading * m_shadowLength - engine::kUp);
     }
     m_sceneLightDirection = direction;
+}
+
+void ProjectionShadowMap::UpdateSceneLightDirection() {
+    if (const ShaderGlobalCtrl* scene = ShaderGlobalCtrl::Instance()) {
+        set_sceneLightDirection(-scene->gMainLightDir);
+    }
 }
 
 void ProjectionShadowMap::set_shadowLength(float length) {

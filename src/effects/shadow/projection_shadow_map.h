@@ -63,6 +63,7 @@ public:
     // Only the heading counts, and `shadowLength` gives the slope, unless `SceneShadowWithLight`.
     engine::Vector3 sceneLightDirection() const { return m_sceneLightDirection; }
     void set_sceneLightDirection(engine::Vector3 direction);
+    void UpdateSceneLightDirection();  // takes the scene's main light, if it has one
     static inline bool SceneShadowWithLight = false;
     float shadowLength() const { return m_shadowLength; }  // for each unit of height
     void set_shadowLength(float length);
