@@ -39,7 +39,7 @@ Screens::Screens() {
            local show, display = world.show, OnWindowDisplay
            function world.show() show(2) end
            function OnWindowDisplay(index) displayed = index display(index) end)");
-    wait_until("not figures.are_loading()");
+    wait_until("not figures.are_loading() and require('game/ring').ready");
     engine::Screen::set_size(kWidth, kHeight);
     frames(24, 0.25);  // the opening
 }

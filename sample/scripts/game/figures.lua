@@ -13,7 +13,7 @@ local world = require "game/world"
 
 local figures = {
     Type = ModelData.EntityType,
-    still = false, -- for pictures: their clips stand still, and the herd stays where it is
+    still = false, -- for pictures: clips and effects stand still, and the herd stays where it is
 }
 
 -- The client reads this: how many bones move a vertex.

@@ -12,15 +12,20 @@ local function send_ring(crystal)
     ImageEffectManager.ScreenDistortionEffect(true, center, 0.002, 1.2, 0.12, 0, nil)
 end
 
-function finish.start()
-    local stack = camera.main.object:AddComponent(HDRHelper)
+-- Any camera that shows the island. Gives its stack.
+function finish.give(other)
+    other.background, other.layers, other.depth = camera.main.background, camera.main.layers, camera.main.depth
+    local stack = other.object:AddComponent(HDRHelper)
     stack.OpenLinear = false -- our shaders give colours as the screen shows them
     stack.threshold, stack.softKnee = 1.05, 0.1 -- only crystals and marks are brighter than white
     stack.intensity, stack.diffusion = 9, 7
     stack.OpenVignette, stack.vi_intensity, stack.vi_smoothness, stack.vi_roundness = true, 0.27, 0.3, 0.9
     stack.vi_color = Color.New(0.25, 0.2, 0.4)
-    finish.stack = stack
+    return stack
+end
 
+function finish.start()
+    finish.stack = finish.give(camera.main)
     table.insert(crystals.on_tap, send_ring)
 end
 

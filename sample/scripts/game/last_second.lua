@@ -4,6 +4,7 @@
 local figures = require "game/figures"
 local hud = require "ui/hud"
 local opening = require "game/opening"
+local ring = require "game/ring"
 local studio = require "game/studio"
 local world = require "game/world"
 
@@ -27,7 +28,7 @@ function last_second.enter()
 end
 
 function last_second.update(seconds)
-    if not second or figures.are_loading() then return end
+    if not second or figures.are_loading() or not ring.ready then return end
     if second >= LAST and not studio.is_waiting() then
         VLog.Log("The last second has passed")
         Engine.Application.Quit()

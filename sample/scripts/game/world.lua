@@ -90,6 +90,7 @@ function world.show(second)
     end
 
     local sun = on_circle(second / 60 + 0.1, 1, 0)
+    world.sunlight = Vector3.New(sun.x, -1.2, sun.z) -- the way that it takes
     Engine.Shader.SetGlobalVector("_SunDirection", Vector4.New(sun.x, -1.2, sun.z, 0))
 end
 

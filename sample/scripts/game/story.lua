@@ -1,0 +1,87 @@
+-- The shrine's story, "bundles/story/shrine". Its first cutscene is two shots. The second is the
+-- frame for a timeline, whose camera flies to the crystal: so "Skip" has only one thing to stop.
+
+local camera = require "game/camera"
+local finish = require "game/finish"
+local hero = require "game/hero"
+local hud = require "ui/hud"
+local look = require "ui/look"
+local shards = require "game/shards"
+local widgets = require "ui/widgets"
+local windows = require "ui/windows"
+
+local story = {} -- and whether it is `playing`
+
+local CAPTIONS = {
+    sleep = "For a thousand years the light slept in this stone,",
+    stranger = "until a stranger stepped into its ring.",
+    waking = "It has been [FFD173]awake[-] ever since.",
+}
+local SHOTS = { { clipName = "far", transformPath = "Far" }, { clipName = "near", transformPath = "Near" } }
+local STAND = Vector3.New(0, 0, -1.25) -- the hero's place, from the shrine
+local BAND = 104 -- so much of the screen is black, above and below
+
+local driver, director
+local caption
+
+local function build_window(object)
+    for _, edge in ipairs({ "Top", "Bottom" }) do
+        widgets.sprite(widgets.find(object, edge), "card", 0, 0, 8000, 2 * BAND, Color.New(0, 0, 0))
+    end
+    caption = widgets.label(widgets.find(object, "Bottom"), "", 34, 0, BAND / 2, { color = look.WHITE })
+    local skip = widgets.gold_button(widgets.find(object, "Corner"), "Skip", -100, -BAND / 2, 150,
+        function() driver:Stop() end)
+    skip:GetComponent(UISprite).depth = 1
+end
+
+local window = windows.new { layout = "story", fill = build_window, closed = function() caption = nil end }
+
+local function on_event(what, name)
+    if what == "common_event" then
+        director:Play()
+    elseif caption then
+        caption.text = what == "open" and CAPTIONS[name] or ""
+    end
+end
+
+-- The story's cameras and window take the place of the game's, or give it back.
+local function set_playing(playing)
+    story.playing = playing
+    camera.main.enabled = not playing
+    hud.object:SetActive(not playing)
+    if playing then windows.show(window) else windows.close() end
+end
+
+local function on_complete()
+    set_playing(false)
+    UIFadeInOutPanel.BeginFade():Init(0.5, Color.New(0, 0, 0), UIFadeInOutPanel.FADEMODE.FADE_OUT, nil)
+end
+
+local function prepare_timeline(root, crystal)
+    director = root:GetComponent(Playables.PlayableDirector)
+    local tracks = TimelineHelper.GetAssetOutputs(director.playableAsset)
+    TimelineHelper.InitVirtualCameraTrack(SHOTS, root, tracks[1], tracks[2])
+    root:GetComponent(TLEventProxy).luacb = function() shards.burst(crystal) end
+end
+
+function story.play(crystal)
+    if story.playing then return end
+    story.playing = true
+    driver = driver or CinemaCutsceneMgr.New()
+    driver:SetGuiEventCallback(on_event)
+    driver.onComplete = on_complete
+    driver:LoadCinema("shrine", function(root)
+        root.transform.position = crystal.parent.position
+        hero.figure:stop()
+        hero.figure:put(crystal.parent.position + STAND, Vector3.forward)
+        for _, name in ipairs({ "Wide", "Shoulder", "Flying" }) do
+            finish.give(widgets.find(root, name, Engine.Camera))
+        end
+        prepare_timeline(root, crystal)
+        driver:LoadCinemaAudio("Cutscene/Sound", "sound/story/call")
+        set_playing(true)
+        driver:Play()
+    end)
+end
+
+return story
