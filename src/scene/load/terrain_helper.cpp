@@ -11,7 +11,6 @@
 #include "model/spawn/model_resource_manager.h"
 #include "model/template_factory_manager.h"
 #include "platform/zdevice.h"
-#include "render/lighting/shader_global_ctrl.h"
 #include "render/quality/hard_ware_quality.h"
 #include "resources/loading/scene_switch.h"
 #include "scene/load/scene_load_manager.h"
@@ -100,9 +99,8 @@ void TerrainHelper::switch_succeeded(Later later) {
         mIsLoadingScene = false;
         std::exchange(mChangeSceneSuccessCallBack, nullptr).call();
     }
-    const ShaderGlobalCtrl* const lighting = ShaderGlobalCtrl::Instance();
-    if (lighting && ProjectionShadowMap::GetEnableShadow()) {
-        ProjectionShadowMap::instance()->set_sceneLightDirection(-lighting->gMainLightDir);
+    if (ProjectionShadowMap::GetEnableShadow()) {
+        ProjectionShadowMap::instance()->UpdateSceneLightDirection();
     }
 }
 
