@@ -31,6 +31,7 @@
 #include "resources/store/res_service.h"
 #include "resources/update/ui_load_panel.h"
 #include "resources/update/update_controller_ex.h"
+#include "scene/load/scene_load_manager.h"
 #include "script/lua_binder.h"
 #include "script/lua_loader.h"
 #include "script/table_value.h"
@@ -108,6 +109,9 @@ void connect_packages() {
 void connect_ui_bridge() {
     using Text = ResCommon::Text;
     ResCommon& bridge = ResCommon::instance();
+    bridge.loadGrassRes = [](Text scene, GrassGPUManager* manager) {
+        SceneLoadManager::Instance().LoadGrassRes(std::string(scene), manager);
+    };
     bridge.callPlatformFunc = [](Text key, Text data, Text callback) {
         return PlatformSDK::Instance().CallPlatformFunc(key, data, callback).value_or("");
     };

@@ -30,6 +30,8 @@
 
 namespace client {
 
+class GrassGPUManager;
+
 class SceneLoadManager : public Singleton<SceneLoadManager> {
 public:
     ~SceneLoadManager();
@@ -43,6 +45,10 @@ public:
 
     // The engine has taken the last preload, and that switch is still to end.
     bool is_entering() const { return !preload_ && scene_ && scene_->entering; }
+
+    // Loads the grass of the present or the preloaded map, once in each visit, and gives it to the
+    // manager. Grass that comes after its map has gone is dropped (scene_grass.cpp).
+    void LoadGrassRes(const std::string& sceneName, GrassGPUManager* manager);
 
     // ---- Shaders (scene_shaders.cpp). No scene is loaded before they are there ----
 
