@@ -1,11 +1,5 @@
 # The stack's last pass: all that is switched on, at once.
 shader "V/ScreenEffect/Uber"
-property _MainTex texture black
-property _BloomTex texture black
-property _Bloom_Settings vector 1 0 0 0      # sample scale, strength, unused, levels
-property _Bloom_Color color 1 1 1 1
-property _LightShaftTex texture black
-property _SunColor color 0 0 0 0
 property _ChromaticAberration_SpectralLut texture white
 property _ChromaticAberration_Amount float 0
 property _Vignette_Mode float 0              # 1: by the mask
@@ -14,16 +8,15 @@ property _Vignette_Center vector 0.5 0.5 0 0
 property _Vignette_Settings vector 0 1 1 0   # intensity, smoothness, roundness, 1 for a circle
 property _Vignette_Mask texture white
 property _Vignette_Opacity float 1
-property _LutTex texture white
 property _Fading_Color color 0 0 0 1
 property _Fading_Progress float 0
-include "screen/pass.inc"
+include "screen/finish.inc"
 
 pass
 keywords CHROMATIC_ABERRATION BLOOM _LIGHT_SHAFT VIGNETTE _GAMMACORRECT_ON COLORGRADING COLOR_FADING
 fragment
-    uniform sampler2D _BloomTex, _LightShaftTex, _ChromaticAberration_SpectralLut, _Vignette_Mask, _LutTex;
-    uniform vec4 _Bloom_Settings, _Bloom_Color, _SunColor, _Fading_Color;
+    uniform sampler2D _ChromaticAberration_SpectralLut, _Vignette_Mask;
+    uniform vec4 _Fading_Color;
     uniform vec4 _Vignette_Color, _Vignette_Center, _Vignette_Settings;
     uniform float _ChromaticAberration_Amount, _Vignette_Mode, _Vignette_Opacity, _Fading_Progress;
 
@@ -56,21 +49,6 @@ fragment
         return pow(max(1.0 - squared, 0.0001), _Vignette_Settings.y);
     }
 
-    vec3 to_srgb(vec3 color) {
-        return mix(color * 12.92, 1.055 * pow(color, vec3(1.0 / 2.4)) - 0.055, step(0.0031308, color));
-    }
-
-    // The table is square slices side by side: red to the right, green upwards, blue by slice.
-    vec3 graded(vec3 color) {
-        vec2 size = vec2(textureSize(_LutTex, 0));
-        if (size.y < 2.0) return color;  // there is none
-        vec3 at = color * (size.y - 1.0);
-        float slice = min(floor(at.b), size.y - 2.0);
-        vec2 low = (at.rg + vec2(slice * size.y, 0.0) + 0.5) / size;
-        vec2 high = low + vec2(size.y / size.x, 0.0);
-        return mix(textureLod(_LutTex, low, 0.0).rgb, textureLod(_LutTex, high, 0.0).rgb, at.b - slice);
-    }
-
     void main() {
     #ifdef CHROMATIC_ABERRATION
         vec4 source = split_colors();
@@ -79,10 +57,10 @@ fragment
     #endif
         vec3 color = source.rgb;
     #ifdef BLOOM
-        color += box(_BloomTex, _Bloom_Settings.x * 0.5).rgb * _Bloom_Settings.y * _Bloom_Color.rgb;
+        color += bloom();
     #endif
     #ifdef _LIGHT_SHAFT
-        color += texture(_LightShaftTex, place).rgb * _SunColor.rgb * max(1.0 - color, 0.0);
+        color = with_shafts(color);
     #endif
     #ifdef VIGNETTE
         color *= mix(_Vignette_Color.rgb, vec3(1.0), vignette());
