@@ -1,3 +1,4 @@
+#include "effects/shadow/projection_shadow_map.h"
 #include "engine/graphics/lights/light.h"
 #include "engine/scene/scene.h"
 #include "render/lighting/scene_model_light.h"
@@ -113,6 +114,14 @@ TEST_F(Lights, ForCharactersPublishWhatTheyAreGiven) {
                     {"_Normal", {0, 1, 0, 0}},
                     {"_ProjDir", {0, -1, 0, 0}},
                     {"_CustomLightDir", {0, 0, 1, 0}}});
+}
+
+TEST_F(Lights, ProjectedShadowsFallAwayFromTheScenesMainLight) {
+    auto* const shadows = place<ProjectionShadowMap>();
+    ProjectionShadowMap::SceneShadowWithLight = true;
+    place<ShaderGlobalCtrl>(R"("gMainLightDir": [0, 3, 4])");
+    shadows->UpdateSceneLightDirection();
+    expect_near({shadows->sceneLightDirection(), 0}, {0, -0.6f, -0.8f, 0}, "direction ");
 }
 
 TEST_F(Lights, ShadersShowEachColourOfTheGradientOnItsSideAlsoInInfiniteFog) {

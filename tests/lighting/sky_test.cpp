@@ -88,7 +88,7 @@ TEST_F(Skies, TheClockPlacesSunAndMoon) {
         expect_near({-sun.forward(), 0}, {sun.local_position(), 0}, "facing ");
         expect_near({-clock->Moon->transform().local_position(), 0}, {sun.local_position(), 0},
                     "moon ");
-        expect_globals({{"_LightDirection", {sun.local_position() * (c.emission ? -1.0f : 1), 0}},
+        expect_globals({{"_TowardTheLight", {sun.local_position() * (c.emission ? -1.0f : 1), 0}},
                         {"_SunDir", {sun.local_position(), 0}}});
     }
     set_hour(7);
@@ -205,8 +205,11 @@ TEST_F(Skies, TheEnvironmentHangsOnePairOfBuffersAndAllocatesNothing) {
     EXPECT_EQ(eye->commands(CameraEvent::kBeforeOpaque).size(), 1u);
     EXPECT_EQ(eye->commands(CameraEvent::kBeforeEffects).size(), 1u);
     EXPECT_EQ(environment->radialBlurIterations, 4);
+    add_sky_for_scripts();
+    frame();
     if (allocations_are_counted()) {
         EXPECT_EQ(allocations_of([&] {
+                      sky->update();
                       environment->update();
                       environment->before_cull();
                   }),
