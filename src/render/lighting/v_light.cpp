@@ -1,5 +1,7 @@
 #include "render/lighting/v_light.h"
 
+#include <utility>
+
 #include "engine/object/describe.h"
 #include "engine/scene/transform.h"
 #include "render/lighting/v_light_manager.h"

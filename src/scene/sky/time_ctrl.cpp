@@ -1,5 +1,7 @@
 #include "scene/sky/time_ctrl.h"
 
+#include <utility>
+
 #include "engine/graphics/lights/light.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/object/describe.h"
