@@ -1,5 +1,6 @@
 // What isn't a widget, among widgets: `UIDepthHelper`, `ParticleClipHelper`.
 #include "engine/content/bundle.h"
+#include "engine/graphics/graphics.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/skeleton/skeleton_animation.h"
 #include "tests/support/allocations.h"
@@ -63,6 +64,28 @@ TEST_F(AmongWidgets, AGullFlapsBetweenTwoPicturesAndIsClippedWithThem) {
     frames(2);
     EXPECT_EQ(gulls[1]->SkeletalShader()->name(), "Skeletal/Skeleton");
     EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(AmongWidgets, AGullIsHiddenAndFadesWithItsPanel) {
+    draw(128, 128);
+    UIPanel* const panel = add<UIPanel>();
+    const auto brightest = [this] {
+        frame();
+        return std::ranges::max(engine::Graphics::screen_image().value().pixels, {}, &Color32::r).r;
+    };
+    const int empty = brightest();
+    panel->set_panelAlpha(0);  // as a window that still waits for its pictures
+    add_gull(panel, {0, 0}, 5)->speed = 0;
+    EXPECT_EQ(brightest(), empty);
+    panel->set_panelAlpha(1);
+    const int full = brightest();
+    EXPECT_GT(full, empty + 100);
+    panel->set_alpha(0.2f);
+    const int faint = brightest();
+    EXPECT_GT(faint, empty);
+    EXPECT_LT(faint, full - 40);
+    panel->set_alpha(0);
+    EXPECT_EQ(brightest(), empty);
 }
 
 TEST_F(AmongWidgets, AGullPlaysWithoutAllocatingAndLeavesNothingBehind) {

@@ -133,10 +133,15 @@ void SkeletonRenderer::write_corners(const SkeletonData& data) {
 void SkeletonRenderer::write_colors(const SkeletonData& data) {
     for (std::size_t i = 0; i < data.pictures.size(); ++i) {
         Color color = data.pictures[i].color;
-        color.a = pose_[data.first_alpha() + i];
+        color.a = clamp01(pose_[data.first_alpha() + i]) * alpha_;
         std::fill_n(&colors_[i * kCorners], kCorners, to_color32(color));
     }
     mesh_->set_colors(colors_);
+}
+
+void SkeletonRenderer::set_alpha(float alpha) {
+    if (std::exchange(alpha_, alpha) == alpha) return;
+    if (mesh_ && skeleton_) write_colors(skeleton_->data());
 }
 
 Shader* SkeletonRenderer::SkeletalShader() const { return skeletalShader.get(); }

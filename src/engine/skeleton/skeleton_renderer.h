@@ -29,6 +29,9 @@ public:
     // Makes mesh and copies unless they are there. Waking does; for those who wake earlier.
     void prepare();
 
+    // Fades all of its pictures, beyond what their pose says.
+    void set_alpha(float alpha);
+
     // What the copies get in place of their materials' own; no shader and -1 leave those.
     Shader* SkeletalShader() const;
     void set_SkeletalShader(Shader* shader);
@@ -71,6 +74,7 @@ private:
     std::vector<Ref<Material>> renderMaterials;
     Ref<Shader> skeletalShader;
     int rq = -1;
+    float alpha_ = 1;
 
     const SkeletonData::Animation* shown_ = nullptr;  // whose numbers the pose holds
     std::vector<float> pose_;

@@ -73,11 +73,23 @@ void UIDepthHelper::enable() {
     renderQueue = -1;
     Init();
     if (skeletalAnim && material()) skeletalAnim->set_SkeletalShader(material()->shader());
+    fade_skeleton();
 }
 
 void UIDepthHelper::disable() {
     UIWidget::disable();
-    if (skeletalAnim) skeletalAnim->set_SkeletalShader(nullptr);
+    if (!skeletalAnim) return;
+    skeletalAnim->set_SkeletalShader(nullptr);
+    skeletalAnim->set_alpha(1);
+}
+
+void UIDepthHelper::ReChangeAlpha() {
+    UIWidget::ReChangeAlpha();
+    fade_skeleton();
+}
+
+void UIDepthHelper::fade_skeleton() {
+    if (skeletalAnim && active()) skeletalAnim->set_alpha(CalculateFinalAlpha());
 }
 
 void UIDepthHelper::Init() {

@@ -5,7 +5,8 @@
 // It is a widget with invisible quads, and so has a draw call in its panel's order; the renderers
 // at and below its object get that draw call's queue. It looks for them whenever it is enabled.
 // A skeleton on its own object is also clipped as its panel is, by the twin "Hidden/NAME 1" of its
-// shader: by that one panel only, and as long as the skeleton isn't turned against it.
+// shader: by that one panel only, and as long as the skeleton isn't turned against it. And it
+// fades as the helper does, so it is hidden with its window.
 #pragma once
 
 #include <vector>
@@ -37,6 +38,8 @@ public:
     WidgetType widgetType() const override { return WidgetType::Particle; }
     Material* material() override;  // the first renderer's
 
+    void ReChangeAlpha() override;
+
     void awake() override;
     void enable() override;
     void disable() override;
@@ -44,6 +47,7 @@ public:
     static void describe(engine::Describe<UIDepthHelper>& c);
 
 protected:
+    void OnUpdate() override { fade_skeleton(); }
     void OnFill(BetterListVector3& verts, BetterListVector2& uvs, BetterListColor32& cols) override;
     void OnRelease() override { copies_.give_up(); }
 
@@ -53,6 +57,7 @@ private:
     void apply_queue(int queue);
     void apply_clipping(const UIDrawCall& drawCall);
     void place_in_clip_range();
+    void fade_skeleton();
 
     std::vector<Ref<engine::Renderer>> renderList;
     Ref<engine::SkeletonRenderer> skeletalAnim;
