@@ -1,3 +1,4 @@
+#include "core/host.h"
 #include "core/settings/client_info.h"
 #include "engine/application/application.h"
 #include "engine/application/device.h"
@@ -290,6 +291,14 @@ TEST_F(Screens, TheRootKeepsTheDesignInSight) {
         EXPECT_EQ(logged("screen.txt is damaged"), c.damaged);
         engine::destroy_now(GameUIManager::instance->uiRoot.get());
     }
+}
+
+TEST_F(Screens, TheDesignIsFoundInAPackageThatIsNoFolder) {
+    host().streaming_assets_path = [] { return "jar:file:///base.apk!/assets"; };
+    Util::Initpath();
+    make_file(package + "/screen.txt", R"({"Width": 1920, "Height": 1080})");
+    GameUIManager::CreateInstance();
+    EXPECT_EQ(logged("mHeight = 1080, mWidth=1920"), 1);
 }
 
 }  // namespace

@@ -16,6 +16,7 @@
 #include "engine/object/describe.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
+#include "platform/activity_helper.h"
 #include "ui/framework/assets/template_store.h"
 #include "ui/framework/assets/ui_resource_manager.h"
 #include "ui/framework/scrollview/ui_scroll_view_system.h"
@@ -103,8 +104,11 @@ void GameUIManager::Init() {
 void GameUIManager::end() { Screen::resized.remove(resize_listener_); }
 
 void GameUIManager::read_design_size() try {
-    // Asking the host for a file that it lacks would be an error.
-    if (!file_exists(Util::GetReadablePath("screen.txt"))) return;
+    // Most games have none, and the usual read of a packaged file logs an error then.
+    if (!file_exists(Util::GetWritablePath("screen.txt")) &&
+        ActivityHelper::readBytesFromAssets4K("screen.txt").value_or(Bytes()).empty()) {
+        return;
+    }
     const std::string text = FileHelperEx::ReadAllText("screen.txt");
     if (text.empty()) return;
     const Json size = JsonHelper::ToObject(text);
