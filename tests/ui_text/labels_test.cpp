@@ -132,6 +132,20 @@ TEST_F(Labels, AMissingFontIsAskedForOnceAndHarmsNoOtherLabel) {
     EXPECT_TRUE(other->trueTypeFont());
 }
 
+TEST_F(Labels, AFloodOfMissingFontsIsForgottenAndTheRealOnesStay) {
+    const std::string real = UILabel::DefaultFontName();
+    const auto ask = [](const std::string& name) {
+        UILabel::GetSDFFont(name, false);
+        UILabel::GetDynamicFont(name);
+    };
+    for (int i = 0; i < 300; ++i) ask("nowhere" + std::to_string(i));
+    forget_log();
+    ask(real);
+    EXPECT_EQ(logged("LoadRequest"), 0);
+    ask("nowhere0");
+    EXPECT_EQ(logged("LoadRequest"), 2);
+}
+
 TEST_F(Labels, ShowNoWrongGlyphWhenTheTextureOverflowsInMidFrame) {
     UILabel* const first = make("麒", 20);
     UILabel* const late = make("麟", 256);

@@ -32,6 +32,7 @@ constexpr std::string_view kArtSuffix = "_bitmap";
 constexpr std::string_view kTextShader = "Unlit/Text";
 constexpr std::uint32_t kFramesBetweenSweeps = 30;
 constexpr double kSecondsInPool = 180;
+constexpr std::size_t kMostFontNames = 256;
 
 template <typename T>
 using Cache = std::map<std::string, Ref<T>, std::less<>>;
@@ -60,6 +61,16 @@ const Ref<T>* cached(const Cache<T>& cache, std::string_view name) {
     const auto found = cache.find(name);
     return found != cache.end() && (found->second || found->second.id() == 0) ? &found->second
                                                                               : nullptr;
+}
+
+// Other players' markup can name any number of fonts that don't exist: those are forgotten in bulk.
+template <typename T>
+T* remember(Cache<T>& cache, std::string_view name, T* font) {
+    if (cache.size() >= kMostFontNames) {
+        std::erase_if(cache, [](const auto& entry) { return !entry.second; });
+    }
+    cache[std::string(name)] = font;
+    return font;
 }
 
 std::string without(std::string text, std::string_view part) {
@@ -180,8 +191,7 @@ UIFont* UILabel::GetSDFFont(std::string_view name, bool artFont) {
     } catch (const std::exception& error) {
         VLog::Log("[keypath] bitmapFont {0} load error", error.what());
     }
-    fonts.sdfFontPair[base] = font;
-    return font;
+    return remember(fonts.sdfFontPair, base, font);
 }
 
 Font* UILabel::GetDynamicFont(std::string_view name) {
@@ -201,8 +211,7 @@ Font* UILabel::GetDynamicFont(std::string_view name) {
     } catch (const std::exception& error) {
         VLog::Log("[keypath] DynamicFont {0} load error", error.what());
     }
-    fonts.fontPair[std::string(name)] = font;
-    return font;
+    return remember(fonts.fontPair, name, font);
 }
 
 std::string UILabel::DefaultFontName() {
