@@ -1,13 +1,13 @@
 // Sound and video as a game gets them: from recipes, through its package and the real driver.
 #include "engine/graphics/textures/image_file.h"
 #include "tests/media/ear.h"
-#include "tests/support/client_fixture.h"
+#include "tests/support/game_fixture.h"
 #include "tools/media_writer/media_writer.h"
 
 namespace client {
 namespace {
 
-using WholeGame = ClientTest;
+using WholeGame = GameTest;
 
 TEST_F(WholeGame, PlaysWhatTheWriterMade) {
     const auto slide = engine::encode_png({1, 1, {{255, 0, 0, 255}}});
@@ -28,7 +28,7 @@ TEST_F(WholeGame, PlaysWhatTheWriterMade) {
     const std::string list = package + "/pack/rawpack/local_res.json";
     make_file(list, "{\"" + chime + "\": {\"version\": 1}, \"" + intro + "\": {\"version\": 1}," +
                         content(list).substr(1));
-    start_game();
+    start_game_with("");  // the sample's own script would play its music over these
 
     engine::Ear ear;
     lua("soundManager.GetInstance():PlaySound('test/chime', false, 1, -1)");

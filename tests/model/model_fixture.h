@@ -8,24 +8,20 @@
 #pragma once
 
 #include "core/settings/common_const.h"
-#include "core/util/util.h"
 #include "engine/scene/scene_object.h"
 #include "model/model_data.h"
 #include "model/model_data_manager.h"
 #include "model/template_factory_manager.h"
-#include "resources/store/res_service.h"
 #include "script/lua_script_mgr.h"
-#include "tests/support/client_fixture.h"
-#include "tests/support/run_frames.h"
-#include "tools/bundle_writer/bundle_writer.h"
+#include "tests/support/game_fixture.h"
 
 namespace client {
 
-class ModelTest : public ClientTest {
+class ModelTest : public GameTest {
 public:
     explicit ModelTest(bool drawn = false) {
         if (drawn) draw_off_screen(320, 180);
-        install_scripts({{"main.lua", R"(
+        start_game_with(R"(
             Type, Wrap, Fade = ModelData.EntityType, ModelData.WrapMode, ModelData.EAnimCrossFadeType
             SkinQualityConfig = { MainRole = 4 }
             heard, on = {}, {}
@@ -71,12 +67,7 @@ public:
                 CommonConst.initLayers()
                 models = ModelDataManager.Instance
             end
-            function OnCreateUiManager() UILoadPanel.Instance:Destroy() end
-            function update() end
-            function OnNetRecv() end
-            function Stop() end
-        )"}});
-        start_game();
+        )");
         install("model/prefab/crate", prop(1));
         install("model/prefab/pair", prop(2));
         forget_log();
@@ -84,18 +75,6 @@ public:
 
     // ---- Content ----
 
-    static std::string path_of(const std::string& bundle) {
-        return Util::GetAssetPath(bundle + ".kessab");
-    }
-    static std::string packed(const tools::BundleFiles& files) {
-        const auto bytes = tools::pack_bundle(files);
-        return {bytes.begin(), bytes.end()};
-    }
-    // As a file that has been downloaded.
-    void install(const std::string& bundle, const tools::BundleFiles& files) const {
-        make_file(writable + path_of(bundle), packed(files));
-        ResService::Instance().UpdateRes(path_of(bundle), 1, "");
-    }
     // Squares of 2 x 2 that lie on the ground.
     static tools::BundleFiles prop(int renderers) {
         const std::string square = R"({"components": [
@@ -115,10 +94,6 @@ public:
 
     // ---- Playing ----
 
-    // The clock stands still meanwhile, so that nothing ages on a busy machine.
-    void wait(const std::function<bool()>& holds) {
-        run_frames_until([this] { frame(0); }, holds);
-    }
     std::string events() { return lua("table.concat(heard, ', ')"); }
     void wait_for(const std::string& event) {
         wait([&] { return (", " + events() + ",").find(" " + event + ",") != std::string::npos; });

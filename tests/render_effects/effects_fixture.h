@@ -6,19 +6,20 @@
 
 #include "core/main_camera.h"
 #include "engine/scene/layers.h"
+#include "tests/support/game_fixture.h"
 #include "tests/support/stack_fixture.h"
 #include "ui/toolkit/bridge/res_common.h"
 
 namespace client {
 
-class EffectsTest : public ClientTest {
+class EffectsTest : public GameTest {
 public:
     using Pixels = std::vector<Color32>;
     static constexpr int kWidth = 256, kHeight = 144;
 
     explicit EffectsTest(bool drawn = true) {
         if (drawn) draw_off_screen(kWidth, kHeight);
-        install_scripts({{"main.lua", R"(
+        start_game_with(R"(
             fx, middle, ended = ImageEffectManager, Vector2(0.5, 0.5), 0
             function done() ended = ended + 1 end
             mask_path = "model/auxTexture/commonTexture/mask.kessab"
@@ -43,13 +44,7 @@ public:
                 end
             end
             GameUIManager.instance.UIPoolSize = 0
-            function start() end
-            function OnCreateUiManager() UILoadPanel.Instance:Destroy() end
-            function update() end
-            function OnNetRecv() end
-            function Stop() end
-        )"}});
-        start_game();
+        )");
         eye = MainCamera::GetMainCamera();
         eye->set_layers(1);
         StackTest::show({-1.5f, -0.5f, 3}, 1.1f, {0.9f, 0.3f, 0.2f, 1}, 6);

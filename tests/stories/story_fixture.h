@@ -5,21 +5,17 @@
 #pragma once
 
 #include "core/text/format.h"
-#include "core/util/util.h"
 #include "engine/scene/scene_object.h"
-#include "resources/store/res_service.h"
 #include "script/lua_script_mgr.h"
-#include "tests/support/client_fixture.h"
-#include "tests/support/run_frames.h"
-#include "tools/bundle_writer/bundle_writer.h"
+#include "tests/support/game_fixture.h"
 
 namespace client {
 
-class StoryTest : public ClientTest {
+class StoryTest : public GameTest {
 public:
     explicit StoryTest(bool drawn = false) {
         if (drawn) draw_off_screen(256, 144);
-        install_scripts({{"main.lua", R"(
+        start_game_with(R"(
             heard, on = {}, {}
             function tell(...)
                 local words = {}
@@ -45,27 +41,10 @@ public:
                 story:LoadCinema(name, function(loaded) root = loaded end)
             end
             function start() CommonConst.initLayers() story = driver() end
-            function OnCreateUiManager() UILoadPanel.Instance:Destroy() end
-            function update() end
-            function OnNetRecv() end
-            function Stop() end
-        )"}});
-        start_game();
+        )");
         forget_log();
     }
 
-    // As a file that has been downloaded.
-    void install(const std::string& bundle, const tools::BundleFiles& files) const {
-        const std::string path = Util::GetAssetPath(bundle + ".kessab");
-        const auto bytes = tools::pack_bundle(files);
-        make_file(writable + path, std::string(bytes.begin(), bytes.end()));
-        ResService::Instance().UpdateRes(path, 1, "");
-    }
-
-    // The clock stands still meanwhile.
-    void wait(const std::function<bool()>& holds) {
-        run_frames_until([this] { frame(0); }, holds);
-    }
     engine::SceneObject* load(const std::string& name) {
         lua("load('" + name + "')");
         wait([&] { return lua("root ~= nil") == "true"; });

@@ -9,9 +9,7 @@
 #include "engine/content/asset.h"
 #include "engine/graphics/textures/image_file.h"
 #include "engine/scene/scene_object.h"
-#include "resources/store/res_service.h"
-#include "tests/support/client_fixture.h"
-#include "tests/support/run_frames.h"
+#include "tests/support/game_fixture.h"
 #include "tools/atlas_writer/atlas_writer.h"
 #include "ui/framework/assets/resource_holders.h"
 #include "ui/framework/assets/ui_bundles.h"
@@ -26,13 +24,13 @@
 
 namespace client {
 
-class WindowsTest : public ClientTest {
+class WindowsTest : public GameTest {
 public:
     using Parts = std::vector<std::string>;
 
     explicit WindowsTest(bool drawn = false) {
         if (drawn) draw_off_screen(320, 180);
-        install_scripts({{"main.lua", R"(
+        start_game_with(R"(
             events, windows, on = {}, {}, {}
             local function hear(what, index)
                 events[#events + 1] = what .. " " .. index
@@ -48,12 +46,7 @@ public:
             function part(index, child, class) return windows[index].transform:Child(child).object:GetComponent(class) end
             GameUIManager.instance.UIPoolSize = 0
             function start() resources = UIResourceManager.instance end
-            function OnCreateUiManager() UILoadPanel.Instance:Destroy() end
-            function update() end
-            function OnNetRecv() end
-            function Stop() end
-        )"}});
-        start_game();
+        )");
         // How far the pools have come depends on the machine.
         const auto drain = [](const auto& take) {
             while (auto* const widget = take()) engine::destroy_now(&widget->object());
@@ -76,10 +69,6 @@ public:
             engine::encode_png({16, 16, std::vector<Color32>(256, engine::to_color32(color))});
         return {png.begin(), png.end()};
     }
-    static std::string packed(const tools::BundleFiles& files) {
-        const auto bytes = tools::pack_bundle(files);
-        return {bytes.begin(), bytes.end()};
-    }
     static std::string atlas_bundle(const std::string& name, const char* recipe = "{}") {
         return follow_recipe(tools::kAtlasRecipe, name,
                              {{"atlas.json", recipe},
@@ -97,8 +86,7 @@ public:
 
     // As a file that has been downloaded.
     void install(const std::string& path, std::string_view bytes) const {
-        make_file(writable + ui_bundle::full(path), bytes);
-        ResService::Instance().UpdateRes(ui_bundle::full(path), 1, "");
+        download(ui_bundle::full(path), bytes);
     }
     void atlas(const std::string& name, const char* recipe = "{}") const {
         install(ui_bundle::atlas(name), atlas_bundle(name, recipe));
@@ -134,10 +122,6 @@ public:
 
     std::string events() { return lua("table.concat(events, ', ')"); }
     bool heard(const std::string& event) { return events().find(event) != std::string::npos; }
-    // The clock stands still meanwhile, so that nothing times out on a busy machine.
-    void wait(const std::function<bool()>& holds) {
-        run_frames_until([this] { frame(0); }, holds);
-    }
     void wait_for(const std::string& event) {
         wait([&] { return heard(event); });
     }
