@@ -76,6 +76,13 @@ TEST_P(EitherClip, HasItsPitchAndLengthAndThenHoldsNoVoice) {
     }
 }
 
+TEST_P(EitherClip, InMonoIsAsLoudOnBothSidesAsItsSamples) {
+    playing(clip_of(tone(400, 1)));
+    listen();
+    EXPECT_NEAR(Ear::peak(ear.left), 0.5, 0.005);
+    EXPECT_NEAR(Ear::peak(ear.right), 0.5, 0.005);
+}
+
 TEST_P(EitherClip, KeepsItsPlaceWhilePaused) {
     AudioSource* const source = playing(clip_of(tone(440, 2)));
     pass(0.5);

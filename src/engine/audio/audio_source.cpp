@@ -59,13 +59,15 @@ void AudioSource::set_max_distance(float distance) { change(max_distance_, as_di
 
 // Content may have stored anything, so the limits hold here too.
 VoiceSettings AudioSource::settings_for(const Playing& sound) const {
-    return {.volume = clamp01(volume_ * sound.volume),
+    const bool placed = spatial_blend_ > 0;
+    const float gain = placed || !sound.clip ? 1 : unplaced_gain(sound.clip->format().channels);
+    return {.volume = clamp01(volume_ * sound.volume) * gain,
             .pitch = as_pitch(pitch_),
             .loop = loop_ && own_ && &sound == &*own_,
             .spatial_blend = clamp01(spatial_blend_),
             .min_distance = as_distance(min_distance_),
             .max_distance = as_distance(max_distance_),
-            .position = spatial_blend_ > 0 ? transform().position() : Vector3(0)};
+            .position = placed ? transform().position() : Vector3(0)};
 }
 
 void AudioSource::tell_voices() {

@@ -13,6 +13,9 @@
 
 namespace engine {
 
+// OpenAL pans a single channel even when it has no place: each side then gets this much of it.
+constexpr float kShareOfTheMiddle = 0.5957f;
+
 struct SoundDevice::Handles {
     Handles(ALCdevice* opened, std::vector<ALCint> wishes) : device(opened) {
         wishes.insert(wishes.end(), {ALC_MONO_SOURCES, Mixer::kVoices, 0});
@@ -82,6 +85,7 @@ Channel SoundDevice::take_channel() {
     Channel channel;
     if (free_.empty()) {
         alGenSources(1, &channel.source);
+        alSourcef(channel.source, AL_MAX_GAIN, unplaced_gain(1));
     } else {
         channel = free_.back();
         free_.pop_back();
@@ -108,5 +112,7 @@ Vector3 to_device_space(Vector3 vector) {
 int device_format(int channels) {
     return channels == 1 ? AL_FORMAT_MONO_FLOAT32 : AL_FORMAT_STEREO_FLOAT32;
 }
+
+float unplaced_gain(int channels) { return channels == 1 ? 1 / kShareOfTheMiddle : 1; }
 
 }  // namespace engine

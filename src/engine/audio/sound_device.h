@@ -54,4 +54,7 @@ Vector3 to_device_space(Vector3 vector);
 // OpenAL's name for samples of so many channels.
 int device_format(int channels);
 
+// What a sound without a place needs to be as loud on each side as its samples say.
+float unplaced_gain(int channels);
+
 }  // namespace engine
