@@ -1,3 +1,5 @@
+// `find_bone`: the bone at a path below `root`, else the first of that name anywhere below it,
+// depth first. Null when there is none, and for an empty name.
 #pragma once
 
 #include <string_view>
@@ -8,8 +10,6 @@ class Transform;
 
 namespace client {
 
-// The bone at that path below `root`, else the first of that name anywhere below it, depth first.
-// Null when there is none, and for an empty name.
 engine::Transform* find_bone(const engine::Transform& root, std::string_view name_or_path);
 
 }  // namespace client

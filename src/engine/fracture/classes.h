@@ -1,8 +1,8 @@
+// Lists what this folder adds to content and scripts. Call it once, at start-up.
 #pragma once
 
 namespace engine {
 
-// Lists this folder's classes; call once before content is loaded.
 void add_fracture_classes();
 
 }  // namespace engine

@@ -1,8 +1,8 @@
+// Lists what this folder adds to content and scripts. Call it once, at start-up.
 #pragma once
 
 namespace engine {
 
-// Lists this folder's classes and its kind of asset; call once before content is loaded.
 void add_skeleton_classes();
 
 }  // namespace engine

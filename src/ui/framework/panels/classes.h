@@ -1,3 +1,4 @@
+// Lists what this folder adds to content and scripts. Call it once, at start-up.
 #pragma once
 
 namespace client {
