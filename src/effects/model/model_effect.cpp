@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/color.h"
+#include "engine/finite.h"
 #include "engine/object/describe.h"
 #include "model/model_data.h"
 
@@ -33,7 +34,7 @@ void ModelEffect::write(engine::Property property, Color value) const {
     }
 }
 
-float ModelEffect::number(float value) { return std::isfinite(value) ? value : 0; }
+float ModelEffect::number(float value) { return engine::finite_or_zero(value); }
 
 engine::Color ModelEffect::number(Color value) {
     return {number(value.r), number(value.g), number(value.b), number(value.a)};

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/animation/pose_math.h"
+#include "engine/finite.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
@@ -14,8 +15,6 @@ namespace {
 using State = AnimatorController::State;
 
 float length_of(const State* state) { return state && state->clip ? state->clip->length() : 0; }
-
-float finite_or_zero(float number) { return std::isfinite(number) ? number : 0; }
 
 Vector4 mix(const Vector4& from, const Vector4& to, float share, bool rotation) {
     if (share <= 0) return from;

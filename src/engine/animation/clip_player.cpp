@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/application/time.h"
+#include "engine/finite.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/object/describe.h"
 #include "engine/scene/frame.h"
@@ -18,7 +19,7 @@ int step_listener = 0, camera_listener = 0;  // while there are players
 
 }  // namespace
 
-void ClipPlayer::set_speed(float speed) { speed_ = std::isfinite(speed) ? speed : 0; }
+void ClipPlayer::set_speed(float speed) { speed_ = finite_or_zero(speed); }
 
 void ClipPlayer::step(float seconds) {
     if (std::isfinite(seconds)) advance(double(seconds) * speed_);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/affine.h"
 #include "engine/application/log.h"
 #include "engine/lua/boxed.h"
 #include "engine/object/describe.h"
@@ -11,12 +12,6 @@
 
 namespace engine {
 namespace {
-
-// Both matrices end in the row 0 0 0 1.
-Matrix4x4 product(const Matrix4x4& a, const Matrix4x4& b) {
-    const auto column = [&a](const Vector4& v) { return a[0] * v.x + a[1] * v.y + a[2] * v.z; };
-    return {column(b[0]), column(b[1]), column(b[2]), column(b[3]) + a[3]};
-}
 
 Vector3 turn_and_scale(const Matrix4x4& m, Vector3 v) {
     return Vector3(m[0] * v.x + m[1] * v.y + m[2] * v.z);
@@ -60,7 +55,7 @@ void Transform::refresh() const {
     const Matrix4x4 local = pose_matrix(local_position_, local_rotation_, local_scale_);
     if (parent_) {
         if (parent_->stale_) parent_->refresh();
-        local_to_world_ = product(parent_->local_to_world_, local);
+        local_to_world_ = affine_product(parent_->local_to_world_, local);
         rotation_ = parent_->rotation_ * local_rotation_;
     } else {
         local_to_world_ = local;
@@ -129,7 +124,7 @@ Matrix4x4 Transform::world_to_local() const {
         inverse[column] = Vector4(Vector3(turned[column]) * scale, 0);
     }
     inverse[3] = Vector4(turn_and_scale(inverse, -local_position_), 1);
-    return parent_ ? product(inverse, parent_->world_to_local()) : inverse;
+    return parent_ ? affine_product(inverse, parent_->world_to_local()) : inverse;
 }
 
 Vector3 Transform::point_to_world(Vector3 point) const {
@@ -221,7 +216,7 @@ void Transform::set_parent(Transform* parent, bool keep_world) {
     }
     object().in_scene_ = !parent && in_scene;
     if (keep_world) {
-        const Matrix4x4 local = parent ? product(parent->world_to_local(), world) : world;
+        const Matrix4x4 local = parent ? affine_product(parent->world_to_local(), world) : world;
         local_position_ = Vector3(local[3]);
         local_rotation_ = parent ? glm::conjugate(parent->rotation()) * turned : turned;
         local_scale_ = scale_of(local, local_rotation_);

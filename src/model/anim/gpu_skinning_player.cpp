@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/finite.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
@@ -96,7 +97,7 @@ void GPUSkinningPlayer::start(const GPUSkinningClip& clip) {
     isPlaying = true;
 }
 
-void GPUSkinningPlayer::SetAnimSpeed(float speed) { animSpeed = std::isfinite(speed) ? speed : 0; }
+void GPUSkinningPlayer::SetAnimSpeed(float speed) { animSpeed = engine::finite_or_zero(speed); }
 
 std::string_view GPUSkinningPlayer::PlayingClipName() const {
     return playing() ? std::string_view(playingClip->name) : std::string_view();

@@ -2,6 +2,7 @@
 
 #include "core/main_camera.h"
 #include "engine/application/device.h"
+#include "engine/color.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/graphics.h"
 #include "engine/object/describe.h"
@@ -18,7 +19,7 @@ using engine::RenderTexture;
 
 // What those of the cameras that exist draw, one after the other.
 RenderTexture* capture(float percent, std::initializer_list<Ref<Camera>> cameras) {
-    const float share = percent > 0 ? std::min(percent, 1.0f) : 0;
+    const float share = engine::clamp01(percent);
     const bool small_pixels = Graphics::device().can_draw_into(PixelFormat::kRgb565);
     const Ref picture = engine::make<RenderTexture>(engine::RenderTextureFormat{
         int(float(engine::Screen::width()) * share), int(float(engine::Screen::height()) * share),

@@ -5,6 +5,7 @@
 
 #include "engine/application/time.h"
 #include "engine/color.h"
+#include "engine/finite.h"
 #include "engine/graphics/commands/screen_copy.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/object/describe.h"
@@ -61,7 +62,7 @@ Property silhouettes() {
 }  // namespace
 
 void Outline::flashing_on(Color from, Color to, float frequency) {
-    flashing_ = Flashing{from, to, std::isfinite(frequency) ? frequency : 0, Time::now()};
+    flashing_ = Flashing{from, to, finite_or_zero(frequency), Time::now()};
 }
 
 std::optional<Color> Outline::color() const {

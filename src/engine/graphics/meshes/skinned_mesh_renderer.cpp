@@ -1,19 +1,11 @@
 #include "engine/graphics/meshes/skinned_mesh_renderer.h"
 
+#include "engine/affine.h"
 #include "engine/box.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {
-namespace {
-
-// Of two matrices whose fourth row is (0, 0, 0, 1).
-Matrix4x4 times(const Matrix4x4& a, const Matrix4x4& b) {
-    const auto turned = [&](const Vector4& v) { return a[0] * v.x + a[1] * v.y + a[2] * v.z; };
-    return {turned(b[0]), turned(b[1]), turned(b[2]), turned(b[3]) + a[3]};
-}
-
-}  // namespace
 
 void SkinnedMeshRenderer::set_bones(std::vector<Ref<Transform>> bones) {
     bones_ = std::move(bones);
@@ -41,7 +33,8 @@ SkinPose* SkinnedMeshRenderer::pose() const {
     for (std::size_t i = 0; i < bind_poses.size(); ++i) {
         const Transform* bone = i < bones_.size() ? bones_[i].get() : nullptr;
         pose_.bones[i] = SkinPose::BoneMatrix(
-            bone ? glm::transpose(times(times(to_own, bone->local_to_world()), bind_poses[i]))
+            bone ? glm::transpose(affine_product(affine_product(to_own, bone->local_to_world()),
+                                                 bind_poses[i]))
                  : Matrix4x4(1));
     }
     ++pose_.changes;
