@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <random>
 
+#include "app/desktop/desktop_activity.h"
 #include "app/whole_client.h"
 #include "bench/ratio.h"
 #include "core/files/files.h"
@@ -76,6 +77,7 @@ std::map<std::string, tools::BundleFiles> town() {
 const bench::Group switching([] {
     const auto folder = std::filesystem::temp_directory_path() / "map_bench";
     std::filesystem::create_directories(folder / "assetbundle/android/map/town");
+    HostActivity::install(std::make_unique<DesktopActivity>());
     host().persistent_data_path = [&] { return folder.string(); };
     Util::Initpath();
     VLog::m_out_to_file = false;

@@ -26,7 +26,7 @@ bool has_too_many_runs(const rcCompactHeightfield& field) {
         int runs = 0;
         for (int x = 0; x < field.width; ++x) {
             const rcCompactCell& cell = field.cells[x + z * field.width];
-            for (unsigned i = cell.index; i < cell.index + cell.count; ++i) {
+            for (unsigned i = cell.index; i < unsigned(cell.index + cell.count); ++i) {
                 if (field.areas[i] == RC_NULL_AREA) continue;
                 const int link = rcGetCon(field.spans[i], 0);
                 const bool goes_on =
