@@ -9,7 +9,7 @@
 #include "engine/scene/scene.h"
 #include "render/effect_shader.h"
 #include "render/light_camera.h"
-#include "render/stored_property.h"
+#include "ui/toolkit/setting.h"
 
 namespace client {
 namespace {
@@ -104,12 +104,12 @@ void SceneRealtimeShadow::describe(engine::Describe<SceneRealtimeShadow>& c) {
         .property<[](S& s) { return -s.mLightDir; }, [](S& s, Vector3) { s.read_light(); }>(
             "sceneLightDirection")
         .property<&S::mainCameraTrans>("MainCameraTrans");
-    stored_property<&S::mShadowResolution>(c, "mShadowResolution");
-    stored_property<&S::shadowHeight>(c, "shadowHeight");
-    stored_property<&S::downClipPlane>(c, "downClipPlane");
-    stored_property<&S::shadowRange>(c, "shadowRange");
-    stored_property<&S::mainRoleTrans>(c, "mainRoleTrans");
-    stored_property<&S::maxShadowRange>(c, "maxShadowRange");
+    setting<&S::mShadowResolution>(c, "mShadowResolution");
+    setting<&S::shadowHeight>(c, "shadowHeight");
+    setting<&S::downClipPlane>(c, "downClipPlane");
+    setting<&S::shadowRange>(c, "shadowRange");
+    setting<&S::mainRoleTrans>(c, "mainRoleTrans");
+    setting<&S::maxShadowRange>(c, "maxShadowRange");
 }
 
 }  // namespace client

@@ -7,7 +7,7 @@
 #include "engine/color.h"
 #include "engine/scene/scene_object.h"
 #include "render/lighting/shader_global_ctrl.h"
-#include "render/stored_property.h"
+#include "ui/toolkit/setting.h"
 
 namespace client {
 namespace {
@@ -109,8 +109,8 @@ void SceneEnvironmentCtrl::describe(engine::Describe<SceneEnvironmentCtrl>& c) {
         .function<&S::SetColorByTime>("SetColorByTime")
         .function<&S::SetLevel>("SetLevel")
         .function<&S::GetShaderGlobalCtrl>("GetShaderGlobalCtrl");
-    stored_property<&S::intensity>(c, "intensity");
-    stored_property<&S::speed>(c, "speed");
+    setting<&S::intensity>(c, "intensity");
+    setting<&S::speed>(c, "speed");
 }
 
 }  // namespace client

@@ -10,7 +10,7 @@
 #include "render/lighting/light_probe_utility.h"
 #include "render/lighting/v_light_manager.h"
 #include "render/stack/sky_base.h"
-#include "render/stored_property.h"
+#include "ui/toolkit/setting.h"
 
 namespace client {
 namespace {
@@ -200,34 +200,34 @@ void ShaderGlobalCtrl::describe(engine::Describe<ShaderGlobalCtrl>& c) {
         .function<&S::CloseHDRandLinear>("CloseHDRandLinear")
         .function<&S::InitEditorEnv>("InitEditorEnv");
     describe_values(c);
-    stored_property<&S::fogStarts>(c, "fogStarts");
-    stored_property<&S::fogEnds>(c, "fogEnds");
-    stored_property<&S::fogHeights>(c, "fogHeights");
-    stored_property<&S::fogHeightWeights>(c, "fogHeightWeights");
-    stored_property<&S::fogDistanceWeights>(c, "fogDistanceWeights");
-    stored_property<&S::mLowNoShow>(c, "mLowNoShow");
-    stored_property<&S::mLowAndMiddleNoShow>(c, "mLowAndMiddleNoShow");
-    stored_property<&S::sunIntensitys>(c, "sunIntensitys");
-    stored_property<&S::sunColors>(c, "sunColors");
-    stored_property<&S::fogColors>(c, "fogColors");
-    stored_property<&S::skyboxBlends>(c, "skyboxBlends");
-    stored_property<&S::layerCullDistance0>(c, "layerCullDistance0");
-    stored_property<&S::layerCullDistance1>(c, "layerCullDistance1");
-    stored_property<&S::layerCullDistance2>(c, "layerCullDistance2");
-    stored_property<&S::layerCullDistance3>(c, "layerCullDistance3");
-    stored_property<&S::mSkyDynamic>(c, "mSkyDynamic");
-    stored_property<&S::mSkyStatic>(c, "mSkyStatic");
-    stored_property<&S::mSkyMgr>(c, "mSkyMgr");
-    stored_property<&S::sceneSpecularLight>(c, "sceneSpecularLight");
-    stored_property<&S::sceneSpecularLight2>(c, "sceneSpecularLight2");
-    stored_property<&S::mainLight>(c, "mainLight");
-    stored_property<&S::HDROpen>(c, "HDROpen");
-    stored_property<&S::openPPSBloom>(c, "openPPSBloom");
-    stored_property<&S::intensity>(c, "intensity");
-    stored_property<&S::threshold>(c, "threshold");
-    stored_property<&S::softKnee>(c, "softKnee");
-    stored_property<&S::diffusion>(c, "diffusion");
-    stored_property<&S::anamorphicRatio>(c, "anamorphicRatio");
+    setting<&S::fogStarts>(c, "fogStarts");
+    setting<&S::fogEnds>(c, "fogEnds");
+    setting<&S::fogHeights>(c, "fogHeights");
+    setting<&S::fogHeightWeights>(c, "fogHeightWeights");
+    setting<&S::fogDistanceWeights>(c, "fogDistanceWeights");
+    setting<&S::mLowNoShow>(c, "mLowNoShow");
+    setting<&S::mLowAndMiddleNoShow>(c, "mLowAndMiddleNoShow");
+    setting<&S::sunIntensitys>(c, "sunIntensitys");
+    setting<&S::sunColors>(c, "sunColors");
+    setting<&S::fogColors>(c, "fogColors");
+    setting<&S::skyboxBlends>(c, "skyboxBlends");
+    setting<&S::layerCullDistance0>(c, "layerCullDistance0");
+    setting<&S::layerCullDistance1>(c, "layerCullDistance1");
+    setting<&S::layerCullDistance2>(c, "layerCullDistance2");
+    setting<&S::layerCullDistance3>(c, "layerCullDistance3");
+    setting<&S::mSkyDynamic>(c, "mSkyDynamic");
+    setting<&S::mSkyStatic>(c, "mSkyStatic");
+    setting<&S::mSkyMgr>(c, "mSkyMgr");
+    setting<&S::sceneSpecularLight>(c, "sceneSpecularLight");
+    setting<&S::sceneSpecularLight2>(c, "sceneSpecularLight2");
+    setting<&S::mainLight>(c, "mainLight");
+    setting<&S::HDROpen>(c, "HDROpen");
+    setting<&S::openPPSBloom>(c, "openPPSBloom");
+    setting<&S::intensity>(c, "intensity");
+    setting<&S::threshold>(c, "threshold");
+    setting<&S::softKnee>(c, "softKnee");
+    setting<&S::diffusion>(c, "diffusion");
+    setting<&S::anamorphicRatio>(c, "anamorphicRatio");
 }
 
 }  // namespace client

@@ -1,7 +1,7 @@
 #include "engine/graphics/meshes/renderer.h"
 #include "render/stack/hdr_helper.h"
 #include "render/stack/sky_base.h"
-#include "render/stored_property.h"
+#include "ui/toolkit/setting.h"
 
 namespace client {
 
@@ -34,44 +34,44 @@ void HDRHelper::describe(engine::Describe<HDRHelper>& c) {
         .function<&H::RenderSkyBox>("RenderSkyBox")
         .enumeration<VignetteMode>(
             "VignetteMode", {{"Classic", VignetteMode::Classic}, {"Masked", VignetteMode::Masked}});
-    stored_property<&H::openNanCheck>(c, "openNanCheck");
-    stored_property<&H::lutTexture>(c, "lutTexture");
-    stored_property<&H::lutTexBytesPath>(c, "lutTexBytesPath");
-    stored_property<&H::lutTexPngPath>(c, "lutTexPngPath");
-    stored_property<&H::lutMat>(c, "lutMat");
-    stored_property<&H::bloomMat>(c, "bloomMat");
-    stored_property<&H::blurMat>(c, "blurMat");
-    stored_property<&H::cf_fadingprogress>(c, "cf_fadingprogress");
-    stored_property<&H::cf_fadingColor>(c, "cf_fadingColor");
-    stored_property<&H::intensity>(c, "intensity");
-    stored_property<&H::threshold>(c, "threshold");
-    stored_property<&H::softKnee>(c, "softKnee");
-    stored_property<&H::diffusion>(c, "diffusion");
-    stored_property<&H::anamorphicRatio>(c, "anamorphicRatio");
-    stored_property<&H::bloomScale>(c, "bloomScale");
-    stored_property<&H::bloomColor>(c, "bloomColor");
-    stored_property<&H::maxPyramidSize>(c, "maxPyramidSize");
-    stored_property<&H::skyRTDownScale>(c, "skyRTDownScale");
-    stored_property<&H::radialBlurIterations>(c, "radialBlurIterations");
-    stored_property<&H::skyMgr>(c, "skyMgr");
-    stored_property<&H::ca_spectralLut>(c, "ca_spectralLut");
-    stored_property<&H::ca_intensity>(c, "ca_intensity");
-    stored_property<&H::vi_mode>(c, "vi_mode");
-    stored_property<&H::vi_color>(c, "vi_color");
-    stored_property<&H::vi_center>(c, "vi_center");
-    stored_property<&H::vi_intensity>(c, "vi_intensity");
-    stored_property<&H::vi_smoothness>(c, "vi_smoothness");
-    stored_property<&H::vi_roundness>(c, "vi_roundness");
-    stored_property<&H::vi_opacity>(c, "vi_opacity");
-    stored_property<&H::vi_rounded>(c, "vi_rounded");
-    stored_property<&H::vi_mask>(c, "vi_mask");
-    stored_property<&H::gb_downSample>(c, "gb_downSample");
-    stored_property<&H::gb_iterations>(c, "gb_iterations");
-    stored_property<&H::gb_blurSpread>(c, "gb_blurSpread");
-    stored_property<&H::focalLength>(c, "focalLength");
-    stored_property<&H::focusDistance>(c, "focusDistance");
-    stored_property<&H::blurStrength>(c, "blurStrength");
-    stored_property<&H::aperture>(c, "aperture");
+    setting<&H::openNanCheck>(c, "openNanCheck");
+    setting<&H::lutTexture>(c, "lutTexture");
+    setting<&H::lutTexBytesPath>(c, "lutTexBytesPath");
+    setting<&H::lutTexPngPath>(c, "lutTexPngPath");
+    setting<&H::lutMat>(c, "lutMat");
+    setting<&H::bloomMat>(c, "bloomMat");
+    setting<&H::blurMat>(c, "blurMat");
+    setting<&H::cf_fadingprogress>(c, "cf_fadingprogress");
+    setting<&H::cf_fadingColor>(c, "cf_fadingColor");
+    setting<&H::intensity>(c, "intensity");
+    setting<&H::threshold>(c, "threshold");
+    setting<&H::softKnee>(c, "softKnee");
+    setting<&H::diffusion>(c, "diffusion");
+    setting<&H::anamorphicRatio>(c, "anamorphicRatio");
+    setting<&H::bloomScale>(c, "bloomScale");
+    setting<&H::bloomColor>(c, "bloomColor");
+    setting<&H::maxPyramidSize>(c, "maxPyramidSize");
+    setting<&H::skyRTDownScale>(c, "skyRTDownScale");
+    setting<&H::radialBlurIterations>(c, "radialBlurIterations");
+    setting<&H::skyMgr>(c, "skyMgr");
+    setting<&H::ca_spectralLut>(c, "ca_spectralLut");
+    setting<&H::ca_intensity>(c, "ca_intensity");
+    setting<&H::vi_mode>(c, "vi_mode");
+    setting<&H::vi_color>(c, "vi_color");
+    setting<&H::vi_center>(c, "vi_center");
+    setting<&H::vi_intensity>(c, "vi_intensity");
+    setting<&H::vi_smoothness>(c, "vi_smoothness");
+    setting<&H::vi_roundness>(c, "vi_roundness");
+    setting<&H::vi_opacity>(c, "vi_opacity");
+    setting<&H::vi_rounded>(c, "vi_rounded");
+    setting<&H::vi_mask>(c, "vi_mask");
+    setting<&H::gb_downSample>(c, "gb_downSample");
+    setting<&H::gb_iterations>(c, "gb_iterations");
+    setting<&H::gb_blurSpread>(c, "gb_blurSpread");
+    setting<&H::focalLength>(c, "focalLength");
+    setting<&H::focusDistance>(c, "focusDistance");
+    setting<&H::blurStrength>(c, "blurStrength");
+    setting<&H::aperture>(c, "aperture");
 }
 
 }  // namespace client

@@ -5,8 +5,8 @@
 #include "engine/graphics/lights/light.h"
 #include "engine/graphics/shading/material.h"
 #include "engine/scene/scene_object.h"
-#include "render/stored_property.h"
 #include "ui/toolkit/bridge/res_common.h"
+#include "ui/toolkit/setting.h"
 
 namespace client {
 namespace {
@@ -134,15 +134,15 @@ void SkyMgr::describe(engine::Describe<SkyMgr>& c) {
         .property<&term<&SkyTerms::ColorCorrection>>("ColorCorrection")
         .property<&term<&SkyTerms::getNightHorizonColor>>("getNightHorizonColor")
         .property<&term<&SkyTerms::getNightZenithColor>>("getNightZenithColor");
-    stored_property<&S::skyParamCollection>(c, "skyParamCollection");
-    stored_property<&S::mainLightTransform>(c, "mainLightTransform");
-    stored_property<&S::sky>(c, "sky");
-    stored_property<&S::moon>(c, "moon");
-    stored_property<&S::stars>(c, "stars");
-    stored_property<&S::autoTime>(c, "autoTime");
-    stored_property<&S::timeSpeed>(c, "timeSpeed");
-    stored_property<&S::bNight>(c, "bNight");
-    stored_property<&S::timeline>(c, "timeline");
+    setting<&S::skyParamCollection>(c, "skyParamCollection");
+    setting<&S::mainLightTransform>(c, "mainLightTransform");
+    setting<&S::sky>(c, "sky");
+    setting<&S::moon>(c, "moon");
+    setting<&S::stars>(c, "stars");
+    setting<&S::autoTime>(c, "autoTime");
+    setting<&S::timeSpeed>(c, "timeSpeed");
+    setting<&S::bNight>(c, "bNight");
+    setting<&S::timeline>(c, "timeline");
 }
 
 }  // namespace client
