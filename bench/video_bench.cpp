@@ -174,6 +174,7 @@ const bench::Group playing([] {
     constexpr int kReady = 4;
     PlainDecoder decoder(path);
     const AVFrame& frame = decoder.next();
+    begin();
     bench::ratio(
         "a video's share of the main thread, against uploading and converting", 1.3,
         [&] { ours.use(), show(kReady); },

@@ -42,10 +42,11 @@ Drawer& EffectLines::borrow(Ref<Drawer>& drawer, bool& borrowed, SceneObject& ob
 }
 
 void EffectLines::borrow_line(SceneObject& object) {
-    if (const Ref<LineRenderer> line = mLineRender) {
-        undo_.emplace_back([line, points = line->positions(), in_world = line->world_space(),
-                            widths = std::pair(line->start_width(), line->end_width()),
-                            colors = std::pair(line->start_color(), line->end_color())] {
+    if (const LineRenderer* const now = mLineRender.get()) {
+        undo_.emplace_back([line = mLineRender, points = now->positions(),
+                            in_world = now->world_space(),
+                            widths = std::pair(now->start_width(), now->end_width()),
+                            colors = std::pair(now->start_color(), now->end_color())] {
             if (!line) return;
             line->set_positions(points);
             line->set_world_space(in_world);

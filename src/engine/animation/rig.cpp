@@ -109,6 +109,14 @@ void Rig::rebind(Transform& root) {
 
 void Rig::write(std::span<const Vector4> pose) const {
     assert(pose.size() == ties_.size());
+    // A crowd's bones don't stay in the processor's cache, and the first write would walk down the
+    // tree, waiting for one after the other. Asked for here, they come side by side.
+    for (const Tie& tie : ties_) {
+        if (tie.property != Property::kRotation || !tie.owner) continue;
+        const auto& bone = static_cast<const Transform&>(*tie.owner.object());
+        __builtin_prefetch(bone.children().data());
+        __builtin_prefetch(reinterpret_cast<const char*>(&bone + 1) - 1, 1);
+    }
     for (std::size_t slot = 0; slot < pose.size(); ++slot) ties_[slot].write(pose[slot]);
 }
 

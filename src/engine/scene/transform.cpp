@@ -52,13 +52,19 @@ void Transform::changed() {
 }
 
 void Transform::refresh() const {
-    const Matrix4x4 local = pose_matrix(local_position_, local_rotation_, local_scale_);
     if (parent_) {
         if (parent_->stale_) parent_->refresh();
-        local_to_world_ = affine_product(parent_->local_to_world_, local);
+        // `pose_matrix` and `affine_product` in one: the local matrix never goes through memory.
+        const Matrix4x4 above = parent_->local_to_world_;
+        const auto column = [&](Vector3 v) {
+            return above[0] * v.x + above[1] * v.y + above[2] * v.z;
+        };
+        const glm::mat3 axes = glm::mat3_cast(local_rotation_);
+        local_to_world_ = {column(axes[0] * local_scale_.x), column(axes[1] * local_scale_.y),
+                           column(axes[2] * local_scale_.z), column(local_position_) + above[3]};
         rotation_ = parent_->rotation_ * local_rotation_;
     } else {
-        local_to_world_ = local;
+        local_to_world_ = pose_matrix(local_position_, local_rotation_, local_scale_);
         rotation_ = local_rotation_;
     }
     stale_ = false;

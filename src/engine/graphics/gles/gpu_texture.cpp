@@ -88,10 +88,10 @@ void upload_picture(Texture2D& texture) {
     texture.uploaded();
 }
 
-// False when it takes more than that.
+// Into the memory that it has. False when it takes more than that.
 bool upload_changed_rows(Texture2D& texture) {
     const auto [first, end] = texture.changed_rows();
-    if (end == 0 || end - first == texture.height() || texture.mip_maps()) return false;
+    if (end == 0 || texture.mip_maps()) return false;
     const Format format = format_of(texture.format());
     const std::size_t row_size = texture.upload().size() / std::size_t(texture.height());
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -150,14 +150,15 @@ void GpuTexture::upload(Texture& texture) {
     }
     auto* cube = as<CubeMap>(&texture);
     kind_ = cube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_2D;
-    const bool is_new = !color_;
-    if (is_new) color_ = TextureHandle::make();
+    if (!color_) color_ = TextureHandle::make();
     glActiveTexture(GL_TEXTURE0 + kUploadUnit);
     glBindTexture(kind_, color_.get());
     if (cube) {
         upload_cube(*cube);
     } else if (auto* picture = as<Texture2D>(&texture)) {
-        if (is_new || !upload_changed_rows(*picture)) upload_picture(*picture);
+        const Shape shape{picture->width(), picture->height(), picture->format()};
+        const bool fits = std::exchange(shape_, shape) == shape;
+        if (!fits || !upload_changed_rows(*picture)) upload_picture(*picture);
     }
 }
 

@@ -6,6 +6,7 @@
 
 #include "engine/graphics/commands/draw_context.h"
 #include "engine/graphics/gles/device_resource.h"
+#include "engine/graphics/textures/texture_2d.h"
 
 namespace engine::gles {
 
@@ -55,6 +56,13 @@ private:
     RenderbufferHandle sampled_color_, sampled_depth_;  // with several samples for each pixel
     FramebufferHandle readable_;
     std::vector<Frame> frames_;
+
+    // Of the picture that was uploaded last.
+    struct Shape {
+        int width = 0, height = 0;
+        TextureFormat format{};
+        bool operator==(const Shape&) const = default;
+    } shape_;
 };
 
 }  // namespace engine::gles
