@@ -1,6 +1,7 @@
 #include "engine/graphics/particles/particle_renderer.h"
 
 #include <cmath>
+#include <cstring>
 
 #include "engine/box.h"
 #include "engine/color.h"
@@ -36,6 +37,21 @@ private:
 
 Color times(const Color& a, const Color& b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
 
+// A vector in one register of the processor: compilers work out a `Vector3` number by number.
+using Wide = float __attribute__((vector_size(16)));
+
+Wide wide(Vector3 v) { return Wide{v.x, v.y, v.z, 0}; }
+
+// Each corner but the last spills into the next, which then covers that.
+Vector3* put_corners(Vector3* to, Wide a, Wide b, Wide c, Wide d) {
+    auto* const numbers = reinterpret_cast<float*>(to);
+    std::memcpy(numbers, &a, sizeof(Wide));
+    std::memcpy(numbers + 3, &b, sizeof(Wide));
+    std::memcpy(numbers + 6, &c, sizeof(Wide));
+    std::memcpy(numbers + 9, &d, sizeof(Vector3));
+    return to + 4;
+}
+
 }  // namespace
 
 const ParticleSystem* ParticleRenderer::system() const {
@@ -66,41 +82,42 @@ void ParticleRenderer::write(const View& seen_from, const Vertices& out) const {
     const ParticleSystem& from = *system_;
     const Matrix4x4 pose = from.to_world();
     const glm::mat3 turn(pose), drift = from.drift_to_own_space();
-    const Vector3 origin = pose[3];
+    const Wide view_right = wide(view.right), view_up = wide(view.up);
+    const Wide x = wide(pose[0]), y = wide(pose[1]), z = wide(pose[2]), origin = wide(pose[3]);
     const Frames frames(from.sheet);
     const Gradient& tint = from.color_over_life;
     const bool tinted = !tint.color_keys().empty() || !tint.alpha_keys().empty();
     const bool local = !from.world_space, stretched = stretch;
 
     for (const Particle& particle : from.particles()) {
-        const Vector3 centre = local ? turn * particle.position + origin : particle.position;
-        Vector3 right = view.right * particle.turn.x - view.up * particle.turn.y;
-        Vector3 up = view.right * particle.turn.y + view.up * particle.turn.x;
+        const Color32 color = to_color32(
+            tinted ? times(particle.color, tint.evaluate(particle.life)) : particle.color);
+        const Vector3 at = particle.position;
+        const Wide centre = local ? x * at.x + y * at.y + z * at.z + origin : wide(at);
+        Wide right = view_right * particle.turn.x - view_up * particle.turn.y;
+        Wide up = view_right * particle.turn.y + view_up * particle.turn.x;
         if (stretched) {
             const Vector3 flight = turn * (particle.velocity + drift * particle.drift);
-            const Vector3 side = glm::cross(flight, view.towards(centre));
+            const Vector3 side =
+                glm::cross(flight, view.towards({centre[0], centre[1], centre[2]}));
             if (const float width = glm::length(side); std::isnormal(width)) {
-                right = side / width;
-                up = flight * (length_scale / glm::length(flight));
+                right = wide(side / width);
+                up = wide(flight * (length_scale / glm::length(flight)));
             }
         }
         const Vector2 half = particle.size * (particle.growth / 2);
         right *= half.x;
         up *= half.y;
-        const Color32 color = to_color32(
-            tinted ? times(particle.color, tint.evaluate(particle.life)) : particle.color);
         const Vector2 low = frames.lower_left(particle.life), high = low + frames.size();
 
-        *positions++ = centre - right - up;
-        *positions++ = centre - right + up;
-        *positions++ = centre + right - up;
-        *positions++ = centre + right + up;
+        positions = put_corners(positions, centre - right - up, centre - right + up,
+                                centre + right - up, centre + right + up);
         *coordinates++ = low;
         *coordinates++ = {low.x, high.y};
         *coordinates++ = {high.x, low.y};
         *coordinates++ = high;
         colors = std::fill_n(colors, 4, color);
-        centres = std::fill_n(centres, 4, centre);
+        centres = put_corners(centres, centre, centre, centre, centre);
     }
 }
 
