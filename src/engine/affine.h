@@ -3,12 +3,15 @@
 #pragma once
 
 #include "engine/math.h"
+#include "engine/wide.h"
 
 namespace engine {
 
 inline Matrix4x4 affine_product(const Matrix4x4& a, const Matrix4x4& b) {
-    const auto column = [&a](const Vector4& v) { return a[0] * v.x + a[1] * v.y + a[2] * v.z; };
-    return {column(b[0]), column(b[1]), column(b[2]), column(b[3]) + a[3]};
+    const Wide x = wide(a[0]), y = wide(a[1]), z = wide(a[2]);
+    const auto column = [&](const Vector4& v) { return x * v.x + y * v.y + z * v.z; };
+    return {narrow(column(b[0])), narrow(column(b[1])), narrow(column(b[2])),
+            narrow(column(b[3]) + wide(a[3]))};
 }
 
 }  // namespace engine

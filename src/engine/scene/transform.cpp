@@ -54,14 +54,12 @@ void Transform::changed() {
 void Transform::refresh() const {
     if (parent_) {
         if (parent_->stale_) parent_->refresh();
-        // `pose_matrix` and `affine_product` in one: the local matrix never goes through memory.
-        const Matrix4x4 above = parent_->local_to_world_;
-        const auto column = [&](Vector3 v) {
-            return above[0] * v.x + above[1] * v.y + above[2] * v.z;
-        };
+        // As `pose_matrix`, but in place: this way the local matrix never goes through memory.
         const glm::mat3 axes = glm::mat3_cast(local_rotation_);
-        local_to_world_ = {column(axes[0] * local_scale_.x), column(axes[1] * local_scale_.y),
-                           column(axes[2] * local_scale_.z), column(local_position_) + above[3]};
+        local_to_world_ = affine_product(parent_->local_to_world_, {{axes[0] * local_scale_.x, 0},
+                                                                    {axes[1] * local_scale_.y, 0},
+                                                                    {axes[2] * local_scale_.z, 0},
+                                                                    {local_position_, 1}});
         rotation_ = parent_->rotation_ * local_rotation_;
     } else {
         local_to_world_ = pose_matrix(local_position_, local_rotation_, local_scale_);

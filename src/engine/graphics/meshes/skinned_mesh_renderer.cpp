@@ -6,6 +6,16 @@
 #include "engine/scene/scene_object.h"
 
 namespace engine {
+namespace {
+
+void prefetch(const Transform& bone) {
+    constexpr std::size_t kCacheLine = 64;
+    for (std::size_t at = kCacheLine; at < sizeof bone; at += kCacheLine) {
+        __builtin_prefetch(reinterpret_cast<const char*>(&bone) + at);
+    }
+}
+
+}  // namespace
 
 void SkinnedMeshRenderer::set_bones(std::vector<Ref<Transform>> bones) {
     bones_ = std::move(bones);
@@ -18,6 +28,10 @@ SkinPose* SkinnedMeshRenderer::pose() const {
     pose_.bones_per_vertex =
         bones_per_vertex_ == 1 || bones_per_vertex_ == 2 ? bones_per_vertex_ : 4;
 
+    // In a crowd the bones have left the processor's cache: fetched here, they come side by side.
+    for (const Ref<Transform>& bone : bones_) {
+        if (bone) prefetch(*bone);
+    }
     Inputs now{shown->id(), shown->changes(), 0, transform().changes()};
     for (const Ref<Transform>& bone : bones_) {
         if (!bone) continue;

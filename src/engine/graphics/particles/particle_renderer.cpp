@@ -8,6 +8,7 @@
 #include "engine/graphics/particles/particle_system.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
+#include "engine/wide.h"
 
 namespace engine {
 namespace {
@@ -36,11 +37,6 @@ private:
 };
 
 Color times(const Color& a, const Color& b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
-
-// A vector in one register of the processor: compilers work out a `Vector3` number by number.
-using Wide = float __attribute__((vector_size(16)));
-
-Wide wide(Vector3 v) { return Wide{v.x, v.y, v.z, 0}; }
 
 // Each corner but the last spills into the next, which then covers that.
 Vector3* put_corners(Vector3* to, Wide a, Wide b, Wide c, Wide d) {
@@ -98,8 +94,7 @@ void ParticleRenderer::write(const View& seen_from, const Vertices& out) const {
         Wide up = view_right * particle.turn.y + view_up * particle.turn.x;
         if (stretched) {
             const Vector3 flight = turn * (particle.velocity + drift * particle.drift);
-            const Vector3 side =
-                glm::cross(flight, view.towards({centre[0], centre[1], centre[2]}));
+            const Vector3 side = glm::cross(flight, view.towards(narrow(centre)));
             if (const float width = glm::length(side); std::isnormal(width)) {
                 right = wide(side / width);
                 up = wide(flight * (length_scale / glm::length(flight)));
