@@ -6,7 +6,9 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <list>
 #include <thread>
+#include <vector>
 
 #include "bench/ratio.h"
 #include "engine/application/time.h"
@@ -172,15 +174,17 @@ const bench::Group playing([] {
 
     // As many as the player's thread has ready, which gets its time between the turns.
     constexpr int kReady = 4;
-    PlainDecoder decoder(path);
-    const AVFrame& frame = decoder.next();
+    // Each picture in memory of its own, as the player's are: one alone would stay in the cache.
+    std::list<PlainDecoder> decoders;
+    std::vector<const AVFrame*> frames;
+    while (frames.size() < kReady) frames.push_back(&decoders.emplace_back(path).next());
     begin();
     bench::ratio(
         "a video's share of the main thread, against uploading and converting", 1.3,
         [&] { ours.use(), show(kReady); },
         [&] {
             plain.use();
-            for (int i = 0; i < kReady; ++i) canvas.show(frame);
+            for (const AVFrame* frame : frames) canvas.show(*frame);
         },
         [] { std::this_thread::sleep_for(std::chrono::milliseconds(40)); });
 
