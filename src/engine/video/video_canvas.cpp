@@ -7,12 +7,14 @@
 namespace engine {
 namespace {
 
+// It runs for every pixel of the screen, so what is the same for a whole video is compiled in.
 constexpr std::string_view kShader = R"(
 shader "Engine/Video"
 property _MainTex texture black
 property _Cb texture gray
 property _Cr texture gray
 pass
+keywords VIDEO_HD VIDEO_FULL_RANGE VIDEO_FRAMED
 cull off
 depth_test always
 depth_write off
@@ -28,11 +30,26 @@ vertex
 end
 fragment
     uniform sampler2D _MainTex, _Cb, _Cr;
-    uniform vec4 _Red, _Green, _Blue, _Around;
+    uniform vec4 _Around;
+#ifdef VIDEO_HD
+    const float red = 0.2126, blue = 0.0722;  // shares of the brightness
+#else
+    const float red = 0.299, blue = 0.114;
+#endif
+#ifdef VIDEO_FULL_RANGE
+    const vec3 zero = vec3(0.0, 128.0, 128.0) / 255.0, range = vec3(1.0);
+#else
+    const vec3 zero = vec3(16.0, 128.0, 128.0) / 255.0, range = vec3(219.0, 224.0, 224.0) / 255.0;
+#endif
     void main() {
-        vec4 given = vec4(texture(_MainTex, place).a, texture(_Cb, place).a, texture(_Cr, place).a, 1.0);
-        vec4 seen = vec4(dot(given, _Red), dot(given, _Green), dot(given, _Blue), 1.0);
-        color_out = place == clamp(place, 0.0, 1.0) ? seen : _Around;
+        vec3 given = vec3(texture(_MainTex, place).a, texture(_Cb, place).a, texture(_Cr, place).a);
+        given = (given - zero) * (1.0 / range);
+        float b = 2.0 * (1.0 - blue) * given.y, r = 2.0 * (1.0 - red) * given.z;
+        float g = (red * r + blue * b) * (-1.0 / (1.0 - red - blue));
+        color_out = vec4(given.x + vec3(r, g, b), 1.0);
+#ifdef VIDEO_FRAMED
+        if (place != clamp(place, 0.0, 1.0)) color_out = _Around;
+#endif
     }
 end
 )";
@@ -41,17 +58,6 @@ Shader* video_shader() {
     static Ref<Shader> shader;
     if (!shader) shader = make<Shader>(ShaderDescription::parse(kShader));
     return shader.get();
-}
-
-// What red, green and blue take of Y, Cb, Cr and 1.
-std::array<Vector4, 3> colour_rows(const VideoPicture& picture) {
-    const float red = picture.high_definition ? 0.2126f : 0.299f;  // shares of the brightness
-    const float blue = picture.high_definition ? 0.0722f : 0.114f;
-    const float chroma = picture.full_range ? 1 : 255 / 224.0f;
-    const Vector4 y = picture.full_range ? Vector4(1, 0, 0, 0) : Vector4(255, 0, 0, -16) / 219.0f;
-    const Vector4 b = y + 2 * (1 - blue) * chroma * Vector4(0, 1, 0, -128 / 255.0f);
-    const Vector4 r = y + 2 * (1 - red) * chroma * Vector4(0, 0, 1, -128 / 255.0f);
-    return {r, (y - red * r - blue * b) / (1 - red - blue), b};
 }
 
 }  // namespace
@@ -64,8 +70,10 @@ VideoCanvas::~VideoCanvas() {
 }
 
 void VideoCanvas::set(const VideoPicture& picture) {
-    static const Property kPlanes[]{"_MainTex", "_Cb", "_Cr"}, kRows[]{"_Red", "_Green", "_Blue"};
-    const std::array<Vector4, 3> rows = colour_rows(picture);
+    static const Property kPlanes[]{"_MainTex", "_Cb", "_Cr"};
+    static const Keyword kHighDefinition = "VIDEO_HD", kFullRange = "VIDEO_FULL_RANGE";
+    material_->set_keyword(kHighDefinition, picture.high_definition);
+    material_->set_keyword(kFullRange, picture.full_range);
     for (std::size_t i = 0; i < 3; ++i) {
         const VideoPicture::Plane& plane = picture.planes[i];
         Ref<Texture2D>& texture = planes_[i];
@@ -77,12 +85,13 @@ void VideoCanvas::set(const VideoPicture& picture) {
         }
         texture->load_raw(plane.bytes);
         texture->apply();
-        material_->set(kRows[i], rows[i]);
     }
 }
 
 void VideoCanvas::draw(RenderTexture& target, Vector2 share, Color around) {
     static const Property kShare = "_Share", kAround = "_Around";
+    static const Keyword kFramed = "VIDEO_FRAMED";
+    material_->set_keyword(kFramed, share != Vector2(1));
     material_->set(kShare, Vector4(share, 0, 0));
     material_->set(kAround, around);
     const TargetPair before = Graphics::target();
