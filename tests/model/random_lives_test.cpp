@@ -104,7 +104,9 @@ protected:
             ++counts["object " + place->name()];
         }
         for (engine::Asset* asset : engine::Asset::all()) {
-            const bool copy = engine::as<engine::Material>(asset) && asset->name() != "wood";
+            // The outlines' one material stays for good from whenever the first is seen.
+            const bool copy = engine::as<engine::Material>(asset) && asset->name() != "wood" &&
+                              asset->name() != "Engine/Rim";
             if (copy || asset->name().ends_with("_changeElement") ||
                 asset->name().ends_with("_newMesh")) {
                 ++counts["asset " + asset->name()];

@@ -44,7 +44,9 @@ public:
     // Whole, it has no normals: as one chunk it gets those of its faces.
     static void shatter(Mesh* mesh, Vector3 place, Color color, int count, int pattern = 1) {
         SceneObject* object = nullptr;
-        put(mesh, place, "Sample/Crystal", color, &object);
+        constexpr float kDim = 0.45f;  // the shader is brighter than white, which hides the faces
+        put(mesh, place, "Sample/Crystal", {color.r * kDim, color.g * kDim, color.b * kDim, 1},
+            &object);
         auto* const thing = object->add_component<FracturedObject>();
         thing->pattern = FracturedObject::Pattern(pattern);
         thing->chunk_count = count;
