@@ -1,4 +1,7 @@
 // Whole updates, from the start of the client to the moment at which the game would begin.
+#include <filesystem>
+#include <thread>
+
 #include "resources/update/update_res.h"
 #include "tests/update/update_fixture.h"
 
@@ -65,11 +68,22 @@ protected:
         Studio::Files files;
         for (int i = 0; i < 10; ++i) files["/" + std::to_string(i)] = "new";
         studio.release(8, files);
-        studio.http.answer(Studio::at("/9"), {.status = 500});
+        // It fails only once something is written down: on a busy machine it could be the first.
+        studio.http.answer(Studio::at("/9"), [home = settings.home](const service::Request&) {
+            for (int i = 0; i < 1000; ++i) {
+                if (std::filesystem::exists(home + "/0") &&
+                    std::filesystem::exists(home + "/pack/rawpack/tmp_download.json")) {
+                    break;
+                }
+                std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            }
+            return service::Answer{.status = 500};
+        });
         start();
         LuaScriptMgr::Instance()->DoString(
             "ConfigTable = {EngineModule = {temp_remain_list_update_per_file = -1}}");
         EXPECT_THAT(result(), HasSubstr("(22)"));
+        studio.http.answer(Studio::at("/9"), {.status = 500});
         EXPECT_EQ(ResService::Instance().GetGlobalVersion(), 7);
         EXPECT_EQ(ResService::Instance().GetTempVersion(), 8);
         studio.http.forget_requests();
