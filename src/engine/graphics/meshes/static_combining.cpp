@@ -7,6 +7,7 @@
 
 #include "engine/box.h"
 #include "engine/graphics/meshes/renderer.h"
+#include "engine/rotations.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {
@@ -54,11 +55,6 @@ std::uint32_t place_on_curve(Vector3 point, const Bounds& all) {
     return place;
 }
 
-Vector3 direction(Vector3 v) {
-    const float length = glm::length(v);
-    return length > 0 ? v / length : v;
-}
-
 MeshData vertices_in_world(const Mesh& mesh, const Matrix4x4& place) {
     const glm::mat3 turn(place), turn_normals = glm::inverseTranspose(turn);
     const auto complete = [&]<typename T>(std::vector<T> channel) {
@@ -72,8 +68,8 @@ MeshData vertices_in_world(const Mesh& mesh, const Matrix4x4& place) {
     for (int set = 0; set < 2; ++set)
         data.coordinates[set] = complete(mesh.coordinates(set).rows());
     for (Vector3& position : data.positions) position = place * Vector4(position, 1);
-    for (Vector3& normal : data.normals) normal = direction(turn_normals * normal);
-    for (Vector4& t : data.tangents) t = Vector4(direction(turn * Vector3(t)), t.w);
+    for (Vector3& normal : data.normals) normal = direction_of(turn_normals * normal);
+    for (Vector4& t : data.tangents) t = Vector4(direction_of(turn * Vector3(t)), t.w);
     return data;
 }
 
