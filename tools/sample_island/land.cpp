@@ -96,9 +96,9 @@ Cover cover_at(Vector2 at, Vector3 normal) {
     const float shore = inland(at) + (noise(at * 0.5f) - 0.5f) * 2.4f;
     Cover cover;
     cover.sand = fade(5.2f, 3.6f, shore);
-    cover.rock = fade(0.86f, 0.74f, normal.y) * (1 - cover.sand);
+    cover.rock = fade(0.8f, 0.66f, normal.y) * (1 - cover.sand);
     cover.dirt = path(at) * (1 - cover.sand) * (1 - cover.rock);
-    if (glm::length(at) < kPaved + 0.3f) cover.dirt = std::max(cover.dirt, 0.55f);
+    cover.dirt = std::max(cover.dirt, 0.6f * fade(kPaved + 0.7f, kPaved - 0.1f, glm::length(at)));
     cover.grass = std::max(1 - cover.sand - cover.rock - cover.dirt, 0.0f);
     return cover;
 }

@@ -15,9 +15,6 @@ using engine::kUp;
 constexpr float kFullTurn = 6.2831853f;
 constexpr Vector3 kBark{0.42f, 0.33f, 0.26f};
 
-// Bark is a corner of the leaves' picture that stays white.
-constexpr Vector2 kPlain{0.02f, 0.02f};
-
 class Tree {
 public:
     Tree(unsigned seed, float high) : dice(seed), high_(high) {}
@@ -36,7 +33,7 @@ public:
                 glm::mix(from, to, share) + bend * std::sin(share * kFullTurn / 2);
             const float foot = i == 0 && from.y < 0.1f ? 1.55f : 1;  // roots
             knots.push_back({place, glm::mix(thick, thin, share) * foot,
-                             coat(place, kBark * (0.75f + 0.25f * share), kPlain)});
+                             coat(place, kBark * (0.75f + 0.25f * share), Vector2(0))});
         }
         wood.push_back({knots, sides});
     }
@@ -120,12 +117,12 @@ std::string pine(int number) {
     Tree tree(31 + unsigned(number) * 5, 5.2f);
     const float high = 4.6f + 0.4f * float(number);
     tree.branch({0, -0.25f, 0}, {0, high - 0.3f, 0}, 0.17f, 0.03f, 6);
-    const int tiers = 8;
+    const int tiers = 10;
     for (int tier = 0; tier < tiers; ++tier) {
         const float share = float(tier) / (tiers - 1);
-        const float reach = glm::mix(1.35f, 0.18f, std::pow(share, 0.85f));
-        const float up = glm::mix(1.0f, high - 0.15f, share);
-        const int cards = int(glm::mix(13.0f, 4.0f, share));
+        const float reach = glm::mix(1.35f, 0.2f, share);
+        const float up = glm::mix(1.0f, high - 0.25f, std::pow(share, 0.85f));
+        const int cards = int(glm::mix(13.0f, 5.0f, share));
         for (int i = 0; i < cards; ++i) {
             const float turn =
                 kFullTurn * (float(i) + tree.dice.between(-0.3f, 0.3f)) / float(cards);
@@ -135,6 +132,11 @@ std::string pine(int number) {
             const Vector3 at = out * reach * 0.62f + kUp * (up - reach * 0.22f);
             tree.add_card(at, facing, 0.35f + reach * 0.95f, {0, up - 0.9f, 0});
         }
+    }
+    for (int i = 0; i < 3; ++i) {
+        const float turn = kFullTurn * float(i) / 6;
+        tree.add_card({0, high - 0.12f, 0}, {std::sin(turn), 0, std::cos(turn)}, 0.42f,
+                      {0, high - 0.9f, 0});
     }
     return tree.glb("pine" + std::to_string(number), 0.4f, high);
 }
@@ -193,7 +195,7 @@ std::string flower() {
     return made.glb("flower");
 }
 
-// Broad leaves around the middle, the later ones above. One corner stays plain for bark.
+// Broad leaves around the middle, the later ones above.
 std::string leaves_picture() {
     constexpr int kSide = 256;
     engine::Image image{kSide, kSide,
@@ -221,10 +223,6 @@ std::string leaves_picture() {
                 image.pixels[std::size_t(y * kSide + x)] = {grey, grey, grey, 255};
             }
         }
-    }
-    for (int y = 0; y < 12; ++y) {
-        for (int x = 0; x < 12; ++x)
-            image.pixels[std::size_t(y * kSide + x)] = {255, 255, 255, 255};
     }
     const std::vector<std::uint8_t> file = engine::encode_png(image);
     return {file.begin(), file.end()};

@@ -310,12 +310,14 @@ std::string ground_picture() {
             const float bent = place.y * 9 + 0.8f * noise(place * 4.0f, 4);
             at(x, y).y = 0.42f + 0.1f * std::sin(kFullTurn * bent) * clouds + 0.2f * (fine - 0.5f) +
                          0.12f * clouds;
-            const float pebble = cells(place, 18, second);
-            at(x, y).z = 0.3f + 0.36f * fade(0.05f, 0.3f, second - pebble) * (1 - 0.5f * pebble) +
-                         0.16f * (clouds - 0.3f);
-            const float stone = cells(place + 0.02f * Vector2(clouds, fine), 5, second);
-            at(x, y).w = 0.3f + 0.16f * fade(0.0f, 0.09f, second - stone) +
-                         0.34f * (clouds - 0.25f) + 0.08f * fine;
+            // Only some of the cells hold a pebble.
+            const float pebble = cells(place, 16, second);
+            const float lies =
+                fade(0.36f, 0.24f, pebble) * fade(0.5f, 0.62f, noise(place * 16.0f, 16));
+            at(x, y).z = 0.24f + 0.42f * clouds + 0.1f * (fine - 0.5f) + 0.3f * lies * (1 - pebble);
+            const float stone = cells(place + 0.05f * Vector2(clouds, fine), 4, second);
+            const float crack = fade(0.05f, 0.0f, second - stone) * fade(0.35f, 0.6f, clouds);
+            at(x, y).w = 0.2f + 0.56f * clouds + 0.1f * (fine - 0.5f) - 0.2f * crack;
         }
     }
     // Grass is painted in strokes.

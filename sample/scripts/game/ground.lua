@@ -28,9 +28,10 @@ end
 function ground.way(from, to)
     while not ground.is_free(to) and to:Distance(from) > BACK do to = to:MoveTowards(from, BACK) end
     local path = Navigation.NavMesh.CalculatePath(from, ground.at(to))
-    if path.status == Navigation.NavPath.Status.None then return { to } end
-    local corners = path.corners
-    table.remove(corners, 1)
+    local Status, corners = Navigation.NavPath.Status, path.corners
+    if path.status == Status.None then return { to } end
+    if path.status == Status.Complete then corners[#corners] = to end
+    if #corners > 1 then table.remove(corners, 1) end
     return corners
 end
 

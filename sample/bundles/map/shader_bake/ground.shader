@@ -5,7 +5,7 @@ shader "Scene/Ground"
 property _MainTex texture gray
 property _Grass color 0.36 0.52 0.2 1
 property _Sand color 0.86 0.76 0.56 1
-property _Dirt color 0.56 0.43 0.3 1
+property _Dirt color 0.62 0.5 0.36 1
 property _Rock color 0.6 0.59 0.57 1
 property _Grain float 0.3
 tag RenderType Opaque
