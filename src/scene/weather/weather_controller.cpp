@@ -1,0 +1,209 @@
+#include "scene/weather/weather_controller.h"
+
+#include <array>
+
+#include "engine/graphics/cameras/camera.h"
+#include "engine/graphics/shading/shader_globals.h"
+#include "engine/object/describe.h"
+#include "engine/scene/scene_object.h"
+#include "scene/weather/rain/rain.h"
+#include "scene/weather/rain/rain_look.h"
+
+namespace client {
+namespace {
+
+using WeatherType = WeatherController::WeatherType;
+
+template <typename Kind>
+constexpr WeatherType kind_type{};
+template <>
+constexpr WeatherType kind_type<Rain> = WeatherType::RainStreak;
+
+constexpr std::array kTypeNames{
+    "", "RainStreak", "RainSplashes", "RainRipples", "LightningStrike", "LightningFlash", "Snow"};
+
+const engine::Reset reset{WeatherController::Instance};
+
+}  // namespace
+
+WeatherController& WeatherController::GetInstance() {
+    if (!Instance) Instance.reset(new WeatherController);
+    return *Instance;
+}
+
+WeatherController::WeatherController() : object_(engine::SceneObject::create("WeatherController")) {
+    object_->keep_across_scenes();
+}
+
+engine::SceneObject* WeatherController::object() const { return object_.get(); }
+
+WeatherController::~WeatherController() { engine::destroy(object_.get()); }
+
+// ---- What all kinds share ----
+
+Weather* WeatherController::find(WeatherType type) const {
+    const auto found = WeatherDict.find(type);
+    return found == WeatherDict.end() ? nullptr : found->second.get();
+}
+
+Weather* WeatherController::available(WeatherType type, std::string_view check) const {
+    Weather* const weather = find(type);
+    const std::string intro = "[WEATHER][" + std::string(check) + "] ";
+    if (!weather) {
+        WeatherSystemGeneralInterface::LogWarning(intro + "Weather not init.");
+    } else if (weather->GetStatus() != Weather::Status::Complete) {
+        WeatherSystemGeneralInterface::LogWarning(intro + "Weather not available. {0}",
+                                                  kTypeNames[std::size_t(type)]);
+    } else {
+        return weather;
+    }
+    return nullptr;
+}
+
+int WeatherController::QueryWeatherInitStatus(WeatherType type) const {
+    const Weather* const weather = find(type);
+    return weather ? int(weather->GetStatus()) : 0;
+}
+
+template <typename Kind>
+void WeatherController::regist(const std::string& resPath) {
+    if (registered<Kind>()) return;
+    engine::SceneObject* const home = engine::SceneObject::create(engine::class_of<Kind>().name());
+    home->transform().set_parent(&object_->transform());
+    auto* const weather = home->add_component<Kind>();
+    weather->Init(resPath);
+    WeatherDict[kind_type<Kind>] = weather;
+}
+
+template <typename Kind>
+Kind* WeatherController::registered() const {
+    return static_cast<Kind*>(find(kind_type<Kind>));
+}
+
+template <typename Kind>
+Kind* WeatherController::to_configure() const {
+    return static_cast<Kind*>(available(kind_type<Kind>, "ConfigCheck"));
+}
+
+template <typename Kind, typename Prepare>
+Kind* WeatherController::begin(Quality quality, Prepare prepare) const {
+    auto* const weather = static_cast<Kind*>(available(kind_type<Kind>, "BeginCheck"));
+    if (!weather) return nullptr;
+    weather->set_quality(quality);
+    prepare(*weather);
+    weather->object().set_active(true);
+    weather->Begin();
+    return weather;
+}
+
+template <typename Kind>
+void WeatherController::stop() const {
+    Weather* const weather = registered<Kind>();
+    if (!weather) return;
+    weather->Stop();
+    weather->object().set_active(false);
+}
+
+// ---- Rain ----
+
+void WeatherController::RegistRain(const std::string& resPath) { regist<Rain>(resPath); }
+
+Rain* WeatherController::rain() const { return registered<Rain>(); }
+
+void WeatherController::ConfigRainEffect(const RainLook& look) {
+    if (Rain* const rain = to_configure<Rain>()) rain->Apply(look);
+}
+
+void WeatherController::BeginRaining(Camera* cam, Transform* ref, Quality quality,
+                                     std::optional<ColorFade> fade) {
+    Rain* const started = begin<Rain>(quality, [=](Rain& rain) {
+        rain.StopFadeOut();
+        rain.movingRef = ref;
+        rain.SetRainCam(cam);
+    });
+    if (started && fade) started->TweenRainColor(*fade);
+}
+
+void WeatherController::StopRaining() { stop<Rain>(); }
+
+void WeatherController::StopRaining(const ColorFade& fade) {
+    Rain* const fading = rain();
+    if (!fading || !fading->active()) return StopRaining();
+    fading->TweenRainColor(fade, [this] { StopRaining(); });
+}
+
+// ---- Ripples ----
+
+void WeatherController::BeginRainRipples() {
+    engine::shader_globals().keywords.set(Weather::KEYWORD_RIPPLES_ENABLED, true);
+}
+void WeatherController::StopRainRipples() {
+    engine::shader_globals().keywords.set(Weather::KEYWORD_RIPPLES_ENABLED, false);
+}
+
+// ---- For scripts ----
+
+namespace {
+
+using Controller = WeatherController;
+using Camera = engine::Camera;
+using Color = engine::Color;
+using Transform = engine::Transform;
+using Quality = Weather::Quality;
+
+// They pass a look's values one by one, in the order of its `fields`.
+template <auto Config, typename Look, typename... Value>
+constexpr auto one_by_one(const std::tuple<engine::lua::ValueField<Value Look::*>...>&) {
+    return [](Controller& controller, Value... values) {
+        Look look;
+        std::apply([&](const auto&... field) { ((look.*field.field = values), ...); },
+                   Look::fields);
+        (controller.*Config)(look);
+    };
+}
+
+// What the arguments of an overloaded function come to when they fit none of its forms.
+int refuse(Controller&, lua_State* L) {
+    throw engine::lua::ArgumentError(
+        0, "invalid arguments to method: WeatherSystem.WeatherController." +
+               std::string(engine::lua::running_member(L)->name));
+}
+
+}  // namespace
+
+void WeatherController::describe(engine::Describe<WeatherController>& c) {
+    c.property<&WeatherController::Instance>("Instance")
+        .function<&WeatherController::GetInstance>("GetInstance")
+        .property<&WeatherController::object>("object")
+        .enumeration<WeatherType>("WeatherType", {{"RainStreak", WeatherType::RainStreak},
+                                                  {"RainSplashes", WeatherType::RainSplashes},
+                                                  {"RainRipples", WeatherType::RainRipples},
+                                                  {"LightningStrike", WeatherType::LightningStrike},
+                                                  {"LightningFlash", WeatherType::LightningFlash},
+                                                  {"Snow", WeatherType::Snow}})
+
+        .function<&WeatherController::RegistRain>("RegistRain")
+        .function<one_by_one<&WeatherController::ConfigRainEffect>(RainLook::fields)>(
+            "ConfigRainEffect")
+        .function<[](Controller& weather, Camera* cam, Transform* ref, Quality quality) {
+            weather.BeginRaining(cam, ref, quality);
+        }>("BeginRaining")
+        .function<[](Controller& weather, Camera* cam, Transform* ref, Color from, Color to,
+                     float duration, TweenType tweenType, Quality quality) {
+            weather.BeginRaining(cam, ref, quality, ColorFade{from, to, duration, tweenType});
+        }>("BeginRaining")
+        .function<&refuse>("BeginRaining")
+        .function<[](Controller& weather) { weather.StopRaining(); }>("StopRaining")
+        .function<[](Controller& weather, Color from, Color to, float duration,
+                     TweenType tweenType) {
+            weather.StopRaining({from, to, duration, tweenType});
+        }>("StopRaining")
+        .function<&refuse>("StopRaining")
+
+        .function<&WeatherController::BeginRainRipples>("BeginRainRipples")
+        .function<&WeatherController::StopRainRipples>("StopRainRipples")
+
+        .function<&WeatherController::QueryWeatherInitStatus>("QueryWeatherInitStatus");
+}
+
+}  // namespace client
