@@ -6,6 +6,7 @@
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
+#include "scene/weather/lightning/lightning.h"
 #include "scene/weather/rain/rain.h"
 #include "scene/weather/rain/rain_look.h"
 
@@ -18,6 +19,8 @@ template <typename Kind>
 constexpr WeatherType kind_type{};
 template <>
 constexpr WeatherType kind_type<Rain> = WeatherType::RainStreak;
+template <>
+constexpr WeatherType kind_type<Lightning> = WeatherType::LightningStrike;
 
 constexpr std::array kTypeNames{
     "", "RainStreak", "RainSplashes", "RainRipples", "LightningStrike", "LightningFlash", "Snow"};
@@ -141,6 +144,26 @@ void WeatherController::StopRainRipples() {
     engine::shader_globals().keywords.set(Weather::KEYWORD_RIPPLES_ENABLED, false);
 }
 
+// ---- Lightning ----
+
+void WeatherController::RegistLightning(const std::string& resPath) { regist<Lightning>(resPath); }
+
+void WeatherController::ConfigLightningEffect(const LightningLook& look) {
+    if (auto* const lightning = to_configure<Lightning>()) lightning->Apply(look);
+}
+
+void WeatherController::BeginLightning(engine::Vector2 center, float from, float to, float duration,
+                                       TweenType tweenType, Quality quality) {
+    auto* const lightning = begin<Lightning>(quality, [](Lightning&) {});
+    if (lightning) lightning->Strike(center, from, to, duration, tweenType);
+}
+
+void WeatherController::StopLightning(bool bReleasePool) {
+    auto* const lightning = registered<Lightning>();
+    if (lightning && bReleasePool) lightning->ReleaseMeshPool();
+    stop<Lightning>();
+}
+
 // ---- For scripts ----
 
 namespace {
@@ -202,6 +225,12 @@ void WeatherController::describe(engine::Describe<WeatherController>& c) {
 
         .function<&WeatherController::BeginRainRipples>("BeginRainRipples")
         .function<&WeatherController::StopRainRipples>("StopRainRipples")
+
+        .function<&WeatherController::RegistLightning>("RegistLightning")
+        .function<one_by_one<&WeatherController::ConfigLightningEffect>(LightningLook::fields)>(
+            "ConfigLightningEffect")
+        .function<&WeatherController::BeginLightning>("BeginLightning")
+        .function<&WeatherController::StopLightning>("StopLightning")
 
         .function<&WeatherController::QueryWeatherInitStatus>("QueryWeatherInitStatus");
 }

@@ -7,18 +7,18 @@
 namespace client {
 
 struct LightningLook {
-    int maxReserve = 0;                            // bolts that are kept ready
-    int maxNumOfLightning = 0;                     // that show at a time
-    int frame = 0;                                 // frames that building one takes
-    float polarAngle = 0;                          // how far it leans at most, degrees
-    float minPolarRadius = 0, maxPolarRadius = 0;  // how far from the centre it strikes
-    float minForkScale = 0, maxForkScale = 0;      // length of the forks
-    float startHeightUpper = 0, startHeightLower = 0, endHeightUpper = 0, endHeightLower = 0;
-    int minJitterIntensity = 0, maxJitterIntensity = 0;  // times that each piece is broken in two
-    int minForkDensity = 0, maxForkDensity = 0;          // forks of forks
-    engine::Color outsideColor, insideColor;
-    float randomMidOffsetRadius = 0, randomRotation = 0;  // of a break; the second in degrees
-    float widthAttenuation = 0, segmentWidth = 0;
+    int maxReserve = 0;                                // bolts that are kept ready
+    int maxNumOfLightning = 0;                         // that show at a time
+    int frame = 10;                                    // frames that building one takes
+    float polarAngle = 60;                             // how far it leans at most, degrees
+    float minPolarRadius = 170, maxPolarRadius = 200;  // how far from the centre it strikes
+    float minForkScale = 1, maxForkScale = 3;          // length of the forks
+    float startHeightUpper = 20, startHeightLower = 10, endHeightUpper = 5, endHeightLower = 0;
+    int minJitterIntensity = 8, maxJitterIntensity = 10;  // times that each piece is broken in two
+    int minForkDensity = 0, maxForkDensity = 3;           // forks of forks
+    engine::Color outsideColor{1, 1, 1, 1}, insideColor{1, 1, 1, 1};
+    float randomMidOffsetRadius = 0.2f, randomRotation = 40;  // of a break; the second in degrees
+    float widthAttenuation = 0.5f, segmentWidth = 0.2f;
 
     // In the order in which scripts pass them.
     static constexpr auto fields = [] {
