@@ -1,3 +1,5 @@
+#include <unordered_set>
+
 #include "engine/graphics/meshes/mesh.h"
 #include "scene/weather/lightning/bolt_builder.h"
 #include "tests/support/client_fixture.h"
@@ -109,6 +111,9 @@ TEST_F(Bolts, GoOnWhereTheyStoppedAndDependOnlyOnTheSeed) {
     while (!builder.step(767)) ++steps;
     EXPECT_EQ(steps, 21);
     const std::vector<BoltBuilder::Segment> in_steps = builder.segments();
+    const std::unordered_set<BoltBuilder::Segment, BoltBuilder::Segment::Hash> different(
+        in_steps.begin(), in_steps.end());
+    EXPECT_EQ(different.size(), in_steps.size());
     build(with(10, 3), 7);
     EXPECT_EQ(builder.segments(), in_steps);
     build(with(10, 3), 8);

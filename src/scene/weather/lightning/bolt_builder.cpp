@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cassert>
 #include <cmath>
+#include <functional>
 #include <numbers>
 
 #include "engine/graphics/meshes/mesh.h"
@@ -33,6 +34,14 @@ Vector3 away_from(Vector3 direction) {
 }
 
 }  // namespace
+
+std::size_t BoltBuilder::Segment::Hash::operator()(const Segment& segment) const {
+    const auto hash = [](const Vector3& point) {
+        const std::hash<float> part;
+        return part(point.x) ^ part(point.y) << 2 ^ part(point.z) >> 2;
+    };
+    return hash(segment.start) ^ hash(segment.end);
+}
 
 BoltBuilder::Counts BoltBuilder::DryRun(int iteration, int maxForkGeneration) {
     std::array<int, BoltSettings::kMostForkGenerations + 1> of_generation{1};

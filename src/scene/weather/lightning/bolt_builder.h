@@ -50,10 +50,13 @@ public:
         engine::Vector3 start, end;
         int generation;  // 0 in the main channel, one more in each fork
 
-        // By their ends alone.
+        // As keys they are their ends alone.
         bool operator==(const Segment& other) const {
             return start == other.start && end == other.end;
         }
+        struct Hash {
+            std::size_t operator()(const Segment& segment) const;
+        };
     };
 
     // How much work a bolt will be.
