@@ -9,6 +9,8 @@
 #include "scene/weather/lightning/lightning.h"
 #include "scene/weather/rain/rain.h"
 #include "scene/weather/rain/rain_look.h"
+#include "scene/weather/rain/rain_splashes.h"
+#include "scene/weather/snow.h"
 
 namespace client {
 namespace {
@@ -21,6 +23,10 @@ template <>
 constexpr WeatherType kind_type<Rain> = WeatherType::RainStreak;
 template <>
 constexpr WeatherType kind_type<Lightning> = WeatherType::LightningStrike;
+template <>
+constexpr WeatherType kind_type<RainSplashes> = WeatherType::RainSplashes;
+template <>
+constexpr WeatherType kind_type<Snow> = WeatherType::Snow;
 
 constexpr std::array kTypeNames{
     "", "RainStreak", "RainSplashes", "RainRipples", "LightningStrike", "LightningFlash", "Snow"};
@@ -135,6 +141,22 @@ void WeatherController::StopRaining(const ColorFade& fade) {
     fading->TweenRainColor(fade, [this] { StopRaining(); });
 }
 
+// ---- Splashes ----
+
+void WeatherController::RegistRainSplashes(const std::string& resPath) {
+    regist<RainSplashes>(resPath);
+}
+
+void WeatherController::ConfigRainSplashesEffect(const RainSplashesLook& look) {
+    if (auto* const splashes = to_configure<RainSplashes>()) splashes->Apply(look);
+}
+
+void WeatherController::BeginRainSplashing(Transform* target, Quality quality) {
+    begin<RainSplashes>(quality, [=](RainSplashes& splashes) { splashes.target = target; });
+}
+
+void WeatherController::StopRainSplashing() { stop<RainSplashes>(); }
+
 // ---- Ripples ----
 
 void WeatherController::BeginRainRipples() {
@@ -163,6 +185,23 @@ void WeatherController::StopLightning(bool bReleasePool) {
     if (lightning && bReleasePool) lightning->ReleaseMeshPool();
     stop<Lightning>();
 }
+
+// ---- Snow ----
+
+void WeatherController::RegistSnow(const std::string& resPath) { regist<Snow>(resPath); }
+
+void WeatherController::ConfigSnowEffect(const SnowLook& look) {
+    if (Snow* const snow = to_configure<Snow>()) snow->Apply(look);
+}
+
+void WeatherController::BeginSnowing(Transform* heightRef, Transform* movingRef, Quality quality) {
+    begin<Snow>(quality, [=](Snow& snow) {
+        snow.heightRef = heightRef;
+        snow.movingRef = movingRef;
+    });
+}
+
+void WeatherController::StopSnowing() { stop<Snow>(); }
 
 // ---- For scripts ----
 
@@ -223,6 +262,12 @@ void WeatherController::describe(engine::Describe<WeatherController>& c) {
         }>("StopRaining")
         .function<&refuse>("StopRaining")
 
+        .function<&WeatherController::RegistRainSplashes>("RegistRainSplashes")
+        .function<one_by_one<&WeatherController::ConfigRainSplashesEffect>(
+            RainSplashesLook::fields)>("ConfigRainSplashesEffect")
+        .function<&WeatherController::BeginRainSplashing>("BeginRainSplashing")
+        .function<&WeatherController::StopRainSplashing>("StopRainSplashing")
+
         .function<&WeatherController::BeginRainRipples>("BeginRainRipples")
         .function<&WeatherController::StopRainRipples>("StopRainRipples")
 
@@ -231,6 +276,12 @@ void WeatherController::describe(engine::Describe<WeatherController>& c) {
             "ConfigLightningEffect")
         .function<&WeatherController::BeginLightning>("BeginLightning")
         .function<&WeatherController::StopLightning>("StopLightning")
+
+        .function<&WeatherController::RegistSnow>("RegistSnow")
+        .function<one_by_one<&WeatherController::ConfigSnowEffect>(SnowLook::fields)>(
+            "ConfigSnowEffect")
+        .function<&WeatherController::BeginSnowing>("BeginSnowing")
+        .function<&WeatherController::StopSnowing>("StopSnowing")
 
         .function<&WeatherController::QueryWeatherInitStatus>("QueryWeatherInitStatus");
 }

@@ -1,4 +1,4 @@
-# Ground and props: matt things in the scene's light and fog.
+# Ground and props: matt things in the scene's light and fog, and wet ones in the rain.
 shader "Sample/Lit"
 property _MainTex texture white
 property _Color color 1 1 1 1
@@ -6,6 +6,7 @@ tag RenderType Opaque
 
 pass
 include "scene/lighting.inc"
+include "scene/ripples.inc"
 both
     varying vec2 place;
     varying vec3 facing;
@@ -24,6 +25,6 @@ fragment
     uniform vec4 _Color;
     void main() {
         vec3 surface = surface_color(texture(_MainTex, place).rgb * _Color.rgb);
-        color_out = vec4(fogged(surface * light_on(normalize(facing))), 1.0);
+        color_out = vec4(fogged(surface * rippled_light(normalize(facing))), 1.0);
     }
 end
