@@ -1,4 +1,5 @@
 #include "engine/application/application.h"
+#include "engine/application/log.h"
 #include "scene/weather/weather_controller_proxy.h"
 #include "tests/weather/weather_fixture.h"
 
@@ -79,14 +80,17 @@ TEST_F(Proxy, HandsItsTestsToTheScriptsOfAGame) {
     hear_in_scripts();
     start();
     proxy->isMainStartRunning = true;
+    std::string line;
+    const int listener = log_messages().add([&](LogKind, const std::string& text) { line = text; });
     home->send_message("BeginStrikeTest");
-    EXPECT_EQ(logged("Strike Test: require(\"scene.weather_ctrl\");"
-                     "WeatherCtrl.GetInstance():BeginStrike(Vector2.New(0,0),{ "
-                     "{ from=10,to=3,duration=0.5,tweentype=TweenType.Cubic_EaseIn,delay=0 },"
-                     "{ from=12,to=1,duration=0.6,tweentype=TweenType.Cubic_EaseIn,delay=0.1 },"
-                     "{ from=8,to=1.5,duration=0.5,tweentype=TweenType.Cubic_EaseIn,delay=0.15 },"
-                     " },1)"),
-              1);
+    log_messages().remove(listener);
+    EXPECT_EQ(line,
+              "Strike Test: require(\"scene.weather_ctrl\");"
+              "WeatherCtrl.GetInstance():BeginStrike(Vector2.New(0,0),{ "
+              "{ from=10,to=3,duration=0.5,tweentype=TweenType.Cubic_EaseIn,delay=0 },"
+              "{ from=12,to=1,duration=0.6,tweentype=TweenType.Cubic_EaseIn,delay=0.1 },"
+              "{ from=8,to=1.5,duration=0.5,tweentype=TweenType.Cubic_EaseIn,delay=0.15 },"
+              " },1)");
     EXPECT_EQ(lua("strike[1].x, #strike[2], strike[2][3].delay, strike[3]"), "0, 3, 0.15, 1");
     home->send_message("BeginFlashTest");
     EXPECT_EQ(lua("#flash, flash[2].to, flash[1].tweentype"), "4, 0.25, Linear");
@@ -96,6 +100,17 @@ TEST_F(Proxy, HandsItsTestsToTheScriptsOfAGame) {
     home->send_message("BeginFlashTest");
     EXPECT_EQ(lua("flash"), "nil");
     EXPECT_THAT(proxy->lightningConfig->flashTweenData, IsEmpty());
+}
+
+TEST_F(Proxy, GivesSnowItsAnglesInRadians) {
+    start();
+    proxy->LoadSnowConfigPreset(0);
+    home->send_message("ApplySnowConfig");
+    lua("weather:BeginSnowing(eye.transform, eye.transform, 1)");
+    frame();
+    const SceneObject* const emitter = Scene::find("SnowStretch_TAN");
+    ASSERT_TRUE(emitter);
+    EXPECT_NEAR(emitter->transform().position().y, 25 * std::sqrt(0.5f), 1e-3);
 }
 
 TEST_F(Proxy, WetsThePartsOfACharacter) {
