@@ -1,6 +1,8 @@
 #include <cmath>
 
 #include "engine/physics/collider.h"
+#include "scene/weather/rain/rain_look.h"
+#include "scene/weather/rain/rain_occluder.h"
 #include "scene/weather/rain/rain_splashes.h"
 #include "scene/weather/rain/rain_splashes_look.h"
 #include "tests/weather/weather_yard.h"
@@ -127,6 +129,12 @@ TEST_F(Splashes, AreAsManyAndAsLargeAsTheLookSays) {
     EXPECT_NE(center().start_delay.from, delay);
 }
 
+TEST_F(Splashes, CountAsLowWhereTheirShaderIsNotSupported) {
+    Shader::find("Weather/RainSplash")->set_broken();
+    begin(Quality::High);
+    EXPECT_EQ(kind<RainSplashes>().quality(), Quality::Low);
+}
+
 TEST_F(Splashes, LookLikeRainOnTheGround) {
     eye->set_background({0.36f, 0.4f, 0.45f, 1});
     look({0, 2.2f, -4}, {0, 0.4f, 2});
@@ -135,6 +143,57 @@ TEST_F(Splashes, LookLikeRainOnTheGround) {
     begin(Quality::Low);
     frames(80, 0.03);
     EXPECT_TRUE(shows("splashes"));
+}
+
+// How many pixels are bright where one sees the middle of a level, and what is beside it.
+std::pair<int, int> splashes_seen(const Camera& eye, float level) {
+    const Image picture = *decode_image(Graphics::capture());
+    std::pair<int, int> seen;
+    for (int y = 0; y < picture.height; ++y) {
+        for (int x = 0; x < picture.width; ++x) {
+            if (picture.pixels[std::size_t(y * picture.width + x)].g < 128) continue;
+            const Ray ray = eye.screen_ray({x, y, 0});
+            const float way = (level - ray.origin.y) / ray.direction.y;
+            const Vector3 place = ray.origin + ray.direction * way;
+            if (std::abs(place.z) > 4) continue;
+            seen.first += std::abs(place.x) < 4.5f;
+            seen.second += std::abs(place.x) > 5.5f;
+        }
+    }
+    return seen;
+}
+
+TEST_F(Splashes, StandOnARoofAndNotUnderIt) {
+    draw_off_screen(640, 360);
+    eye->set_background({0, 0, 0, 1});
+    look({0, 2, -12}, {0, 0.5f, 0});
+    box({0, -0.5f, 0}, {90, 1, 90}, {0.1f, 0.1f, 0.1f, 1});
+    Transform &roof = box({0, 3, 0}, {10, 0.3f, 10}, {0.1f, 0.1f, 0.1f, 1})->transform(),
+              &mark = SceneObject::create("mark")->transform();
+    mark.object().add_component<RainOccluder>();
+    roof.set_parent(&SceneObject::create("house")->transform());
+    mark.set_parent(roof.parent());
+    weather().RegistRain("weather_rainy");
+    weather().ConfigRainSplashesEffect({500, 100, 12, 0.3f, 0.2f, {3, 3, 3, 1}});
+
+    for (const Quality quality : {Quality::Low, Quality::High, Quality::Medium}) {
+        weather().BeginRaining(eye.get(), nullptr, quality);
+        weather().ConfigRainEffect({});  // which isn't seen
+        begin(quality);
+        frames(24, 0.06);
+        const auto [under, beside] = splashes_seen(*eye, 0);
+        EXPECT_GT(beside, 20);
+        if (quality == Quality::High) {
+            EXPECT_EQ(under, 0);
+            look({0, 8, -12}, {0, 1.5f, 0});
+            frame();
+            EXPECT_GT(splashes_seen(*eye, 3.15f).first, 20);
+            look({0, 2, -12}, {0, 0.5f, 0});
+        } else {
+            EXPECT_GT(under, 20);
+        }
+        weather().StopRaining();
+    }
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "engine/scene/scene_object.h"
 #include "scene/weather/lightning/lightning.h"
 #include "scene/weather/rain/rain.h"
+#include "scene/weather/rain/rain_down_sampled_adapter.h"
 #include "scene/weather/rain/rain_look.h"
 #include "scene/weather/rain/rain_splashes.h"
 #include "scene/weather/snow.h"
@@ -46,7 +47,7 @@ WeatherController::WeatherController() : object_(engine::SceneObject::create("We
 
 engine::SceneObject* WeatherController::object() const { return object_.get(); }
 
-WeatherController::~WeatherController() { engine::destroy(object_.get()); }
+WeatherController::~WeatherController() { engine::destroy_now(object_.get()); }
 
 // ---- What all kinds share ----
 
@@ -119,21 +120,40 @@ void WeatherController::RegistRain(const std::string& resPath) { regist<Rain>(re
 
 Rain* WeatherController::rain() const { return registered<Rain>(); }
 
+const RainOcclusion* WeatherController::rain_occlusion() const {
+    return rain() ? rain()->occlusion() : nullptr;
+}
+
 void WeatherController::ConfigRainEffect(const RainLook& look) {
     if (Rain* const rain = to_configure<Rain>()) rain->Apply(look);
 }
 
 void WeatherController::BeginRaining(Camera* cam, Transform* ref, Quality quality,
-                                     std::optional<ColorFade> fade) {
-    Rain* const started = begin<Rain>(quality, [=](Rain& rain) {
+                                     std::optional<ColorFade> fade,
+                                     std::optional<DownSampling> smaller) {
+    Rain* const started = begin<Rain>(quality, [&](Rain& rain) {
         rain.StopFadeOut();
         rain.movingRef = ref;
         rain.SetRainCam(cam);
+        if (cam && smaller) down_sample(rain, *cam, *smaller);
     });
     if (started && fade) started->TweenRainColor(*fade);
 }
 
-void WeatherController::StopRaining() { stop<Rain>(); }
+void WeatherController::down_sample(Rain& rain, Camera& cam, DownSampling share) {
+    auto* adapter = cam.object().component<RainDownSampledAdapter>();
+    if (!adapter) adapter = cam.object().add_component<RainDownSampledAdapter>();
+    if (dsAdapter && dsAdapter.get() != adapter) dsAdapter->OnStop();
+    dsAdapter = adapter;
+    adapter->minPercentage = share.minP;
+    adapter->maxPercentage = share.maxP;
+    adapter->OnBegin(rain, cam);
+}
+
+void WeatherController::StopRaining() {
+    if (dsAdapter) dsAdapter->OnStop();
+    stop<Rain>();
+}
 
 void WeatherController::StopRaining(const ColorFade& fade) {
     Rain* const fading = rain();
@@ -212,6 +232,7 @@ using Camera = engine::Camera;
 using Color = engine::Color;
 using Transform = engine::Transform;
 using Quality = Weather::Quality;
+using Smaller = WeatherController::DownSampling;
 
 // They pass a look's values one by one, in the order of its `fields`.
 template <auto Config, typename Look, typename... Value>
@@ -255,6 +276,16 @@ void WeatherController::describe(engine::Describe<WeatherController>& c) {
             weather.BeginRaining(cam, ref, quality, ColorFade{from, to, duration, tweenType});
         }>("BeginRaining")
         .function<&refuse>("BeginRaining")
+        .function<[](Controller& weather, Camera* cam, Transform* ref, Quality quality, float minP,
+                     float maxP) {
+            weather.BeginRaining(cam, ref, quality, {}, Smaller{minP, maxP});
+        }>("BeginRaining_DownSample")
+        .function<[](Controller& weather, Camera* cam, Transform* ref, Color from, Color to,
+                     float duration, TweenType tweenType, Quality quality, float minP, float maxP) {
+            weather.BeginRaining(cam, ref, quality, ColorFade{from, to, duration, tweenType},
+                                 Smaller{minP, maxP});
+        }>("BeginRaining_DownSample")
+        .function<&refuse>("BeginRaining_DownSample")
         .function<[](Controller& weather) { weather.StopRaining(); }>("StopRaining")
         .function<[](Controller& weather, Color from, Color to, float duration,
                      TweenType tweenType) {

@@ -29,6 +29,8 @@ class Camera;
 namespace client {
 
 class Rain;
+class RainDownSampledAdapter;
+class RainOcclusion;
 struct LightningLook;
 struct RainLook;
 struct RainSplashesLook;
@@ -48,6 +50,11 @@ public:
     using Transform = engine::Transform;
     using Quality = Weather::Quality;
 
+    // Of the display's width and height: the larger the display, the smaller the share.
+    struct DownSampling {
+        float minP, maxP;
+    };
+
     // Scripts may let go of it: the next `GetInstance` makes another, with weathers of its own.
     static inline std::shared_ptr<WeatherController> Instance;
     static WeatherController& GetInstance();
@@ -62,11 +69,13 @@ public:
 
     void RegistRain(const std::string& resPath);
     void ConfigRainEffect(const RainLook& look);
+    // Scripts ask for `smaller` by "BeginRaining_DownSample".
     void BeginRaining(Camera* cam, Transform* ref, Quality quality,
-                      std::optional<ColorFade> fade = {});
+                      std::optional<ColorFade> fade = {}, std::optional<DownSampling> smaller = {});
     void StopRaining();
     void StopRaining(const ColorFade& fade);  // at its end
     Rain* rain() const;
+    const RainOcclusion* rain_occlusion() const;  // null without rain
 
     // ---- Splashes ----
 
@@ -118,7 +127,10 @@ private:
     template <typename Kind>
     void stop() const;
 
+    void down_sample(Rain& rain, Camera& cam, DownSampling share);
+
     engine::Ref<engine::SceneObject> object_;
+    engine::Ref<RainDownSampledAdapter> dsAdapter;  // the last one
     std::map<WeatherType, engine::Ref<Weather>> WeatherDict;
 };
 

@@ -25,7 +25,8 @@ constexpr float kStartDistance = 3;
 constexpr float kTiltScale = 0.2f;      // weight of the camera's speed in the lean
 constexpr float kStillEnoughSpeed = 4;  // up or down, the rain doesn't answer it
 
-const Property kRainSpeed = "_RainSpeed";
+const Property kRainSpeed = "_RainSpeed", kRainPhase = "_RainPhase",
+               kUvFlipped = "_MainCamUVFlipped";
 
 }  // namespace
 
@@ -40,6 +41,7 @@ WeatherAssets Rain::InternalInit() {
     cone->add_component<MeshFilter>();
     cone->add_component<MeshRenderer>()->set_shared_material(rainMat.get());
 
+    occlusion_.emplace(transform());
     Stop();
     return {{"Textures/RainDiffuse.png", &class_of<Texture2D>()},
             {"Models/DoubleCone.asset", &class_of<Mesh>()}};
@@ -47,7 +49,7 @@ WeatherAssets Rain::InternalInit() {
 
 void Rain::OnLoaded(const WeatherObjects& objects) {
     if (rainMat) rainMat->set_main_texture(as<Texture2D>(objects[0]));
-    auto* const filter = rainConeTrans ? rainConeTrans->object().component<MeshFilter>() : nullptr;
+    auto* const filter = cone() ? cone()->component<MeshFilter>() : nullptr;
     if (filter) filter->set_mesh(as<Mesh>(objects[1]));
 }
 
@@ -56,21 +58,34 @@ void Rain::enable() {
     OnQualityChanged(quality());
     if (!calcVelocityCo) calcVelocityCo = CalcVelocity();
     start_routine(calcVelocityCo);
+    if (occlusion_ && quality() == Quality::High) occlusion_->InstallLayerSwitch();
 }
 
 void Rain::disable() {
     calcVelocityCo.stop();
-    if (rainConeTrans) rainConeTrans->object().set_active(false);
+    if (cone()) cone()->set_active(false);
+    if (occlusion_) occlusion_->Disable(rainMat.get());
 }
 
-void Rain::end() { destroy(rainMat.get()); }
+void Rain::end() {
+    occlusion_.reset();
+    destroy(rainMat.get());
+}
 
-void Rain::SetRainCam(Camera* camera) { rainCam = camera; }
+SceneObject* Rain::cone() const { return rainConeTrans ? &rainConeTrans->object() : nullptr; }
+
+void Rain::SetRainCam(Camera* camera) {
+    rainCam = camera;
+    if (!camera) return;
+    bFlipUVVertically |= camera->allow_hdr || camera->allow_msaa;
+    if (occlusion_) occlusion_->SetRainCam(*camera);
+}
 
 void Rain::OnQualityChanged(Quality q) {
     if (q == Quality::None) return;
     set_max_level(q == Quality::High ? 500 : 100);
-    if (rainConeTrans) rainConeTrans->object().set_active(true);
+    if (cone()) cone()->set_active(true);
+    if (occlusion_) occlusion_->SetCapturing(q == Quality::High);
 }
 
 void Rain::set_max_level(int level) const {
@@ -96,6 +111,10 @@ void Rain::OnUpdate() {
     if (!rainCam || !rainConeTrans || !rainMat) return;
     rainConeTrans->set_position(rainCam->transform().position());
     if (movingRef) answer_motion();
+    if (occlusion_) occlusion_->Update(*rainCam, *rainMat);
+    if (!WeatherSystemGeneralInterface::IsOGLLikeGPU()) {
+        rainMat->set(kUvFlipped, float(bFlipUVVertically));
+    }
 }
 
 void Rain::answer_motion() {
@@ -114,6 +133,16 @@ void Rain::answer_motion() {
     } else {
         rainConeTrans->set_rotation(cachedRainQuat);
     }
+}
+
+// The shader has the streaks fall by speed times time. The phase makes up for a change of speed,
+// which would have them all leap.
+void Rain::set_speed(float speed) {
+    const float before = rainMat->get<float>(kRainSpeed);
+    if (speed == before) return;
+    const float phase = rainMat->get<float>(kRainPhase) + (before - speed) * float(Time::now());
+    rainMat->set(kRainPhase, phase);
+    rainMat->set(kRainSpeed, speed);
 }
 
 void Rain::Apply(const RainLook& look) {

@@ -8,10 +8,12 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "engine/math.h"
 #include "engine/scene/routine.h"
 #include "scene/weather/rain/color_fade.h"
+#include "scene/weather/rain/rain_occlusion.h"
 #include "scene/weather/weather.h"
 
 namespace engine {
@@ -33,6 +35,10 @@ public:
 
     engine::Ref<engine::Transform> movingRef;
 
+    // The captured pictures are upside down: so on devices without OpenGL or Vulkan, for good, once
+    // a camera has had effects or the rain was drawn smaller.
+    bool bFlipUVVertically = false;
+
     void SetRainCam(engine::Camera* camera);
     void Apply(const RainLook& look);
 
@@ -40,6 +46,9 @@ public:
     // caller hears no more.
     void TweenRainColor(const ColorFade& fade, std::function<void()> completion = nullptr);
     void StopFadeOut();  // a fade is one when it calls back
+
+    engine::SceneObject* cone() const;
+    const RainOcclusion* occlusion() const { return occlusion_ ? &*occlusion_ : nullptr; }
 
     void enable() override;
     void disable() override;
@@ -55,6 +64,7 @@ private:
     engine::Routine CalcVelocity();
     engine::Routine TweenRainColorThread(ColorFade fade, std::function<void()> completion);
     void answer_motion();
+    void set_speed(float speed);
     void set_max_level(int level) const;
 
     float rainSpeed = HEAVY_RAIN_SPEED;
@@ -71,6 +81,7 @@ private:
     engine::Ref<engine::Camera> rainCam;
     engine::Ref<engine::Transform> rainConeTrans;
     engine::Ref<engine::Material> rainMat;
+    std::optional<RainOcclusion> occlusion_;
 };
 
 }  // namespace client

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/particles/particle_renderer.h"
 #include "engine/graphics/particles/particle_system.h"
 #include "engine/graphics/textures/texture_2d.h"
@@ -9,12 +10,15 @@
 #include "engine/physics/physics.h"
 #include "engine/scene/layers.h"
 #include "engine/scene/scene_object.h"
+#include "scene/weather/rain/rain_occlusion.h"
+#include "scene/weather/weather_controller.h"
 
 namespace client {
 namespace {
 
 using engine::ParticleSystem;
 using engine::Vector3;
+using engine::Vector4;
 
 constexpr float BEYOND_RADIUS = 0.5f;  // the ring begins so far from the middle
 constexpr int SEQUENCE_LENGTH = 21;
@@ -24,6 +28,10 @@ constexpr float kHeadHeight = 1.8f, kDeepestGround = 2000;
 constexpr std::size_t kCenter = 4;
 constexpr const char* kNames[]{"TopLeft", "Top",        "TopRight", "Left",       "Center",
                                "Right",   "BottomLeft", "Bottom",   "BottomRight"};
+
+const engine::Property kCapture = "_RainCameraCollisionDepthMap", kPlanes = "_AuxCamParams",
+                       kDirection = "_RainCameraForward", kPlace = "_RainCameraPos",
+                       kProjection = "_RainCameraProjectionMatrix";
 
 // By the cell that the target has entered: where the emitter of each cell goes.
 constexpr std::uint8_t kMoves[][9]{
@@ -128,6 +136,22 @@ float RainSplashes::ground_below(Vector3 point) const {
     const engine::Ray down{point + engine::kUp * kHeadHeight, -engine::kUp};
     const auto hit = engine::Physics::raycast(down, kDeepestGround, raycastLayer);
     return hit ? hit->point.y : point.y;
+}
+
+// When the rain has placed its camera for this frame. It captures nothing unless it is at High too:
+// the splashes are at the target's feet then.
+void RainSplashes::late_update() {
+    if (!on_captured_ground_) return;
+    const auto& weather = WeatherController::Instance;
+    const RainOcclusion* const occlusion = weather ? weather->rain_occlusion() : nullptr;
+    const engine::Camera* const above = occlusion ? occlusion->rainCollisionCam() : nullptr;
+    if (!splashMat || !above || !above->target()) return;
+    const Vector3 down = above->transform().forward();
+    splashMat->set(kCapture, above->target());
+    splashMat->set(kPlanes, Vector4(0, 0, above->near_plane(), above->far_plane()));
+    splashMat->set(kDirection, Vector4(down, -down.y));
+    splashMat->set(kPlace, Vector4(above->transform().position(), 0));
+    splashMat->set(kProjection, occlusion->GetCameraProjectionMatrix());
 }
 
 void RainSplashes::OnUpdate() {

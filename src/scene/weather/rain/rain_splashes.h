@@ -33,6 +33,7 @@ public:
     void Apply(const RainSplashesLook& look);
 
     void enable() override;
+    void late_update() override;
     void disable() override;
     void end() override;
     static void describe(engine::Describe<RainSplashes>& c);
