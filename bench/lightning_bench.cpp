@@ -15,14 +15,14 @@ using namespace engine;
 
 constexpr Vector3 kSky{0, 90, 0}, kGround{0.6f, 2, 0.8f};
 
-BoltSettings with(int iteration, int forks) {
-    BoltSettings settings;
+BoltShape with(int iteration, int forks) {
+    BoltShape settings;
     settings.iteration = iteration;
     settings.maxForkGeneration = forks;
     return settings;
 }
 
-void build(BoltBuilder& builder, const BoltSettings& settings) {
+void build(BoltBuilder& builder, const BoltShape& settings) {
     builder.begin(settings, kSky, kGround, 1);
     while (!builder.step(767)) continue;
     destroy_now(builder.make_mesh());
@@ -31,7 +31,7 @@ void build(BoltBuilder& builder, const BoltSettings& settings) {
 // The same bolt in plain loops, with room for all that it needs.
 class PlainBolt {
 public:
-    explicit PlainBolt(const BoltSettings& settings) : settings_(settings) {
+    explicit PlainBolt(const BoltShape& settings) : settings_(settings) {
         const auto most = std::size_t(
             BoltBuilder::DryRun(settings.iteration, settings.maxForkGeneration).segments);
         segments_.resize(most);
@@ -118,7 +118,7 @@ private:
         }
     }
 
-    BoltSettings settings_;
+    BoltShape settings_;
     std::size_t count_ = 0;
     std::vector<BoltBuilder::Segment> segments_, halves_;
     std::vector<Vector3> positions_, normals_;
@@ -129,7 +129,7 @@ private:
 };
 
 const bench::Group bolts([] {
-    const BoltSettings usual = with(10, 3), largest = with(12, 5);
+    const BoltShape usual = with(10, 3), largest = with(12, 5);
     const int as_many = BoltBuilder::DryRun(12, 5).segments / BoltBuilder::DryRun(10, 3).segments;
     BoltBuilder builder, large_builder;
     PlainBolt plain(usual);
