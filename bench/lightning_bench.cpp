@@ -78,7 +78,7 @@ private:
                 halves_[made++] = {middle, end, generation};
                 const int forks = settings_.maxForkGeneration;
                 if (generation >= forks || pass >= generation + forks) continue;
-                const float polar = glm::radians(dice.between(30, settings_.randomRotation));
+                const float polar = glm::radians(dice.between(30.0f, settings_.randomRotation));
                 const float azimuth = dice.between(0.0f, 2 * std::numbers::pi_v<float>);
                 const Vector3 axis{std::sin(polar) * std::cos(azimuth), std::cos(polar),
                                    std::sin(polar) * std::sin(azimuth)};
