@@ -3,6 +3,7 @@
 
 #include <random>
 
+#include "engine/application/time.h"
 #include "engine/rotations.h"
 #include "tests/support/allocations.h"
 #include "tests/weather/rain_scene.h"
@@ -26,6 +27,10 @@ public:
     static SceneObject& cone() { return rain().transform().find("RainCone")->object(); }
     static Material& material() { return *cone().component<MeshRenderer>()->shared_material(); }
     static float speed() { return material().get<float>("_RainSpeed"); }
+    // How far the streaks have fallen at the time of the last frame.
+    static float fallen() {
+        return speed() * float(Time::now()) + material().get<float>("_RainPhase");
+    }
     static float alpha() { return material().get<Color>("_Color").a; }
     static Vector3 falls() { return cone().transform().rotation() * Vector3(0, -1, 0); }
 
@@ -67,6 +72,19 @@ TEST_F(RainTest, AnswersACameraThatRisesOrFalls) {
     lua("weather:BeginRaining(eye, nil, 1)");
     fly({0, -100, 0});
     EXPECT_EQ(speed(), 18) << "it has nobody to follow";
+}
+
+TEST_F(RainTest, NeverLeapsWhenItsSpeedChanges) {
+    lua("weather:BeginRaining(eye, eye.transform, 1)");
+    frame(1000);
+    for (const float rise : {0.0f, -30.0f, -5.0f, 50.0f, 0.0f}) {
+        for (int i = 0; i < 3; ++i) {
+            const float before = fallen();
+            eye->transform().translate({0, rise * float(kFrameTime), 0}, Transform::Space::kWorld);
+            frame();
+            EXPECT_NEAR(fallen() - before, 0, 20 * kFrameTime) << rise;
+        }
+    }
 }
 
 TEST_F(RainTest, LeansAgainstAFastCamera) {

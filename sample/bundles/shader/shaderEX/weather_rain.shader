@@ -1,7 +1,8 @@
 # Falling rain, on a cone around the camera: `Rain` in src/scene/weather/rain/rain.h. Its lower
 # level doesn't know of roofs and walls.
 shader "Weather/Rain"
-property _MainTex texture black          # red: the streaks; green: how far back in its layer each is
+property _MainTex texture black          # red: streaks; for each, green: how far back it is in its
+                                         # layer, blue: how bright. None reaches the left edge
 property _Color color 0.76 0.8 0.91 0.3
 property _RainSpeed float 9
 property _RainPhase float 0

@@ -119,10 +119,10 @@ void Rain::OnUpdate() {
 
 void Rain::answer_motion() {
     const float rise = curVelocity.y;
-    rainMat->set(kRainSpeed, std::abs(rise) > kStillEnoughSpeed
-                                 ? std::clamp(rainSpeed - rise, rainSpeed - MAX_FALLING_SPEED,
-                                              rainSpeed + MAX_INITIAL_TAKEOFF_SPEED)
-                                 : rainSpeed);
+    set_speed(std::abs(rise) > kStillEnoughSpeed
+                  ? std::clamp(rainSpeed - rise, rainSpeed - MAX_FALLING_SPEED,
+                               rainSpeed + MAX_INITIAL_TAKEOFF_SPEED)
+                  : rainSpeed);
 
     const Vector3 along(curVelocity.x, 0, curVelocity.z);
     const float speed = glm::length(along);

@@ -2,8 +2,7 @@
 // "Weather/Rain", which scrolls layers of streaks over it.
 //
 // While it has a `movingRef`, it answers the camera's motion: it leans against a fast one, and
-// falls faster or slower past a camera that rises or falls. At High it keeps off what is under a
-// roof
+// falls faster or slower past one that rises or falls. At High it stops under roofs
 // (`rain_occlusion.h`).
 #pragma once
 

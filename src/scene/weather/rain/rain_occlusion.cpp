@@ -160,12 +160,16 @@ void RainOcclusion::InstallLayerSwitch() {
     found.erase(doubles.begin(), doubles.end());
     for (SceneObject* const object : found) zwriteObjects.push_back({object, -1});
 
-    before_cull_ = Camera::on_before_cull().add([this](Camera& c) { PreSwitchLayer(c); });
-    after_render_ = Camera::on_after_render().add([this](Camera& c) { PostSwitchLayer(c); });
+    before_cull_ = Camera::on_before_cull().add([this](Camera& camera) {
+        if (captures(camera)) PreSwitchLayer();
+    });
+    after_render_ = Camera::on_after_render().add([this](Camera& camera) {
+        if (captures(camera)) PostSwitchLayer();
+    });
 }
 
 void RainOcclusion::RemoveLayerSwitch() {
-    if (rainCollisionCam_) PostSwitchLayer(*rainCollisionCam_);
+    PostSwitchLayer();
     zwriteObjects.clear();
     Camera::on_before_cull().remove(std::exchange(before_cull_, 0));
     Camera::on_after_render().remove(std::exchange(after_render_, 0));
@@ -175,8 +179,7 @@ bool RainOcclusion::captures(const Camera& camera) const {
     return &camera == rainCollisionCam_.get() || &camera == depthCam.get();
 }
 
-void RainOcclusion::PreSwitchLayer(const Camera& camera) {
-    if (!captures(camera)) return;
+void RainOcclusion::PreSwitchLayer() {
     for (Occluder& occluder : zwriteObjects) {
         SceneObject* const object = occluder.object.get();
         if (!object || occluder.layer >= 0) continue;
@@ -185,8 +188,7 @@ void RainOcclusion::PreSwitchLayer(const Camera& camera) {
     }
 }
 
-void RainOcclusion::PostSwitchLayer(const Camera& camera) {
-    if (!captures(camera)) return;
+void RainOcclusion::PostSwitchLayer() {
     for (Occluder& occluder : zwriteObjects) {
         SceneObject* const object = occluder.object.get();
         const int own = std::exchange(occluder.layer, -1);

@@ -56,8 +56,8 @@ private:
     Camera* make_camera(const char* name, engine::Transform& parent) const;
     void capture_view();
     void RemoveLayerSwitch();
-    void PreSwitchLayer(const Camera& camera);
-    void PostSwitchLayer(const Camera& camera);
+    void PreSwitchLayer();
+    void PostSwitchLayer();
     bool captures(const Camera& camera) const;
 
     int layer_;  // "ZWrite"
