@@ -71,5 +71,21 @@ TEST_F(LongWeather, LeavesNothingBehind) {
     EXPECT_EQ(Objects::alive(), objects);
 }
 
+TEST_F(LongWeather, StandsAnyNumbersOfAScript) {
+    begin(Weather::Quality::Low);
+    for (const char* number : {"0/0", "1/0", "-1/0", "3e38", "-3e38", "2^31", "-1", "0"}) {
+        lua("local n = " + std::string(number) + R"(
+            local three, four = Vector3.New(n, n, n), Vector4.New(n, n, n, n)
+            local weather = WeatherSystem.WeatherController.GetInstance()
+            weather:ConfigRainSplashesEffect(n, n, n, n, n, four)
+            weather:ConfigSnowEffect(n, n, n, n, n, n, n, n, n, n, n, four, four, n, n, n, three, three, three,
+                n, n, three, three, three, n, n, n, n, four, n, n, three, n, n, n, n, n, n)
+        )");
+        frames(8);
+        hero.set_position({5, 0, 5});
+        frames(8);
+    }
+}
+
 }  // namespace
 }  // namespace client
