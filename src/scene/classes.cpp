@@ -15,6 +15,7 @@
 #include "scene/v_reflection.h"
 #include "scene/weather/rain/rain_occluder.h"
 #include "scene/weather/weather_controller.h"
+#include "scene/weather/weather_controller_proxy.h"
 
 namespace client {
 
@@ -24,7 +25,7 @@ void add_scene_classes() {
     engine::Classes::add<GrassData, GrassGPUManager, GrassPaintGroup>();
     engine::Classes::add<CloudSetting, EnvironCtrl, MyTime, SceneRealtimeShadow, SkyCtrl, SkyMgr,
                          SkyParamCollection, SkySetting, TimeCtrl>();
-    engine::Classes::add<RainOccluder, WeatherController>();
+    engine::Classes::add<RainOccluder, WeatherController, WeatherControllerProxy>();
 }
 
 }  // namespace client

@@ -33,6 +33,7 @@ end
 local function weather()
     local controller = class("WeatherController").GetInstance()
     controller:RegistRain("model/weather/weather_rainy.kessab")
+    controller:RegistLightning("")
     run_frames_until(function() return controller:QueryWeatherInitStatus(1) == 1 end)
     return controller
 end

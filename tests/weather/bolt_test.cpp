@@ -1,3 +1,5 @@
+#include <unordered_set>
+
 #include "engine/graphics/meshes/mesh.h"
 #include "scene/weather/lightning/bolt_builder.h"
 #include "tests/support/client_fixture.h"
@@ -10,8 +12,8 @@ using Counts = BoltBuilder::Counts;
 
 constexpr Vector3 kSky{0, 90, 0}, kGround{0.6f, 2, 0.8f};
 
-BoltSettings with(int iteration, int maxForkGeneration) {
-    BoltSettings settings;
+BoltShape with(int iteration, int maxForkGeneration) {
+    BoltShape settings;
     settings.iteration = iteration;
     settings.maxForkGeneration = maxForkGeneration;
     return settings;
@@ -21,7 +23,7 @@ class Bolts : public ClientTest {
 public:
     BoltBuilder builder;
 
-    void build(const BoltSettings& settings, std::uint64_t seed = 1) {
+    void build(const BoltShape& settings, std::uint64_t seed = 1) {
         builder.begin(settings, kSky, kGround, seed);
         while (!builder.step(100'000)) continue;
     }
@@ -33,7 +35,7 @@ TEST_F(Bolts, HaveAsManySegmentsAsTheDryRunSays) {
                              {{1024, 1023}, {1536, 1534}, {2816, 2807}, {5376, 5320}}};
     EXPECT_EQ(BoltBuilder::DryRun(12, 5).segments, 81664);
     for (int iteration = 0; iteration <= 10; ++iteration) {
-        for (int forks = 0; forks <= BoltSettings::kMostForkGenerations; ++forks) {
+        for (int forks = 0; forks <= BoltShape::kMostForkGenerations; ++forks) {
             const Counts counts = BoltBuilder::DryRun(iteration, forks);
             if (iteration >= 8 && iteration <= 10 && forks <= 3) {
                 EXPECT_EQ(counts, known[iteration - 8][forks]);
@@ -66,7 +68,7 @@ TEST_F(Bolts, AreOneLineWithForksThatLeaveIt) {
 }
 
 TEST_F(Bolts, GiveEachVertexWhatTheShaderNeeds) {
-    BoltSettings settings = with(5, 2);
+    BoltShape settings = with(5, 2);
     settings.segmentWidth = 0.8f;
     build(settings);
     const Mesh& mesh = *builder.make_mesh();
@@ -109,6 +111,9 @@ TEST_F(Bolts, GoOnWhereTheyStoppedAndDependOnlyOnTheSeed) {
     while (!builder.step(767)) ++steps;
     EXPECT_EQ(steps, 21);
     const std::vector<BoltBuilder::Segment> in_steps = builder.segments();
+    const std::unordered_set<BoltBuilder::Segment, BoltBuilder::Segment::Hash> different(
+        in_steps.begin(), in_steps.end());
+    EXPECT_EQ(different.size(), in_steps.size());
     build(with(10, 3), 7);
     EXPECT_EQ(builder.segments(), in_steps);
     build(with(10, 3), 8);

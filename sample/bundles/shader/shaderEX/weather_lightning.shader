@@ -44,11 +44,13 @@ end
 fragment
     uniform vec4 _InsideColor, _OutsideColor;
     const float CHANNEL = 0.07;
+    const float BRIGHTEST = 1.6;  // else all would drown in its bloom
     void main() {
         float away = length(vec2(max(place.x - reach, 0.0), place.y));
         // A channel that is thinner than a pixel is as wide as one, and dimmer.
         float inside = clamp((CHANNEL - away) / pixel + 0.75, 0.0, 1.0) * min(CHANNEL / pixel + 0.25, 1.0);
-        float outside = 0.22 * pow(max(1.0 - away, 0.0), 3.0);
-        color_out = vec4((_InsideColor.rgb * inside + _OutsideColor.rgb * outside) * light, 0.0);
+        float outside = 0.03 * pow(1.0 - min(away, 1.0), 2.0) / (0.1 + away);
+        vec3 color = (_InsideColor.rgb * inside + _OutsideColor.rgb * outside) * light;
+        color_out = vec4(min(color, BRIGHTEST), 0.0);
     }
 end

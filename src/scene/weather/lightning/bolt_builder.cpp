@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cassert>
 #include <cmath>
+#include <functional>
 #include <numbers>
 
 #include "engine/graphics/meshes/mesh.h"
@@ -34,8 +35,16 @@ Vector3 away_from(Vector3 direction) {
 
 }  // namespace
 
+std::size_t BoltBuilder::Segment::Hash::operator()(const Segment& segment) const {
+    const auto hash = [](const Vector3& point) {
+        const std::hash<float> part;
+        return part(point.x) ^ part(point.y) << 2 ^ part(point.z) >> 2;
+    };
+    return hash(segment.start) ^ hash(segment.end);
+}
+
 BoltBuilder::Counts BoltBuilder::DryRun(int iteration, int maxForkGeneration) {
-    std::array<int, BoltSettings::kMostForkGenerations + 1> of_generation{1};
+    std::array<int, BoltShape::kMostForkGenerations + 1> of_generation{1};
     Counts counts;
     for (int pass = 0; pass < iteration; ++pass) {
         counts.splits += counts.segments;
@@ -52,11 +61,10 @@ BoltBuilder::Counts BoltBuilder::DryRun(int iteration, int maxForkGeneration) {
     return counts;
 }
 
-void BoltBuilder::begin(const BoltSettings& settings, Vector3 start, Vector3 end,
-                        std::uint64_t seed) {
-    assert(settings.iteration >= 0 && settings.iteration <= BoltSettings::kMostIterations);
+void BoltBuilder::begin(const BoltShape& settings, Vector3 start, Vector3 end, std::uint64_t seed) {
+    assert(settings.iteration >= 0 && settings.iteration <= BoltShape::kMostIterations);
     assert(settings.maxForkGeneration >= 0 &&
-           settings.maxForkGeneration <= BoltSettings::kMostForkGenerations);
+           settings.maxForkGeneration <= BoltShape::kMostForkGenerations);
     settings_ = settings;
     dice_ = engine::Dice(seed);
     for (std::size_t i = 0; i < half_widths_.size(); ++i) {

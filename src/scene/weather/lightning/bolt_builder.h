@@ -31,7 +31,7 @@ class Mesh;
 
 namespace client {
 
-struct BoltSettings {
+struct BoltShape {
     static constexpr int kMostIterations = 12;
     static constexpr int kMostForkGenerations = 5;
 
@@ -50,10 +50,13 @@ public:
         engine::Vector3 start, end;
         int generation;  // 0 in the main channel, one more in each fork
 
-        // By their ends alone.
+        // As keys they are their ends alone.
         bool operator==(const Segment& other) const {
             return start == other.start && end == other.end;
         }
+        struct Hash {
+            std::size_t operator()(const Segment& segment) const;
+        };
     };
 
     // How much work a bolt will be.
@@ -64,7 +67,7 @@ public:
     };
     static Counts DryRun(int iteration, int maxForkGeneration);
 
-    void begin(const BoltSettings& settings, engine::Vector3 start, engine::Vector3 end,
+    void begin(const BoltShape& settings, engine::Vector3 start, engine::Vector3 end,
                std::uint64_t seed);
 
     // Goes on with the bolt, up to so many segments in each of three stages: splitting, placing
@@ -79,9 +82,9 @@ private:
     void place_quad(const Segment& segment);
     void dress_quad(const Segment& segment);
 
-    BoltSettings settings_;
+    BoltShape settings_;
     engine::Dice dice_;
-    std::array<float, BoltSettings::kMostForkGenerations + 1> half_widths_{};
+    std::array<float, BoltShape::kMostForkGenerations + 1> half_widths_{};
 
     int pass_ = 0;          // past those that split come the two for the quads
     std::size_t next_ = 0;  // the segment whose turn it is

@@ -135,10 +135,10 @@ void Lightning::keep_reserve() {
 void Lightning::GenerateLightningMesh() {
     generator->iteration =
         std::clamp(dice_.between(look_.minJitterIntensity, look_.maxJitterIntensity), 0,
-                   BoltSettings::kMostIterations);
+                   BoltShape::kMostIterations);
     generator->maxForkGeneration =
         std::clamp(dice_.between(look_.minForkDensity, look_.maxForkDensity), 0,
-                   BoltSettings::kMostForkGenerations);
+                   BoltShape::kMostForkGenerations);
     generator->forkLengthScalar = dice_.between(look_.minForkScale, look_.maxForkScale);
 
     const float startHeight = dice_.between(look_.startHeightLower, look_.startHeightUpper);

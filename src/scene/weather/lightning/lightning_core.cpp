@@ -22,7 +22,7 @@ const Property UNIFORM_INTENSITY = "_Intensity", UNIFORM_INSIDECOLOR = "_InsideC
                UNIFORM_OUTSIDECOLOR = "_OutsideColor";
 
 // How many segments are handled in each frame, so that the whole takes about so many.
-int share_of_a_frame(int totalFrames, const BoltSettings& bolt) {
+int share_of_a_frame(int totalFrames, const BoltShape& bolt) {
     if (totalFrames <= 0) return std::numeric_limits<int>::max();
     const auto [segments, splits] = BoltBuilder::DryRun(bolt.iteration, bolt.maxForkGeneration);
     const float share = 1 / (float(totalFrames) + 1);

@@ -23,7 +23,7 @@ class Shader;
 
 namespace client {
 
-class LightningCore : public engine::Component, public BoltSettings {
+class LightningCore : public engine::Component, public BoltShape {
 public:
     LightningCore();
     ~LightningCore() override;
