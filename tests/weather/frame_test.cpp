@@ -84,7 +84,7 @@ TEST_F(Kinds, OutliveScenesAndEndWithTheirController) {
     EXPECT_EQ(status(), "2");
     const Ref<SceneObject> home = weather().object();
     lua("weather = nil WeatherSystem.WeatherController.Instance = nil");
-    EXPECT_EQ(WeatherController::Instance, nullptr);
+    EXPECT_EQ(WeatherController::Instance(), nullptr);
     scripts().LuaGC();
     frame();
     EXPECT_FALSE(home);

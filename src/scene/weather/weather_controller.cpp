@@ -23,13 +23,18 @@ constexpr WeatherType kind_type<Rain> = WeatherType::RainStreak;
 constexpr std::array kTypeNames{
     "", "RainStreak", "RainSplashes", "RainRipples", "LightningStrike", "LightningFlash", "Snow"};
 
-const engine::Reset reset{WeatherController::Instance};
+const engine::Reset reset{WeatherController::Instance()};
 
 }  // namespace
 
+std::shared_ptr<WeatherController>& WeatherController::Instance() {
+    static auto* const instance = new std::shared_ptr<WeatherController>;  // not ended at exit
+    return *instance;
+}
+
 WeatherController& WeatherController::GetInstance() {
-    if (!Instance) Instance.reset(new WeatherController);
-    return *Instance;
+    if (!Instance()) Instance().reset(new WeatherController);
+    return *Instance();
 }
 
 WeatherController::WeatherController() : object_(engine::SceneObject::create("WeatherController")) {
@@ -193,7 +198,9 @@ int refuse(Controller&, lua_State* L) {
 }  // namespace
 
 void WeatherController::describe(engine::Describe<WeatherController>& c) {
-    c.property<&WeatherController::Instance>("Instance")
+    c.property<[] { return Instance(); },
+               [](std::shared_ptr<WeatherController> other) { Instance() = std::move(other); }>(
+         "Instance")
         .function<&WeatherController::GetInstance>("GetInstance")
         .property<&WeatherController::object>("object")
         .enumeration<WeatherType>("WeatherType", {{"RainStreak", WeatherType::RainStreak},
