@@ -72,6 +72,7 @@ TEST_F(Kinds, WithoutAHostAreOffToo) {
     lua("weather:RegistRain('rain')");
     EXPECT_THAT(errors(),
                 ElementsAre(EndsWith("There is no shader \"Weather/Rain\""),
+                            EndsWith("There is no shader \"Replacement/DepthCapture\""),
                             EndsWith("[WEATHER] Fail to load resources.Reason: "
                                      "Delegate:loadWeatherResFunc is not set."),
                             EndsWith("[WEATHER] Failed to do initiation!Rain terminated.")));
@@ -84,7 +85,7 @@ TEST_F(Kinds, OutliveScenesAndEndWithTheirController) {
     EXPECT_EQ(status(), "2");
     const Ref<SceneObject> home = weather().object();
     lua("weather = nil WeatherSystem.WeatherController.Instance = nil");
-    EXPECT_EQ(WeatherController::Instance(), nullptr);
+    EXPECT_EQ(WeatherController::Instance, nullptr);
     scripts().LuaGC();
     frame();
     EXPECT_FALSE(home);

@@ -23,18 +23,16 @@ constexpr WeatherType kind_type<Rain> = WeatherType::RainStreak;
 constexpr std::array kTypeNames{
     "", "RainStreak", "RainSplashes", "RainRipples", "LightningStrike", "LightningFlash", "Snow"};
 
-const engine::Reset reset{WeatherController::Instance()};
-
 }  // namespace
 
-std::shared_ptr<WeatherController>& WeatherController::Instance() {
-    static auto* const instance = new std::shared_ptr<WeatherController>;  // not ended at exit
-    return *instance;
-}
+// Not ended at exit, when others are gone already that its weathers need.
+std::shared_ptr<WeatherController>& WeatherController::Instance =
+    *new std::shared_ptr<WeatherController>;
+static const engine::Reset reset{WeatherController::Instance};
 
 WeatherController& WeatherController::GetInstance() {
-    if (!Instance()) Instance().reset(new WeatherController);
-    return *Instance();
+    if (!Instance) Instance.reset(new WeatherController);
+    return *Instance;
 }
 
 WeatherController::WeatherController() : object_(engine::SceneObject::create("WeatherController")) {
@@ -198,8 +196,8 @@ int refuse(Controller&, lua_State* L) {
 }  // namespace
 
 void WeatherController::describe(engine::Describe<WeatherController>& c) {
-    c.property<[] { return Instance(); },
-               [](std::shared_ptr<WeatherController> other) { Instance() = std::move(other); }>(
+    c.property<[] { return Instance; },
+               [](std::shared_ptr<WeatherController> other) { Instance = std::move(other); }>(
          "Instance")
         .function<&WeatherController::GetInstance>("GetInstance")
         .property<&WeatherController::object>("object")
