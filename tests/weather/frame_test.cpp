@@ -72,6 +72,7 @@ TEST_F(Kinds, WithoutAHostAreOffToo) {
     lua("weather:RegistRain('rain')");
     EXPECT_THAT(errors(),
                 ElementsAre(EndsWith("There is no shader \"Weather/Rain\""),
+                            EndsWith("There is no shader \"Replacement/DepthCapture\""),
                             EndsWith("[WEATHER] Fail to load resources.Reason: "
                                      "Delegate:loadWeatherResFunc is not set."),
                             EndsWith("[WEATHER] Failed to do initiation!Rain terminated.")));

@@ -56,7 +56,7 @@ public:
     };
 
     // Scripts may let go of it: the next `GetInstance` makes another, with weathers of its own.
-    static inline std::shared_ptr<WeatherController> Instance;
+    static std::shared_ptr<WeatherController>& Instance;
     static WeatherController& GetInstance();
     ~WeatherController();
 
