@@ -1,4 +1,4 @@
-# Ground and props: matt things in the scene's light and fog, and wet ones in the rain.
+# Ground and props: matt things in the scene's light and fog.
 shader "Sample/Lit"
 property _MainTex texture white
 property _Color color 1 1 1 1
