@@ -50,7 +50,7 @@ public:
     using Transform = engine::Transform;
     using Quality = Weather::Quality;
 
-    // Of the display's width and height: the larger the display, the smaller the share.
+    // The least and the greatest share of the display's width and height; a larger one gets more.
     struct DownSampling {
         float minP, maxP;
     };
