@@ -77,6 +77,24 @@ TEST_F(Storm, LooksLikeLightning) {
     EXPECT_TRUE(looks_like(Graphics::capture(), "lightning", "weather/pictures"));
 }
 
+TEST_F(Storm, GoesOnWhenItsSceneEndsAndThenStrikesAnywhere) {
+    frames(2);
+    strike();
+    frame(0.5);
+    Scene::clear();
+    frame(0.25);
+    ASSERT_EQ(bolts().size(), 1u);
+    EXPECT_EQ(intensity(*bolts()[0]), 6);
+    lua("weather:StopLightning(false)");
+
+    strike();
+    frame();
+    ASSERT_EQ(bolts().size(), 1u);
+    const Vector3 place = bolts()[0]->transform().position();
+    const float distance = glm::distance(place, {100, 0, 50});
+    EXPECT_TRUE(distance >= 10 && distance <= 20) << distance;
+}
+
 TEST_F(Storm, WithoutABoltOrWithTooManyNothingStrikes) {
     strike();
     frame();
