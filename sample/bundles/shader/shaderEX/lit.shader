@@ -25,6 +25,6 @@ fragment
     uniform vec4 _Color;
     void main() {
         vec3 surface = surface_color(texture(_MainTex, place).rgb * _Color.rgb);
-        color_out = vec4(fogged(surface * rippled_light(normalize(facing))), 1.0);
+        color_out = vec4(fogged(surface * light_on(normalize(facing))), 1.0);
     }
 end
