@@ -2,16 +2,18 @@
 #include <GLES3/gl3.h>
 
 #include "bench/ratio.h"
+#include "bench/sample_shaders.h"
 #include "engine/application/device.h"
+#include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/gles/gles_device.h"
 #include "engine/graphics/graphics.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/scene/layers.h"
+#include "engine/scene/scene_object.h"
 #include "scene/weather/rain/rain_look.h"
 #include "scene/weather/rain/rain_occluder.h"
 #include "scene/weather/rain/rain_occlusion.h"
 #include "scene/weather/weather_controller.h"
-#include "tools/bundle_writer/shader_sources.h"
 #include "tools/files.h"
 
 namespace client {
@@ -55,13 +57,7 @@ const bench::Group occluders([] {
 
 // The sample's shaders and its bundle, from their sources.
 void install_host() {
-    tools::BundleFiles sources;
-    for (const auto& [file, text] : tools::read_folder("sample/bundles/shader/shaderEX")) {
-        if (file.starts_with("weather_")) sources.emplace_back(file, text);
-    }
-    for (const auto& file : tools::resolve_shaders(sources, tools::read_folder("sample/include"))) {
-        make<Shader>(ShaderDescription::parse(file.second));
-    }
+    bench::load_sample_shaders("weather_");
     const auto load = [](WeatherAssets, const std::string&, WeatherLoaded loaded) {
         const auto file = [](const std::string& name) {
             const std::string text =

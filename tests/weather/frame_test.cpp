@@ -72,6 +72,7 @@ TEST_F(Kinds, WithoutAHostAreOffToo) {
     lua("weather:RegistRain('rain')");
     EXPECT_THAT(errors(),
                 ElementsAre(EndsWith("There is no shader \"Weather/Rain\""),
+                            EndsWith("There is no shader \"Replacement/DepthCapture\""),
                             EndsWith("[WEATHER] Fail to load resources.Reason: "
                                      "Delegate:loadWeatherResFunc is not set."),
                             EndsWith("[WEATHER] Failed to do initiation!Rain terminated.")));
@@ -150,9 +151,18 @@ TEST_F(Host, TakesAssetsByTheirFileNames) {
                                                "'StreamingAssets': p, q")));
 }
 
-TEST_F(Host, LeavesAKindWaitingWhoseBundleIsMissing) {
+TEST_F(Host, SwitchesAKindOffWithoutItsAssetsAndLeavesItWaitingWithoutTheirBundle) {
     start_game_with("");
+    install("poor", {{"RainDiffuse.txt", "no picture"}});
     forget_log();
+    lua("weather = WeatherSystem.WeatherController.GetInstance() "
+        "weather:RegistRain('poor.kessab')");
+    wait([this] { return lua("weather:QueryWeatherInitStatus(1)") == "3"; });
+    EXPECT_THAT(errors(),
+                ElementsAre(EndsWith("'StreamingAssets': RainDiffuse, DoubleCone"),
+                            EndsWith("[WEATHER] Failed to do initiation!Rain terminated.")));
+
+    lua("WeatherSystem.WeatherController.Instance = nil");
     lua("weather = WeatherSystem.WeatherController.GetInstance() "
         "weather:RegistRain('none.kessab')");
     wait([] { return logged("Batch Invalid") > 0; });

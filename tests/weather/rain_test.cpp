@@ -152,10 +152,14 @@ TEST_F(RainTest, OccludersLeaveTheirLayersOnlyForTheCapture) {
     EXPECT_TRUE(all_on_their_layers());
 }
 
-TEST_F(RainTest, SeesWallsAgainAfterItsCameraWasReplaced) {
-    lua("weather:BeginRaining(eye, nil, 3)");
-    destroy_now(&eye->object());
+TEST_F(RainTest, OutlivesItsSceneAndCapturesTheNext) {
+    lua("weather:BeginRaining_DownSample(eye, eye.transform, 3, 0.5, 0.6)");
     frame();
+    Scene::clear();
+    frames(2);
+    EXPECT_TRUE(rain().active());
+    EXPECT_EQ(cone().layer(), 0);
+
     eye = SceneObject::create("eye")->add_component<Camera>();
     eye->set_near_plane(2);
     expose("eye", eye.get());

@@ -32,9 +32,12 @@ constexpr WeatherType kind_type<Snow> = WeatherType::Snow;
 constexpr std::array kTypeNames{
     "", "RainStreak", "RainSplashes", "RainRipples", "LightningStrike", "LightningFlash", "Snow"};
 
-const engine::Reset reset{WeatherController::Instance};
-
 }  // namespace
+
+// Not ended at exit, when others are gone already that its weathers need.
+std::shared_ptr<WeatherController>& WeatherController::Instance =
+    *new std::shared_ptr<WeatherController>;
+static const engine::Reset reset{WeatherController::Instance};
 
 WeatherController& WeatherController::GetInstance() {
     if (!Instance) Instance.reset(new WeatherController);
@@ -255,7 +258,9 @@ int refuse(Controller&, lua_State* L) {
 }  // namespace
 
 void WeatherController::describe(engine::Describe<WeatherController>& c) {
-    c.property<&WeatherController::Instance>("Instance")
+    c.property<[] { return Instance; },
+               [](std::shared_ptr<WeatherController> other) { Instance = std::move(other); }>(
+         "Instance")
         .function<&WeatherController::GetInstance>("GetInstance")
         .property<&WeatherController::object>("object")
         .enumeration<WeatherType>("WeatherType", {{"RainStreak", WeatherType::RainStreak},

@@ -50,13 +50,13 @@ public:
     using Transform = engine::Transform;
     using Quality = Weather::Quality;
 
-    // Of the display's width and height: the larger the display, the smaller the share.
+    // The least and the greatest share of the display's width and height; a larger one gets more.
     struct DownSampling {
         float minP, maxP;
     };
 
     // Scripts may let go of it: the next `GetInstance` makes another, with weathers of its own.
-    static inline std::shared_ptr<WeatherController> Instance;
+    static std::shared_ptr<WeatherController>& Instance;
     static WeatherController& GetInstance();
     ~WeatherController();
 

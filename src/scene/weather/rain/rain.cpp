@@ -151,27 +151,19 @@ void Rain::Apply(const RainLook& look) {
     if (!rainConeTrans || !rainMat) return;
     cachedRainQuat = from_euler({look.rainDirX * 90, 0, look.rainDirZ * 90});
     rainConeTrans->set_rotation(cachedRainQuat);
-    const auto set_layer = [this](const char* params, const char* tiling, Vector4 values,
-                                  Vector2 repeats) {
-        rainMat->set(params, values);
-        rainMat->set(tiling, Vector4(repeats, 0, 0));
+    const auto set_layer = [this](const std::string& layer, float speedX, float speedY,
+                                  float tilingU, float tilingV, float brightness, float depth) {
+        rainMat->set(layer + "Params", Vector4(speedX, speedY, brightness, depth));
+        rainMat->set(layer + "ST", Vector4(tilingU, tilingV, 0, 0));
     };
-    set_layer(
-        "_Layer1Params", "_Layer1ST",
-        {look.layer1SpeedX, look.layer1SpeedY, look.layer1Brightness, look.layer1CoveredDistance},
-        {look.layer1TilingU, look.layer1TilingV});
-    set_layer(
-        "_Layer2Params", "_Layer2ST",
-        {look.layer2SpeedX, look.layer2SpeedY, look.layer2Brightness, look.layer2CoveredDistance},
-        {look.layer2TilingU, look.layer2TilingV});
-    set_layer(
-        "_Layer3Params", "_Layer3ST",
-        {look.layer3SpeedX, look.layer3SpeedY, look.layer3Brightness, look.layer3CoveredDistance},
-        {look.layer3TilingU, look.layer3TilingV});
-    set_layer(
-        "_Layer4Params", "_Layer4ST",
-        {look.layer4SpeedX, look.layer4SpeedY, look.layer4Brightness, look.layer4CoveredDistance},
-        {look.layer4TilingU, look.layer4TilingV});
+    set_layer("_Layer1", look.layer1SpeedX, look.layer1SpeedY, look.layer1TilingU,
+              look.layer1TilingV, look.layer1Brightness, look.layer1CoveredDistance);
+    set_layer("_Layer2", look.layer2SpeedX, look.layer2SpeedY, look.layer2TilingU,
+              look.layer2TilingV, look.layer2Brightness, look.layer2CoveredDistance);
+    set_layer("_Layer3", look.layer3SpeedX, look.layer3SpeedY, look.layer3TilingU,
+              look.layer3TilingV, look.layer3Brightness, look.layer3CoveredDistance);
+    set_layer("_Layer4", look.layer4SpeedX, look.layer4SpeedY, look.layer4TilingU,
+              look.layer4TilingV, look.layer4Brightness, look.layer4CoveredDistance);
     rainMat->set("_ColorCutOff", Vector4(look.layer1CutOff, look.layer2CutOff, look.layer3CutOff,
                                          look.layer4CutOff));
     rainMat->set(property::kColor, look.rainColor);
