@@ -78,6 +78,19 @@ TEST_F(Kinds, WithoutAHostAreOffToo) {
                             EndsWith("[WEATHER] Failed to do initiation!Rain terminated.")));
 }
 
+TEST_F(Kinds, NameEachThingOnceThatTheGameLacks) {
+    lua("weather:RegistRainSplashes('splashes') weather:RegistSnow('snow')");
+    bring_assets();
+    lua("weather:BeginRainSplashing(eye.transform, 1) "
+        "weather:BeginSnowing(eye.transform, eye.transform, 1)");
+    frames(3);
+    EXPECT_THAT(errors(), ElementsAre(EndsWith("There is no layer \"Terrain\""),
+                                      EndsWith("There is no layer \"Collider\""),
+                                      EndsWith("There is no shader \"Weather/RainSplash\""),
+                                      EndsWith("There is no shader \"Weather/SnowPiece\""),
+                                      EndsWith("There is no shader \"Weather/ColdDome\"")));
+}
+
 TEST_F(Kinds, OutliveScenesAndEndWithTheirController) {
     lua("weather:RegistRain('rain')");
     Scene::clear();

@@ -1,5 +1,6 @@
 // What a long game must not notice.
 #include "engine/dice.h"
+#include "scene/weather/rain/rain_look.h"
 #include "scene/weather/rain/rain_splashes_look.h"
 #include "tests/support/allocations.h"
 #include "tests/weather/weather_yard.h"
@@ -24,6 +25,9 @@ public:
 
 TEST_F(LongWeather, NeedsNoNewMemory) {
     Graphics::set_device(nullptr);  // one that keeps nothing
+    weather().RegistRain("weather_rainy");
+    weather().ConfigRainEffect({});
+    weather().BeginRaining(eye.get(), &hero, Weather::Quality::High);
     begin(Weather::Quality::High);
     const auto walk = [&] {
         hero.translate({0.3f, 0, 0.1f});

@@ -26,10 +26,6 @@ constexpr float PIECE_RANDOMIZE_DIR = 0.05f;
 constexpr float PIECE_RANDOMIZE_ROT = 0.5f;
 constexpr float PIECE_START_ROT = 20;
 
-Material* material(std::string_view shader) {
-    return engine::make<Material>(WeatherSystemGeneralInterface::LoadShader(shader));
-}
-
 // As many as there may be are born within one lifetime.
 void set_flow(ParticleSystem& system, float lifetime, int most, Vector3 box) {
     system.start_lifetime = lifetime;
@@ -53,8 +49,9 @@ void place(const engine::Component& thing, Vector3 position, engine::Quaternion 
 }  // namespace
 
 WeatherAssets Snow::InternalInit() {
-    snowStretchMat = material("Weather/SnowPiece");
-    snowPieceMat = material("Weather/SnowPiece");
+    engine::Shader* const shader = WeatherSystemGeneralInterface::LoadShader("Weather/SnowPiece");
+    snowStretchMat = engine::make<Material>(shader);
+    snowPieceMat = engine::make<Material>(shader);
 
     ParticleSystem& fixed = add_streaks("SnowStretch_FIX");
     fixed.start_size = {0.2f, 0.4f};
@@ -106,7 +103,8 @@ ParticleSystem& Snow::add_streaks(std::string_view name) {
 }
 
 void Snow::add_dome() {
-    coldDomeMat = material("Weather/ColdDome");
+    coldDomeMat =
+        engine::make<Material>(WeatherSystemGeneralInterface::LoadShader("Weather/ColdDome"));
     coldDomeMat->set("_SubUV", Vector4(1, 1, 0, 0));
     coldDomeMat->set("_MaskUVScrolling", Vector4(1, 1, 0, 0));
     engine::SceneObject* const dome = engine::SceneObject::create("ColdDome");

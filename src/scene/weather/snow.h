@@ -1,6 +1,6 @@
 // `Snow`: snowfall around `movingRef`, which is the player or the camera.
 //
-// Veils drift on a dome that stands at the height of `heightRef`. Ahead of the player, three
+// Veils and far flakes drift on a dome at the height of `heightRef`. Ahead of the player, three
 // emitters make single flakes and two kinds of streaks: one kind from a fixed height, the other
 // two from a place on a sphere. What has fallen out of them stays in the world. Quality changes
 // nothing.
