@@ -86,7 +86,8 @@ void GamePerformTestModule::update() {
     screenCaptureTrackTimeSum += engine::Time::unscaled_delta();
     if (screenCaptureTrackTimeSum <= screenCaptureInterval) return;
     screenCaptureTrackTimeSum = 0;
-    Shot(imagePath + "/" + std::to_string(frameId) + ".jpg");
+    // At the end of the test the folder is being packed.
+    if (!hasTriedUploaded) Shot(imagePath + "/" + std::to_string(frameId) + ".jpg");
 }
 
 void GamePerformTestModule::draw_overlay() {
