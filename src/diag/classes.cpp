@@ -1,9 +1,13 @@
 #include "diag/classes.h"
 
+#include "diag/profilers/classes.h"
 #include "diag/stats/classes.h"
 
 namespace client {
 
-void add_diag_classes() { add_stats_classes(); }
+void add_diag_classes() {
+    add_profiler_classes();
+    add_stats_classes();
+}
 
 }  // namespace client
