@@ -1,7 +1,9 @@
-# Ground and props: matt things in the scene's light and fog.
+# Ground and props in the scene's light and fog: matt, polished by _Shine, glowing at night.
 shader "Sample/Lit"
 property _MainTex texture white
 property _Color color 1 1 1 1
+property _Shine float 0
+property _NightGlow color 0 0 0 1
 tag RenderType Opaque
 
 pass
@@ -21,9 +23,11 @@ vertex
 end
 fragment
     uniform sampler2D _MainTex;
-    uniform vec4 _Color;
+    uniform vec4 _Color, _NightGlow;
+    uniform float _Shine;
     void main() {
-        vec3 surface = surface_color(texture(_MainTex, place).rgb * _Color.rgb);
-        color_out = vec4(fogged(surface * light_on(normalize(facing))), 1.0);
+        vec3 up = normalize(facing), painted = texture(_MainTex, place).rgb;
+        vec3 lit = surface_color(painted * _Color.rgb) * light_on(up) + at_night(painted * _NightGlow.rgb);
+        color_out = vec4(fogged(lit + _Shine * shine(up)), 1.0);
     }
 end
