@@ -223,6 +223,15 @@ TEST_F(Maps, MayLoadEachStepAtOnce) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(Maps, HaveNoShadersOfTheBundleThatClosesEarly) {
+    bundles["/assetbundle/android/shader/shaderEX.kessab"] = {{"lit.shader", "shader Lit\npass\n"}};
+    packed();
+    bundle("town/town_parts")
+        .emplace_back("lit.material.json",
+                      R"({"shader": {"asset": "lit", "bundle": "shaderEX.kessab"}})");
+    EXPECT_THROW(packed(), std::runtime_error);
+}
+
 TEST_F(Maps, QualityDecidesOverGroupsAndFineTextures) {
     add_map("town", {}, R"(, {"name": "fine", "components": [{"class": "DependsObject", "level": 2,
         "DependObjects": [{"prefabName": "Town_Prefab_1"}]},

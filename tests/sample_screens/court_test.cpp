@@ -3,6 +3,8 @@
 
 #include "engine/application/device.h"
 #include "render/quality/hard_ware_quality.h"
+#include "resources/update/ui_load_panel.h"
+#include "tests/sample_screens/screens.h"
 #include "tests/support/game_fixture.h"
 #include "tests/support/picture.h"
 
@@ -88,6 +90,30 @@ TEST_F(Court, LetsOneWalkAroundItsLampsButNotOut) {
     EXPECT_EQ(lua("MapInstance.Instance:IsMask(Vector2(44.5, 32), 1), "
                   "MapInstance.Instance:IsMask(Vector2(45.5, 32), 1)"),
               "false, true");
+}
+
+class Doors : public Screens {
+public:
+    void go_through() {
+        lua("hero = require('game/hero').figure  maps = require 'game/maps'  old = maps.current "
+            "require('game/door').tap(curtain())");
+        frames_until([this] { return lua("maps.current and maps.current ~= old") == "true"; });
+        frames_until([] { return !UILoadPanel::is_open(); });
+        frames(8, 0.25);  // the transition
+    }
+};
+
+TEST_F(Doors, LeadToTheCourtAndBack) {
+    lua(R"(figures.still = false
+        function curtain()
+            local place = Engine.SceneObject.Find("Veil").transform.position + Vector3.up * 1.5
+            return require("game/camera").main:WorldToScreen(place)
+        end)");
+    go_through();
+    EXPECT_EQ(lua("maps.current, ProjectionShadowMap.GetEnableShadow()"), "court, false");
+    go_through();
+    EXPECT_EQ(lua("maps.current, ProjectionShadowMap.GetEnableShadow()"), "island, true");
+    EXPECT_EQ(logged("which isn't there"), 0) << "content that comes late misses shaders";
 }
 
 }  // namespace

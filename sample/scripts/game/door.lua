@@ -10,7 +10,7 @@ local mark = require "game/mark"
 local door = {}
 
 local DOORS = { -- by map. One steps out of it the way that it faces
-    island = { place = Vector3.New(7, 0, 9), facing = Vector3.New(-0.6, 0, -0.8), leads_to = "court" },
+    island = { place = Vector3.New(-4.5, 0, 10.5), facing = Vector3.New(0.4, 0, -0.92), leads_to = "court" },
     court = { place = Vector3.New(0, 0, 10), facing = Vector3.back, leads_to = "island" },
 }
 local STEP = 1.4 -- metres from the door to who is about to pass, or has

@@ -1,5 +1,5 @@
 # A curtain of light in an arch of radius 1 that springs at the height 2, as its coordinates have it.
-shader "Sample/Veil"
+shader "Scene/Veil"
 property _Color color 0.45 0.8 1.25 1
 tag Queue Transparent
 blend source_alpha one
