@@ -39,6 +39,7 @@ local THEMES = {
     require "game/ring",
     require "game/shards",
     require "game/lightning",
+    require "scene.weather_ctrl",
     require "game/book",
     require "game/journal",
     require "game/wardrobe",
