@@ -113,6 +113,11 @@ TEST_F(Doors, LeadToTheCourtAndBack) {
     EXPECT_EQ(lua("maps.current, ProjectionShadowMap.GetEnableShadow()"), "court, false");
     go_through();
     EXPECT_EQ(lua("maps.current, ProjectionShadowMap.GetEnableShadow()"), "island, true");
+
+    lua("require('game/mount').figure:tapped()");
+    frames_until([this] { return lua("require('game/hero').gait") == "ride"; });
+    go_through();
+    EXPECT_EQ(lua("maps.current, require('game/hero').gait"), "court, walk");
     EXPECT_EQ(logged("which isn't there"), 0) << "content that comes late misses shaders";
 }
 

@@ -42,6 +42,7 @@ const Instances& Instances::gather(std::span<const Command> commands, DrawValues
 
     const auto& first = std::get<command::DrawRenderer>(commands.front());
     const Mesh* const mesh = first.renderer->mesh();
+    const bool mirrored = mirrors(first.renderer->place());
     const PropertyBlock* const block = values.block;
     const std::span<const Property> own = values.shader->per_instance();
     for (const Command& command : commands) {
@@ -49,7 +50,7 @@ const Instances& Instances::gather(std::span<const Command> commands, DrawValues
         const Renderer* renderer = next && same_draw(first, *next) ? next->renderer.get() : nullptr;
         if (!renderer || renderer->mesh() != mesh || renderer->pose()) break;
         const Matrix4x4& place = renderer->place();
-        if (!found.places.empty() && mirrors(place) != mirrors(found.places.front())) break;
+        if (mirrors(place) != mirrored) break;
         values.block = renderer->property_block();
         if (!found.places.empty() && !equal_but_for(own, block, values.block)) break;
         found.places.push_back(place);
