@@ -33,6 +33,8 @@ local THEMES = {
     require "game/names",
     require "game/meadow",
     require "game/shadows",
+    require "game/court",
+    require "game/door",
     require "game/fight",
     require "game/ring",
     require "game/shards",
