@@ -18,48 +18,30 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::SizeIs;
 
-TestObject filled() {
-    return {.StringAttr1 = "string 1",
-            .StringAttr2 = "string 2",
-            .IntAttr = 300,
-            .LongAttr = 1,
-            .DecimalAttr = "34.10091",
-            .FloatAttr = 12.3f,
-            .ArrayAttr = {{600, -9, 0}},
-            .ListAttr = {{"string 3", "string 5"}},
-            .EmbeddedAttr = InnerObject{"string 6", {1'264'982'400}, false, 8, -63}};
+// The message that `ProtolBufTest` writes, worked out by hand from the numbers of the members.
+std::string message() {
+    return "\x0a\x08string 1"
+           "\x12\x08string 2"
+           "\x18\xac\x02"  // 300
+           "\x20\x01"
+           "\x2a\x0a\x0a\x08"
+           "34.10091"
+           "\x35\xcd\xcc\x44\x41"                          // 12.3
+           "\x38\xd8\x04"                                  // 600
+           "\x38\xf7\xff\xff\xff\xff\xff\xff\xff\xff\x01"  // -9
+           "\x38" +
+           std::string(1, '\0') +
+           "\x42\x08string 3"
+           "\x42\x08string 5"
+           "\x4a\x1f"  // 31 bytes follow
+           "\x0a\x08string 6"
+           "\x12\x06\x08\x80\xb3\x98\xdb\x04"  // the day's seconds
+           "\x30\x08"
+           "\x48\xc1\xff\xff\xff\xff\xff\xff\xff\xff\x01";  // -63
 }
 
-// Worked out by hand from the numbers of the members.
-TEST(TestObject, TravelsAsOtherReadersExpectIt) {
-    std::string expected;
-    expected += "\x0a\x08string 1";
-    expected += "\x12\x08string 2";
-    expected += "\x18\xac\x02";  // 300
-    expected += "\x20\x01";      // 1
-    expected +=
-        "\x2a\x0a\x0a\x08"
-        "34.10091";
-    expected += "\x35\xcd\xcc\x44\x41";                          // 12.3
-    expected += "\x38\xd8\x04";                                  // 600
-    expected += "\x38\xf7\xff\xff\xff\xff\xff\xff\xff\xff\x01";  // -9
-    expected += std::string("\x38\0", 2);
-    expected += "\x42\x08string 3";
-    expected += "\x42\x08string 5";
-    expected += "\x4a\x1f";  // 31 bytes follow
-    expected += "\x0a\x08string 6";
-    expected += "\x12\x06\x08\x80\xb3\x98\xdb\x04";  // the day's seconds
-    expected += "\x30\x08";
-    expected += "\x48\xc1\xff\xff\xff\xff\xff\xff\xff\xff\x01";  // -63
-    EXPECT_EQ(filled().encode(), expected);
-
-    EXPECT_EQ(TestObject::decode(expected).encode(), expected);
-    EXPECT_EQ(TestObject::decode("").encode(), "");
-    EXPECT_THROW(TestObject::decode(expected.substr(0, 15)), protozero::exception);
-}
-
-TEST(TestObject, PrintsItsMembersInLines) {
-    EXPECT_EQ(filled().ToString(),
+TEST(TestObject, IsReadAndPrintedInLines) {
+    EXPECT_EQ(TestObject::decode(message()).ToString(),
               "TestObject {\r\n"
               "   StringAttr1: \"string 1\",\r\n"
               "   StringAttr2: \"string 2\",\r\n"
@@ -77,6 +59,8 @@ TEST(TestObject, PrintsItsMembersInLines) {
               "      Attr5: -63\r\n"
               "   }\r\n"
               "}");
+    EXPECT_EQ(TestObject::decode("").encode(), "");
+    EXPECT_THROW(TestObject::decode(message().substr(0, 15)), protozero::exception);
 }
 
 TEST(CommandLine, GivesWhatAProgramWroteHoweverMuch) {
@@ -110,7 +94,7 @@ using Probes = ClientTest;
 TEST_F(Probes, TryEachPathThatScriptsName) {
     Util::m_persistent_data_path = folder;
     make_file(folder + "/sub/old.txt", "before\r\n");
-    lua(R"(testPathCount, AndroidTestContents = 4, 'hello'
+    lua(R"(testPathCount, AndroidTestContents = '4', 'hello'
            AndroidTestPath0, AndroidTestPath1, AndroidTestPath3 = 'sub\\old.txt', 'none/new.txt', 'new.txt')");
     forget_log();
     TestAndroidPathAuthority::Instance().runTest();
@@ -132,7 +116,7 @@ TEST_F(Probes, KeepTheTestMessageInThePackage) {
     };
     Util::set_m_data_path(folder);
     start_one();
-    EXPECT_EQ(content(folder + "/_Resource/_effect_info.bytes"), filled().encode());
+    EXPECT_EQ(content(folder + "/_Resource/_effect_info.bytes"), message());
     EXPECT_EQ(logged("EmbeddedAttr: {"), 1);
 
     Util::set_m_data_path("/dev/null");

@@ -56,7 +56,9 @@ std::optional<std::vector<ItemInfo>> CollectEffectDataManager::CalculateEffectIn
 
 void CollectEffectDataManager::CollectEffectInitInfo(const std::string& url) {
     Json items;  // null without any
-    for (const auto& [name, item] : effectInitInfoDic) items.push_back(to_json(item));
+    for (const ItemInfo& item : CalculateEffectInfoCount().value_or(std::vector<ItemInfo>())) {
+        items.push_back(to_json(item));
+    }
     const Json report{{"machineType", ZDevice::Instance().getDeviceModel()},
                       {"time", local_time("%Y-%m-%dT%H:%M:%S")},
                       {"itemDic", {{"EffectInitInfo", std::move(items)}}}};

@@ -7,6 +7,7 @@
 
 #include "core/log/vlog.h"
 #include "core/util/util.h"
+#include "engine/number_text.h"
 #include "script/lua_script_mgr.h"
 
 namespace client {
@@ -32,6 +33,13 @@ void add_line_and_log(const std::string& path, const std::string& line) {
     }
 }
 
+// Scripts write it as a number or as text.
+int path_count(const LuaTable& globals) {
+    constexpr const char* kName = "testPathCount";
+    if (const auto count = globals.get<int>(kName)) return *count;
+    return engine::parse_number<int>(globals.get<std::string>(kName).value_or("")).value_or(0);
+}
+
 }  // namespace
 
 TestAndroidPathAuthority& TestAndroidPathAuthority::Instance() {
@@ -42,8 +50,7 @@ TestAndroidPathAuthority& TestAndroidPathAuthority::Instance() {
 void TestAndroidPathAuthority::runTest() const {
     VLog::Log("{0}, This is 'TestAndroidPathAuthority'.", kTag);
     const LuaTable globals = Singleton<LuaScriptMgr>::Instance().GetLuaTable("_G");
-    const int count = globals.get<int>("testPathCount").value_or(0);
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < path_count(globals); ++i) {
         const auto file = globals.get<std::string>("AndroidTestPath" + std::to_string(i));
         if (!file) continue;
         std::string path = Util::m_persistent_data_path + "/" + *file;
