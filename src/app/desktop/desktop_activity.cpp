@@ -24,6 +24,7 @@
 #include "engine/application/application.h"
 #include "engine/application/device.h"
 #include "engine/application/preferences.h"
+#include "engine/application/profiler.h"
 #include "engine/application/text_input.h"
 #include "net/http/http_accessor.h"
 #include "platform/bridge_text.h"
@@ -34,6 +35,7 @@ namespace {
 namespace fs = std::filesystem;
 using engine::Application;
 using engine::Preferences;
+using engine::Profiler;
 using engine::Screen;
 
 const DesktopActivity::Settings kDefaults = {
@@ -148,9 +150,12 @@ const std::map<std::string_view, std::string (*)(Data data)> kAnswers = {
     {"GetNumberOfCPUCores", [](Data) { return number(processor_cores()); }},
     {"GetCPUMaxFreqKHz", [](Data) { return number(processor_frequency()); }},
     {"GetVailMemory", [](Data) { return number(free_memory()); }},
-    {"GetNativeHeapAllocateSize", [](Data) { return number(native_heap().used); }},
-    {"GetNativeHeapSize", [](Data) { return number(native_heap().size); }},
-    {"GetNativeHeapFreeSize", [](Data) { return number(native_heap().free); }},
+    {"GetNativeHeapAllocateSize", [](Data) { return number(Profiler::memory().in_use); }},
+    {"GetNativeHeapSize", [](Data) { return number(Profiler::memory().reserved); }},
+    {"GetNativeHeapFreeSize", [](Data) {
+         const Profiler::Memory heap = Profiler::memory();
+         return number(heap.reserved - heap.in_use);
+     }},
     {"GetBatteryLevel", [](Data) { return number(battery_level()); }},
 
     // A desktop's network costs nothing, like a phone's Wi-Fi.

@@ -12,6 +12,7 @@
 #include "engine/graphics/marks/projector.h"
 #include "engine/graphics/meshes/gltf_mesh.h"
 #include "engine/graphics/meshes/skinned_mesh_renderer.h"
+#include "engine/graphics/overlay/overlay.h"
 #include "engine/graphics/particles/line_renderer.h"
 #include "engine/graphics/particles/particle_renderer.h"
 #include "engine/graphics/particles/particle_system.h"
@@ -39,7 +40,8 @@ void add_graphics_classes() {
     AssetKinds::add<MeshKind>();
     AssetKinds::add<PngKind>();
     AssetKinds::add<ShaderKind>();
-    [[maybe_unused]] static const int once = Frame::cameras.add(draw_cameras);
+    [[maybe_unused]] static const int once = Frame::cameras.add(draw_cameras),
+                                      too = Frame::overlay.add(draw_overlays);
     Classes::add<Font, SdfFontAsset>();
     Font::add_kinds();
     SdfFontAsset::add_kind();
