@@ -253,11 +253,8 @@ TEST_F(Audio, WhenVoicesRunOutTheMoreImportantSoundGetsOne) {
     EXPECT_EQ(Mixer::busy_voices(), Mixer::kVoices);
 }
 
-// OpenAL's device that plays to nobody, in real time.
-[[maybe_unused]] const int no_loudspeakers = setenv("ALSOFT_DRIVERS", "null", 1);
-
 TEST_F(Audio, OnADeviceAStreamGoesOnWithoutFrames) {
-    ASSERT_TRUE(Mixer::open_device());
+    ASSERT_TRUE(Mixer::open_device());  // the one that plays to nobody, in real time
     AudioSource* const source =
         playing(stored("long.wav", wav_file(tone(200, 30, 8'000), 1, 8'000)), true);
     source->set_pitch(3);

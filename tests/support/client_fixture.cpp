@@ -1,6 +1,7 @@
 #include "tests/support/client_fixture.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <mutex>
@@ -36,6 +37,10 @@ namespace fs = std::filesystem;
 
 constexpr const char* kScripts = "/scriptspak/android/game.pak";
 constexpr const char* kBundles = "/assetbundle/android/";
+
+// OpenAL's device that plays to nobody. Else it looks for the desktop's sound server, even to mix
+// without a device, and that one's library starts a thread, which the thread sanitizer reports.
+[[maybe_unused]] const int no_loudspeakers = setenv("ALSOFT_DRIVERS", "null", 1);
 
 std::string sample_package() { return Process::own_folder() / "../sample/package"; }
 
