@@ -5,6 +5,7 @@
 #include "engine/object/describe.h"
 #include "engine/scene/scene.h"
 #include "render/effect_shader.h"
+#include "ui/toolkit/ui_draw_call.h"
 
 namespace client {
 namespace {
@@ -54,6 +55,8 @@ void MipmapVisualization::draw_overlay() {
 void MipmapVisualization::CollectAllSceneObjectsMaterial() {
     m_BackupMaterials.clear();
     for (Renderer* const renderer : engine::Scene::components<Renderer>()) {
+        // The UI's pictures have no mip levels, and its panels go on changing their materials.
+        if (renderer->object().component<UIDrawCall>()) continue;
         m_BackupMaterials.push_back({renderer, renderer->materials()});
     }
 }

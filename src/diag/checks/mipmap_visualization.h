@@ -1,10 +1,10 @@
-// `MipmapVisualization`: colours the scene by the mip levels that it shows, from magenta, the
-// largest, over yellow, blue, green, red, white, cyan and grey to black.
+// `MipmapVisualization`: colours the scene, though not the UI, by the mip levels that it shows:
+// from magenta, the largest, over yellow, blue, green, red, white, cyan and grey to black.
 //
-//     ImageEffectManager.OpenMipMapVisual(true)      -- then there are buttons to switch with
+//     ImageEffectManager.OpenMipMapVisual(true)      -- then there is a button to switch with
 //
-// The texture has 4096 pixels a side: what would show one of 1024 in full is blue. Closing it takes
-// the buttons away, not the colours. Its texture takes 64 MB while it exists.
+// The texture behind it has 4096 pixels a side. So a surface is blue where 1024 would do. Closing
+// this takes the button away, not the colours.
 #pragma once
 
 #include <vector>

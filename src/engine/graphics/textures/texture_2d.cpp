@@ -157,7 +157,13 @@ void Texture2D::set_level_pixels(int level, int x, int y, int width, int height,
             std::memcpy(to, from, std::size_t(right - left) * 4);
             continue;
         }
-        for (int i = left; i < right; ++i, to += pixel) write_pixel(to, format_, to_color(*from++));
+        for (int i = left; i < right; ++i, to += pixel, ++from) {
+            if (format_ == TextureFormat::kRgb24) {
+                std::memcpy(to, from, 3);
+            } else {
+                write_pixel(to, format_, to_color(*from));
+            }
+        }
     }
 }
 
