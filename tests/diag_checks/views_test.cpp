@@ -5,6 +5,7 @@
 #include "diag/checks/over_draw.h"
 #include "diag/checks/view_skeleton.h"
 #include "diag/stats/stat_helper.h"
+#include "engine/application/device.h"
 #include "engine/application/input.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/commands/screen_copy.h"
@@ -12,6 +13,7 @@
 #include "engine/graphics/textures/texture_2d.h"
 #include "engine/scene/scene.h"
 #include "model/avatar/my_avatar.h"
+#include "render/effect_shader.h"
 #include "render/effects/image_effect_manager.h"
 #include "tests/model/model_fixture.h"
 #include "tests/support/picture.h"
@@ -20,7 +22,6 @@ namespace client {
 namespace {
 
 using engine::Camera;
-using engine::Material;
 using engine::Renderer;
 using engine::Vector3;
 using testing::HasSubstr;
@@ -29,6 +30,7 @@ using testing::IsEmpty;
 class DebugViews : public ModelTest {
 protected:
     DebugViews() : ModelTest(true) {
+        engine::Screen::set_size(640, 360);
         engine::Transform& eye = Camera::main()->transform();
         eye.set_position({0, 0, 0});
         eye.set_rotation(engine::kNoRotation);
@@ -41,7 +43,7 @@ protected:
         object->transform().set_local_scale(Vector3(side / 2));
         object->add_component<engine::MeshFilter>()->set_mesh(engine::screen_quad());
         auto* const renderer = object->add_component<engine::MeshRenderer>();
-        renderer->set_shared_material(engine::make<Material>(engine::Shader::find(shader)));
+        renderer->set_shared_material(make_effect_material(shader));
         return *renderer;
     }
     static void expect_picture(const std::string& name) {
@@ -50,7 +52,7 @@ protected:
     }
     // "Replace All", then "Revert All".
     void press_button() {
-        const engine::Vector2 place(100, 180 - 60);
+        const engine::Vector2 place(100, 360 - 60);
         engine::Input::touch(0, engine::TouchPhase::kBegan, place);
         frame(0);
         engine::Input::touch(0, engine::TouchPhase::kEnded, place);
@@ -75,7 +77,7 @@ TEST_F(DebugViews, OverdrawCountsTheLayersOfAPixel) {
     frames(2, 0);
     const OverDraw& counts = view<OverDraw>();
     EXPECT_NEAR(counts.mOverDrawRatio, 3, 0.1f);
-    EXPECT_THAT(counts.str_info, HasSubstr("width: 320, height:180, overDraw:"));
+    EXPECT_THAT(counts.str_info, HasSubstr("width: 640, height:360, overDraw:"));
     expect_picture("overdraw");
 
     lua("ImageEffectManager.OpenOverDrawMode(false)");
@@ -85,8 +87,9 @@ TEST_F(DebugViews, OverdrawCountsTheLayersOfAPixel) {
 
 // Each is half as large on the screen as the one before: red, white, cyan.
 TEST_F(DebugViews, MipColoursTellTheDistance) {
-    for (const float size : {1, 2, 4}) {
-        square({size * 3 - 8, 0, size * 2.4f}, 2, "V/Character/Unlit/Texture");
+    for (const Vector3 place :
+         {Vector3(-0.9f, -0.3f, 2.4f), {0.8f, -0.6f, 4.8f}, {5, -1.2f, 9.6f}}) {
+        square(place, 1.6f, "V/Character/Unlit/Texture");
     }
     frames(2, 0);
     const auto before = engine::Graphics::capture();
@@ -102,8 +105,9 @@ TEST_F(DebugViews, MipColoursTellTheDistance) {
 
 TEST_F(DebugViews, BonesShowOverTheirModel) {
     engine::Transform& eye = Camera::main()->transform();
-    eye.set_position({0.5f, 1.2f, -2.6f});
-    eye.look_at({0, 0.9f, 0});
+    eye.set_position({-0.5f, 1.1f, -2.1f});
+    eye.look_at({-0.5f, 0.9f, 0});
+    Camera::main()->set_background({0.55f, 0.6f, 0.7f, 1});
     make("a", "hero()").GetTransform()->object().add_component<ViewSkeleton>();
     frames(2, 0);
     const auto before = engine::Graphics::capture();
