@@ -2,20 +2,24 @@
 -- functions below: `start` once, `update` in every frame, `Stop` before it ends.
 
 local hud = require "ui/hud"
+local maps = require "game/maps"
 local veil = require "ui/veil"
 
 -- Each theme is a table with those of these functions that it needs, called in this order:
 --
---     start()            behind the loading screen: build, and join the bar and the hints
---     enter()            the loading screen has gone
---     update(seconds)    in every frame
+--     start()            behind the loading screen: build what lasts, and join the bar and the hints
+--     arrive(map)        so is that map: build what stands on it
+--     enter(map)         the loading screen has gone
+--     update(seconds)    in every frame on a map
 --     tap(at)            the player has tapped the world, at this pixel; true keeps it from the rest
+--     leave(map)         it is about to go, with every object that isn't kept across scenes
 --     stop()             the game ends
 local THEMES = {
     require "game/visits",
     require "game/camera",
-    require "game/world",
     require "game/finish",
+    require "game/day",
+    require "game/world",
     require "game/sounds",
     require "game/studio",
     require "game/opening",
@@ -25,11 +29,15 @@ local THEMES = {
     require "game/hero",
     require "game/mount",
     require "game/herd",
+    require "game/names",
+    require "game/meadow",
+    require "game/gate",
     require "game/shadows",
     require "game/fight",
     require "game/ring",
     require "game/shards",
     require "game/lightning",
+    require "scene.weather_ctrl",
     require "game/book",
     require "game/journal",
     require "game/wardrobe",
@@ -46,24 +54,20 @@ end
 
 function start()
     CommonConst.initLayers() -- their names are in package/layers.json
+    maps.tell = tell_themes
     InputEventManager.GetInstance().onClick = function(at) tell_themes("tap", at) end
     tell_themes("start")
 end
 
--- Where a game opens its first windows, and the loading screen goes.
+-- Where a game opens its first windows. The loading screen goes with the first map.
 function OnCreateUiManager()
-    hud.open(function()
-        veil.star(function()
-            UILoadPanel.Instance:Destroy()
-            tell_themes("enter")
-        end)
-    end)
+    hud.open(function() maps.go("island", Vector3.zero) end)
 end
 
 function update(seconds)
     veil.update(seconds)
     hud.update(seconds)
-    tell_themes("update", seconds)
+    if maps.current then tell_themes("update", seconds) end
 end
 
 function Stop()

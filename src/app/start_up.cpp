@@ -33,6 +33,7 @@
 #include "resources/update/ui_load_panel.h"
 #include "resources/update/update_controller_ex.h"
 #include "scene/load/scene_load_manager.h"
+#include "scene/weather/weather_system_general_interface_partial.h"
 #include "script/lua_binder.h"
 #include "script/lua_loader.h"
 #include "script/table_value.h"
@@ -207,6 +208,10 @@ void zClientProxy::start_up_last() {
     GameUIManager::instance->ResetCameraClearFlag();
     VLog::Log("[keypath] DefaultThreadPriority: {0}", engine::Loading::priority_name());
     log_versions();
+    WeatherSystemGeneralInterface::LoadDelegate(
+        VLog::Log<VLog::Args>, VLog::LogWarning<VLog::Args>, VLog::LogError<VLog::Args>,
+        WeatherSystemGeneralInterfacePartial::LoadWeatherRes,
+        [](std::string_view name) { return ShaderManager::Instance().FindShader(name); });
     UILoadPanel::Instance()->Init();
     PlatformMsgHandler::Init();
     connect_packages();

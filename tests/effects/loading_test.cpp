@@ -71,7 +71,7 @@ TEST_F(EffectLoading, GoesOnWithoutWhatIsDamaged) {
     install("effect/c_mat", {{"bundle.json", "{}"}});
     install("effect/torn_png", {{"torn.webp", "RIFF"}});
     install("effect/photo_jpg",
-            {{"photo.png", content(source_path("sample/bundles/world/island/shadow.png"))}});
+            {{"photo.png", content(source_path("sample/bundles/world/shrine/shadow.png"))}});
     lua("a = place('puff', {}, 'a')");
     wait_for("a");
     EXPECT_EQ(logged("effect/a_mat.kessab is damaged"), 1);

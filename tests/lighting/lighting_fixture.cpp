@@ -5,6 +5,7 @@
 #include "engine/scene/layers.h"
 #include "tests/support/picture.h"
 #include "tools/bundle_writer/bundle_writer.h"
+#include "tools/files.h"
 
 namespace client {
 
@@ -34,7 +35,12 @@ void LightingTest::expect_globals(const std::vector<Published>& wanted) {
 SceneObject* LightingTest::show_island(int width, int height) {
     draw_off_screen(width, height);
     Layers::set_name(9, "Terrain");
-    SceneObject* const island = copy(sample_bundle("world/island")->main_asset<SceneObject>());
+    tools::BundleFiles ground;
+    for (auto& file : tools::read_folder(source_path("tests/lighting/paved_ground")))
+        ground.push_back(file);
+    SceneObject* const island = copy(Bundle::open(tools::pack_bundle(ground))->load<SceneObject>("island"));
+    SceneObject* const shrine = sample_bundle("world/shrine")->main_asset<SceneObject>();
+    copy(shrine, &island->transform())->set_name("Shrine");
     for (auto* renderer : island->components_in_children<MeshRenderer>()) {
         const bool flat = renderer->name().starts_with("Shadow");
         renderer->set_enabled(!flat);

@@ -54,7 +54,7 @@ TEST_F(NothingLost, ScriptsThatAreDamagedOnTheDiskComeAgain) {
     EXPECT_EQ(missing(start({"--update=0"}), {scripts + " is damaged", "It is spring"}), "");
     EXPECT_EQ(missing(start(), {"It is autumn"}), "");
     EXPECT_EQ(studio.requests(scripts), 3u);
-    EXPECT_EQ(studio.requests("/assetbundle/android/world/island.kessab"), 1u);
+    EXPECT_EQ(studio.requests("/assetbundle/android/map/island/island_land.kessab"), 1u);
 }
 
 TEST_F(NothingLost, APackageThatOpensButHasADamagedScriptComesAgain) {

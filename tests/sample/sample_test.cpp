@@ -96,7 +96,7 @@ TEST_F(SampleTest, UpdatesToWhatWasChangedSince) {
     season.replace(season.find("\"spring\""), 8, "\"winter\"");
     fs::create_directories(change / "scripts/game");
     std::ofstream(change / "scripts/game/season.lua") << season;
-    const fs::path sources[] = {sample, kGame / "figures", change};
+    const fs::path sources[] = {sample, kGame / "figures", kGame / "island", change};
     tools::install_game(tools::make_game(sources, kBuild / "tests/kept"), 2, change / "newest");
     EXPECT_TRUE(has(play_newest(change / "newest"), "It is winter"));
 }
@@ -125,7 +125,7 @@ TEST_F(SampleTest, SaysWhatIsWrongAndWorksLater) {
         {"other content than was announced", "The server is being updated",
          [&] {
              for (const std::string server : {"/res/", "/backup/"}) {
-                 studio.http.answer(server + "/assetbundle/android/world/island.kessab",
+                 studio.http.answer(server + "/assetbundle/android/map/island/island_land.kessab",
                                     {.body = "other"});
              }
              return studio.http.url();

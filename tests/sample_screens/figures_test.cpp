@@ -41,7 +41,7 @@ public:
 float level_distance(Vector3 a, Vector3 b) { return std::hypot(a.x - b.x, a.z - b.z); }
 
 TEST_F(Figures, TheHeroWalksHeadFirstToATapAndAroundPillars) {
-    const Vector3 goal{1, 0, 2};
+    const Vector3 goal{0, 0, -2};
     tap(place_in_world(goal));
     EXPECT_EQ(clip("hero.figure"), "walk");
     until_he_stands();
@@ -101,7 +101,7 @@ TEST_F(Figures, ATappedBeastIsOutlinedAndAnotherTakesItsPlace) {
                                      [](auto* rim) { return rim->enabled() && rim->color(); });
     };
     lua("figures.still = true");
-    for (const char* beast : {"herd.beasts[8]", "herd.beasts[22]"}) {
+    for (const char* beast : {"herd.beasts[22]", "herd.beasts[27]"}) {
         tap_on(beast, 0.4f);
         EXPECT_EQ(lua("herd.chosen ~= nil"), "true");
         EXPECT_EQ(outlined(), 1);
@@ -109,7 +109,7 @@ TEST_F(Figures, ATappedBeastIsOutlinedAndAnotherTakesItsPlace) {
     lua("herd.replace(herd.chosen)");
     wait_until("not figures.are_loading()");
     EXPECT_EQ(outlined(), 0);
-    EXPECT_EQ(lua("#herd.within(7, Vector3.zero)"), "30");
+    EXPECT_EQ(lua("#herd.within(10, Vector3.zero)"), "30");
 }
 
 TEST_F(Figures, TheWardrobeTurnsHisTwinAndChangesBothCoats) {

@@ -45,14 +45,14 @@ TEST_F(Island, MusicPlaysCrystalsHumAndTheGroundChimes) {
     lua("table.insert(require('game/mark').on_set, function(point) marked = point end)");
     tap(Vector2(0, 300));
     EXPECT_EQ(lua("marked"), "nil") << "that was the sky";
-    tap(place_in_world({1, 0, 2}));
+    tap(place_in_world({0, 0, -2}));
     frames_until([&] { return ear.peak() > 0.05f; });
-    EXPECT_EQ(lua("Vector3.Distance(marked, Vector3.New(1, 0, 2)) < 0.1"), "true");
+    EXPECT_EQ(lua("Vector3.Distance(marked, Vector3.New(0, 0, -2)) < 0.1"), "true");
     EXPECT_NE(lua("Engine.SceneObject.Find('Mark')"), "nil");
 }
 
 TEST_F(Island, TheGroundFollowsADragAndAStick) {
-    const Vector3 near_side{0, 0, 4};
+    const Vector3 near_side{3.5f, 0, -2};
     const float before = place_in_world(near_side).x;
     drag({-100, -200}, {0, -200});
     const float dragged = place_in_world(near_side).x;

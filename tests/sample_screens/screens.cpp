@@ -36,10 +36,13 @@ Screens::Screens() {
     frames_until([] { return !UILoadPanel::is_open(); });
     lua(R"(world, figures = require 'game/world', require 'game/figures'
            figures.still = true
+           require('game/day').passes = false
            local show, display = world.show, OnWindowDisplay
            function world.show() show(2) end
            function OnWindowDisplay(index) displayed = index display(index) end)");
-    wait_until("not figures.are_loading() and require('game/ring').ready");
+    wait_until(
+        "not figures.are_loading() and require('game/ring').ready and "
+        "not require('game/maps').is_filling");
     engine::Screen::set_size(kWidth, kHeight);
     frames(24, 0.25);  // the opening
 }

@@ -5,8 +5,8 @@
 // Later sources lie over earlier ones. Each has at least one of three folders:
 //
 //     scripts/          all of them become the package "game.pak"
-//     bundles/          every folder that holds files becomes a bundle: "world/island/" is
-//                       "world/island.kessab"
+//     bundles/          every folder that holds files becomes a bundle: "world/shrine/" is
+//                       "world/shrine.kessab"
 //     package/          files that are taken as they are, and folders named "….kessab", which
 //                       become bundles in their place
 //

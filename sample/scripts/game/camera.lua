@@ -4,15 +4,17 @@
 --     camera.focus = Vector3.New(2, 0.9, 5)
 --     local at = camera.main:WorldToScreen(point)
 
+local ground = require "game/ground"
 local hints = require "ui/hints"
 
 local camera = { focus = Vector3.New(0, 0.9, 0), distance = 10.2 } -- and `main`, the component
 
 local DRIFT, STICK = 9, 120 -- degrees in a second
 local DRAG = 160 -- degrees for the height of the screen
-local LOWEST, HIGHEST = 8, 55
+local LOWEST, HIGHEST = 4, 55
+local ABOVE_GROUND = 0.6
 
-local around, above = 0, 22 -- degrees
+local around, above = 118, 13 -- degrees
 local drifting = true
 local ear
 local turned -- ends the hint
@@ -50,7 +52,9 @@ function camera.place(seconds)
     local arc, rise = math.rad(around), math.rad(above)
     local away = Vector3.New(math.sin(arc) * math.cos(rise), math.sin(rise), math.cos(arc) * math.cos(rise))
     local eye = camera.main.transform
-    eye.position = camera.focus + away * camera.distance
+    local place = camera.focus + away * camera.distance
+    place.y = math.max(place.y, ground.at(place).y + ABOVE_GROUND)
+    eye.position = place
     eye:LookAt(camera.focus)
     ear.position, ear.rotation = eye.position, eye.rotation
 end

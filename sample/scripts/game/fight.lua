@@ -85,6 +85,8 @@ function fight.start()
     effects.keep_ready("dust")
 end
 
+function fight.leave() victim = nil end
+
 function fight.update(seconds)
     if not victim then return end
     until_it_lands = until_it_lands - seconds

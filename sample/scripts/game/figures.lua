@@ -1,4 +1,4 @@
--- Figures: models that stand on the island and walk over it. The hero and all beasts are such.
+-- Figures: models that stand on the ground and walk over it. The hero and all beasts are such.
 --
 --     local deer = figures.new(figures.Type.Monster, figures.look("beast", "body"), place, facing,
 --         function(deer) end)                      -- it has its object: `deer.model` can do it all
@@ -8,8 +8,7 @@
 --
 -- At rest a figure shows the clip `resting`, and on its way the clip `walking`.
 
-local season = require "game/season"
-local world = require "game/world"
+local ground = require "game/ground"
 
 local figures = {
     Type = ModelData.EntityType,
@@ -19,46 +18,35 @@ local figures = {
 -- The client reads this: how many bones move a vertex.
 SkinQualityConfig = { MainRole = 4, Mount = 2, Monster = 2 }
 
-local SHORE, PILLAR = 6.6, 0.9 -- so far a figure goes from the middle, and so near to a pillar's
 local FADE = 0.2 -- seconds from one clip to the next
 local Wrap, Fade = ModelData.WrapMode, ModelData.EAnimCrossFadeType
 
 local by_key, last_key = {}, 0
 
-local function on_ground(point) return Vector3.New(point.x, 0, point.z) end
-
--- The nearest place where a figure may stand.
-local function free_place(point)
-    local place = on_ground(point):ClampMagnitude(SHORE)
-    for i = 1, season.crystals do
-        local pillar = on_ground(world.crystal(i).position)
-        local away = place:Distance(pillar) > 0.01 and place - pillar or -pillar
-        if place:Distance(pillar) < PILLAR then return pillar + away:Normalized() * PILLAR end
-    end
-    return place
-end
+local function level(vector) return Vector3.New(vector.x, 0, vector.z) end
 
 local Figure = { speed = 1, resting = "stat", walking = "walk" }
 Figure.__index = Figure
 
 function Figure:put(place, facing)
-    self.place, self.facing = place, facing
-    self.model:SetPosition(place)
+    self.place, self.facing = ground.at(place), facing
+    self.model:SetPosition(self.place)
     self.model:ImmediateDir(facing)
 end
 
 function Figure:face(point)
-    local way = on_ground(point) - self.place
+    local way = level(point - self.place)
     if way == Vector3.zero then return end
     self.facing = way:Normalized()
     self.model:SmoothDir(self.facing)
 end
 
 function Figure:walk_to(point, arrived)
-    self.goal, self.arrived, self.performing = free_place(point), arrived, nil
+    self.way = ground.way(self.place, point) -- its corners that are left
+    self.goal, self.arrived, self.performing = self.way[#self.way], arrived, nil
 end
 
-function Figure:stop() self.goal, self.arrived = nil, nil end
+function Figure:stop() self.way, self.goal, self.arrived = nil, nil, nil end
 
 -- It stands meanwhile. `ended` isn't called if it is sent off or performs anew before that.
 function Figure:perform(clip, ended)
@@ -78,16 +66,14 @@ function Figure:destroy()
 end
 
 local function advance(figure, seconds)
-    local from, goal, stride = figure.place, figure.goal, figure.speed * seconds
-    local to = from:MoveTowards(goal, stride)
-    if free_place(to):Distance(to) > stride / 100 then -- along the pillar, on the goal's side
-        local along = (free_place(to) - to):Cross(Vector3.up):Normalized()
-        to = free_place(from + along * (along:Dot(goal - from) < 0 and -stride or stride))
-    end
+    local corner = level(figure.way[1])
+    local to = level(figure.place):MoveTowards(corner, figure.speed * seconds)
+    local is_there = to == corner and #figure.way == 1 or not ground.is_free(to)
+    if to == corner then table.remove(figure.way, 1) end
     figure:face(to)
-    figure.place = to
-    figure.model:SetPosition(to)
-    if to ~= goal then return end
+    figure.place = ground.at(to)
+    figure.model:SetPosition(figure.place)
+    if not is_there then return end
     local arrived = figure.arrived
     figure:stop()
     if arrived then arrived() end

@@ -1,5 +1,5 @@
--- The picture's finish: crystals bloom, the season has its colour table (the bundle "color_table"),
--- and the corners darken. A tapped crystal sends a ring through the picture.
+-- The picture's finish: the sky and its light shafts, crystals that bloom, the season's colour table
+-- (the bundle "color_table"), and darker corners. A tapped crystal sends a ring through the picture.
 
 local camera = require "game/camera"
 local crystals = require "game/crystals"
@@ -12,16 +12,27 @@ local function send_ring(crystal)
     ImageEffectManager.ScreenDistortionEffect(true, center, 0.002, 1.2, 0.12, 0, nil)
 end
 
--- Any camera that shows the island. Gives its stack.
+local function show_sky(stack)
+    stack.skyMgr, stack.OpenDynamicSky, stack.OpenLightShaft = finish.sky, true, true
+end
+
+-- Any camera that shows the world. Gives its stack.
 function finish.give(other)
-    other.background, other.layers, other.depth = camera.main.background, camera.main.layers, camera.main.depth
+    other.layers, other.depth = camera.main.layers, camera.main.depth
     local stack = other.object:AddComponent(HDRHelper)
     stack.OpenLinear = false -- our shaders give colours as the screen shows them
     stack.threshold, stack.softKnee = 1.05, 0.1 -- only crystals and marks are brighter than white
     stack.intensity, stack.diffusion = 9, 7
     stack.OpenVignette, stack.vi_intensity, stack.vi_smoothness, stack.vi_roundness = true, 0.27, 0.3, 0.9
     stack.vi_color = Color.New(0.25, 0.2, 0.4)
+    if finish.sky then show_sky(stack) end
     return stack
+end
+
+-- A `SkyMgr`, which goes with its map.
+function finish.show_sky(sky)
+    finish.sky = sky
+    show_sky(finish.stack)
 end
 
 function finish.start()

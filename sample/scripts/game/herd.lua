@@ -1,4 +1,4 @@
--- A herd grazes around the shrines. Its beasts are baked, so all of them are one draw. A tapped one
+-- A herd grazes around the shrines of the island. Its beasts are baked, so all of them are one draw. A tapped one
 -- is outlined.
 --
 --     for _, beast in ipairs(herd.within(1.5, point)) do     figures, see "game/figures"
@@ -13,7 +13,7 @@ local look = require "ui/look"
 local herd = { beasts = {} } -- and the `chosen` one
 
 local COUNT = 30
-local INNER, OUTER = 5.6, 6.5 -- the pasture is a ring
+local INNER, OUTER = 6.8, 9 -- the pasture is a ring
 local ROAM = 0.7 -- so far a beast strays from its home
 local STROLL, FLIGHT = 0.35, 2 -- metres in a second
 
@@ -80,13 +80,20 @@ function herd.replace(beast)
     add(beast.number, beast.home)
 end
 
-function herd.start()
+function herd.start() tapped = hints.add("Tap a [FFD173]beast[-] of the herd") end
+
+function herd.arrive(map)
+    if map ~= "island" then return end
     for number = 1, COUNT do
         local arc = (number + between(-0.25, 0.25)) / COUNT * 2 * math.pi
         local row = number % 2 == 0 and between(0, 0.25) or between(0.75, 1)
         add(number, direction(arc) * (INNER + (OUTER - INNER) * row))
     end
-    tapped = hints.add("Tap a [FFD173]beast[-] of the herd")
+end
+
+function herd.leave()
+    for _, beast in ipairs(herd.beasts) do beast:destroy() end
+    herd.beasts, herd.chosen = {}, nil
 end
 
 function herd.update(seconds)

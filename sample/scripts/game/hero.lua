@@ -8,7 +8,7 @@
 local camera = require "game/camera"
 local figures = require "game/figures"
 local mark = require "game/mark"
-local season = require "game/season"
+local maps = require "game/maps"
 local world = require "game/world"
 
 local hero = { coat = "coat", COATS = { "coat", "coat2" } }
@@ -18,7 +18,8 @@ local GAITS = { -- metres in a second, and how fast the clip runs for that
     dash = { resting = "stat", walking = "dash", speed = 9, pace = 1 },
     ride = { resting = "ride", walking = "ride", speed = 3, pace = 1 },
 }
-local LEAN, CATCH_UP = 0.6, 2 -- of the camera: the share of his way from the middle, and how soon
+-- The camera looks at his chest, but stays a little behind when he leaves the middle.
+local CHEST, LAG, FARTHEST, CATCH_UP = Vector3.New(0, 0.9, 0), 0.4, 2.6, 2
 local SPHERE = 0 -- a kind of collider
 
 local gaze -- turns his head
@@ -42,9 +43,10 @@ function hero.look()
     return look
 end
 
+-- Straight ahead where there is none.
 local function nearest_crystal()
-    local nearest, least = nil, math.huge
-    for i = 1, season.crystals do
+    local nearest, least = hero.figure.place + hero.figure.facing * 5 + Vector3.up * 1.5, math.huge
+    for i = 1, world.crystals() do
         local place = world.crystal(i).position
         local distance = place:Distance(hero.figure.place + hero.figure.facing)
         if distance < least then nearest, least = place, distance end
@@ -64,6 +66,11 @@ end
 function hero.set_gait(name)
     hero.gait = name
     for key, value in pairs(GAITS[name]) do hero.figure[key] = value end
+end
+
+function hero.focus()
+    local place = hero.figure.place
+    return place - (place * LAG):ClampMagnitude(FARTHEST) + CHEST
 end
 
 -- On his own feet, and doing nothing that must end first.
@@ -119,13 +126,19 @@ function hero.start()
     end)
 end
 
+function hero.arrive()
+    hero.figure:stop()
+    if hero.figure.ready then hero.figure:put(maps.place, maps.facing) end
+    hero.figure.place, hero.figure.facing = maps.place, maps.facing
+    camera.focus = hero.focus()
+end
+
 function hero.update(seconds)
     if not hero.figure.ready then return end
     if hero.worn ~= hero.coat and not changing then change_coat() end
     hero.figure.model:SetSpringBoneEnable(not figures.still)
     gaze:SetTargetPos(nearest_crystal())
-    local focus = hero.figure.place * LEAN + Vector3.New(0, camera.focus.y, 0)
-    camera.focus = camera.focus:Lerp(focus, CATCH_UP * seconds)
+    camera.focus = camera.focus:Lerp(hero.focus(), CATCH_UP * seconds)
 end
 
 return hero

@@ -1,8 +1,11 @@
 -- For tests and pictures, with LAST_SECOND in the environment: the island stands still at that
 -- second, with nothing in front of it, and the game ends there as soon as every answer has come.
+-- Waves, clouds and leaves are then as they are at one moment of the clock, in every run.
 
+local day = require "game/day"
 local figures = require "game/figures"
 local hud = require "ui/hud"
+local maps = require "game/maps"
 local opening = require "game/opening"
 local ring = require "game/ring"
 local studio = require "game/studio"
@@ -13,23 +16,34 @@ if not LAST then return {} end
 
 local last_second = {}
 
+local MOMENT = 500 -- seconds since the client began
+
 local second -- since the loading screen went
 
 function last_second.start()
     opening.enter = nil
-    figures.still = true
+    figures.still, day.passes = true, false
     local show = world.show
     function world.show() show(math.min(second or 0, LAST)) end
 end
+
+function last_second.arrive() Engine.SceneObject.Find("Wind"):SetActive(false) end
 
 function last_second.enter()
     second = 0
     hud.object:SetActive(false)
 end
 
+-- Each frame takes the clock half of the way that is left.
+local function has_come_to_the_moment()
+    local left, frame = MOMENT - Engine.Time.now, math.max(Engine.Time.unscaledDelta, 0.001)
+    Engine.Time.scale = left > 0.01 and 0.5 * left / frame or 0
+    return left <= 0.01
+end
+
 function last_second.update(seconds)
-    if not second or figures.are_loading() or not ring.ready then return end
-    if second >= LAST and not studio.is_waiting() then
+    if not second or figures.are_loading() or maps.is_filling or not ring.ready then return end
+    if second >= LAST and not studio.is_waiting() and has_come_to_the_moment() then
         VLog.Log("The last second has passed")
         Engine.Application.Quit()
     end

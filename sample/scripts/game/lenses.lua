@@ -4,7 +4,6 @@ local bar = require "ui/bar"
 local camera = require "game/camera"
 local finish = require "game/finish"
 local hints = require "ui/hints"
-local season = require "game/season"
 local sheet = require "ui/sheet"
 local veil = require "ui/veil"
 local widgets = require "ui/widgets"
@@ -34,7 +33,7 @@ local air_walls = {}
 local function shimmer(on)
     local layer = Engine.Layers.Find("AirWall")
     camera.main.layers = bit.band(camera.main.layers, bit.bnot(bit.lshift(1, layer)))
-    for i = #air_walls + 1, season.crystals do
+    for i = #air_walls + 1, world.crystals() do
         air_walls[i] = Engine.SceneObject.Copy(world.crystal(i).object, world.crystal(i))
         air_walls[i].layer = layer
         air_walls[i].transform.localPosition = Vector3.zero
@@ -43,6 +42,8 @@ local function shimmer(on)
     end
     Effects.MaskScreenDistortionEffect(on, 0.15, 0.02, 0, math.huge, false, "noise", 4, 1)
 end
+
+function lenses.leave() air_walls = {} end
 
 local function rush()
     local distance = Engine.Curve.New()

@@ -2,7 +2,6 @@
 
 local effects = require "game/effects"
 local figures = require "game/figures"
-local season = require "game/season"
 local world = require "game/world"
 
 local lightning = {}
@@ -17,21 +16,27 @@ local from = 2 -- the crystal's number
 local flashing, left = false, REST
 
 local function flash()
-    from = from % season.crystals + 1
+    from = from % world.crystals() + 1
     for i, strand in ipairs(STRANDS) do
-        bolts[i]:SetLightningEffect(world.crystal(from % season.crystals + 1), Vector3.zero,
+        bolts[i]:SetLightningEffect(world.crystal(from % world.crystals() + 1), Vector3.zero,
             TINT, strand.width, CORNERS, strand.jitter)
     end
 end
 
-function lightning.start()
+function lightning.arrive(map)
+    if map ~= "island" then return end
     for i in ipairs(STRANDS) do
         bolts[i] = effects.loop("lightning", Vector3.zero, function() bolts[i]:SetHideObject(not flashing) end)
     end
 end
 
+function lightning.leave()
+    for _, bolt in ipairs(bolts) do bolt:Destroy() end
+    bolts, flashing, left = {}, false, REST
+end
+
 function lightning.update(seconds)
-    if figures.still then return end
+    if figures.still or #bolts == 0 then return end
     left = left - seconds
     if left < 0 then
         flashing = not flashing

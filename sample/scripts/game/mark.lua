@@ -12,11 +12,14 @@ local set -- ends the hint
 function mark.start()
     object = Engine.SceneObject.Copy(SyncResLoader.LoadSceneObjectFromBundle("world/mark.kessab"))
     object.name = "Mark"
+    object:KeepAcrossScenes()
     material = object:GetComponent(Engine.MeshRenderer).material
     material.shader = ShaderManager.GetInstance():FindShader("Sample/Mark")
     mark.hide()
     set = hints.add("Tap the [FFD173]ground[-] to set a mark")
 end
+
+function mark.leave() mark.hide() end
 
 function mark.hide() object:SetActive(false) end
 

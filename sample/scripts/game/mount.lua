@@ -1,11 +1,11 @@
--- The beast with the saddle. Tap it, and the hero walks there and mounts; tap either, and he gets off.
+-- The island's beast with the saddle. Tap it, and the hero walks there and mounts; tap either, and he gets off.
 
 local figures = require "game/figures"
 local hero = require "game/hero"
 local hints = require "ui/hints"
 local mark = require "game/mark"
 
-local mount = {} -- and its `figure`
+local mount = {} -- and its `figure`, on the island
 
 local SHADE = Vector3.New(1.6, 1, 1.6) -- the size of its circle shadow
 local STIRRUP = 0.7 -- metres from its side
@@ -39,19 +39,29 @@ local function get_off()
 end
 
 function mount.start()
-    local figure = figures.new(figures.Type.Mount, figures.look("beast", "body", "saddle"),
+    local greet = hero.figure.tapped
+    function hero.figure:tapped()
+        if is_ridden() then mount.figure:tapped() else greet(self) end
+    end
+    ridden = hints.add("Tap the beast with the [FFD173]saddle[-] to ride it")
+end
+
+function mount.arrive(map)
+    if map ~= "island" then return end
+    mount.figure = figures.new(figures.Type.Mount, figures.look("beast", "body", "saddle"),
         Vector3.New(2, 0, 0.2), Vector3.New(-0.6, 0, 0.8),
         function(figure) figure.model:GetCircleShadowObjTrans().localScale = SHADE end)
-    mount.figure, figure.pace = figure, 2.2
-    function figure.tapped()
+    mount.figure.pace = 2.2
+    function mount.figure.tapped()
         mark.hide()
         if is_ridden() then get_off() else hero.go(beside(), get_on) end
     end
-    local greet = hero.figure.tapped
-    function hero.figure:tapped()
-        if is_ridden() then figure:tapped() else greet(self) end
-    end
-    ridden = hints.add("Tap the beast with the [FFD173]saddle[-] to ride it")
+end
+
+function mount.leave()
+    if is_ridden() then get_off() end
+    if mount.figure then mount.figure:destroy() end
+    mount.figure = nil
 end
 
 function mount.update()

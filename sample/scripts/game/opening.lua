@@ -28,6 +28,7 @@ local function point_out_a_crystal()
 end
 
 function opening.enter()
+    opening.enter = nil -- only once
     world.held = true -- or the crystal would leave the circle
     UIFadeInOutPanel.BeginFade():Init(0.8, look.NIGHT, UIFadeInOutPanel.FADEMODE.FADE_OUT,
         point_out_a_crystal)

@@ -22,17 +22,28 @@ local function begin_story()
 end
 
 local function on_mark(point)
-    if point:Distance(shrine) > RADIUS then return end
+    if not shrine or point:Distance(shrine) > RADIUS then return end
     hero.go(shrine + (hero.figure.place - shrine):ClampMagnitude(STEP_IN), begin_story)
 end
 
 function ring.start()
-    shrine = world.crystal(1).parent.position
-    light = effects.loop("shrine_ring", shrine, function() ring.ready = true end)
     table.insert(mark.on_set, on_mark)
     touched = hints.add("Tap the [FFD173]ring of light[-] for its story")
 end
 
-function ring.update() light:SetPlaySpeed(figures.still and 0 or 1) end
+function ring.arrive(map)
+    if map ~= "island" then return end
+    shrine = world.crystal(1).parent.position
+    light = effects.loop("shrine_ring", shrine, function() ring.ready = true end)
+end
+
+function ring.leave()
+    if light then light:Destroy() end
+    shrine, light, ring.ready = nil, nil, false
+end
+
+function ring.update()
+    if light then light:SetPlaySpeed(figures.still and 0 or 1) end
+end
 
 return ring

@@ -1,9 +1,9 @@
--- The hero and his mount cast shadows in the sun. The herd has only its dark spots.
+-- The hero and his mount cast shadows, by sun and moon. The herd has only its dark spots.
 
 local camera = require "game/camera"
+local day = require "game/day"
 local hero = require "game/hero"
 local mount = require "game/mount"
-local world = require "game/world"
 
 local shadows = {}
 
@@ -12,7 +12,7 @@ local casting = {} -- the objects, by figure
 
 -- A figure gets a new object with some changes of its look.
 local function keep_casting(figure)
-    local object = figure.ready and figure.model:GetInstanceObj()
+    local object = figure and figure.ready and figure.model:GetInstanceObj()
     if not object or object == casting[figure] then return end
     casting[figure] = object
     map:AddSceneObject(object)
@@ -24,13 +24,15 @@ function shadows.start()
     ProjectionShadowMap.SceneShadowWithLight = true -- as long as the sun makes them
     map = ProjectionShadowMap.instance
     map.MainCameraTrans = camera.main.transform
-    map.CameraSize = 8 -- wide enough for the island, wherever the camera is
+    map.CameraSize = 8 -- wide enough for both, wherever the camera is
 end
+
+function shadows.leave() casting = {} end -- the change clears the map
 
 function shadows.update()
     keep_casting(hero.figure)
     keep_casting(mount.figure)
-    map.sceneLightDirection = world.sunlight
+    map.sceneLightDirection = day.light
 end
 
 return shadows

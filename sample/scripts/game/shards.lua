@@ -38,6 +38,8 @@ local function mend()
     flying, whole.enabled = nil, true
 end
 
+function shards.leave() flying = nil end
+
 function shards.update(seconds)
     if not flying then return end
     age = age + seconds

@@ -1,6 +1,6 @@
--- Music plays, and each crystal hums where it stands. The sounds are the bundles below "sound/".
+-- Music plays, and each crystal hums where it stands. A change of maps has silenced both. The sounds
+-- are the bundles below "sound/".
 
-local season = require "game/season"
 local world = require "game/world"
 
 local sounds = {}
@@ -11,7 +11,7 @@ local SILENT_FROM, FULL_UP_TO = 11, 4 -- distances from the camera
 function sounds.enter()
     local manager = soundManager.GetInstance()
     manager:PlayBGMusic("music/island", true, -1)
-    for i = 1, season.crystals do
+    for i = 1, world.crystals() do
         manager:Play3DSound(HUMS[i % #HUMS + 1], world.crystal(i).position, SILENT_FROM, FULL_UP_TO)
     end
 end

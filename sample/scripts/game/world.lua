@@ -1,4 +1,4 @@
--- The scene: an island where crystals turn above their pillars.
+-- The shrines on the island: crystals that turn above their pillars. The world's clock is here too.
 
 local camera = require "game/camera"
 local season = require "game/season"
@@ -8,37 +8,27 @@ local world = { turning = true, speed = 1 }
 
 -- Materials come without their shaders: those are in bundles of their own, and the client knows
 -- them by name.
-local SHADERS = {
-    Ground = "Sample/Lit",
-    Pillar = "Sample/Lit",
-    Crystal = "Sample/Crystal",
-    Shadow = "Unlit/Transparent Colored",
-}
+local SHADERS = { Pillar = "Sample/Lit", Crystal = "Sample/Crystal", Shadow = "Unlit/Transparent Colored" }
 
-local crystals = {}
+local RADIUS = 4 -- of their circle
+local IN_THE_WAY = Vector3.New(1.15, 2, 1.15) -- a pillar's size for those who walk around it
+
+local crystals = {} -- none on other maps
 local angle, shown_second = 0, 0 -- how far the crystals had turned, and when
 
-local function give_shaders(transform)
-    local name = SHADERS[transform.name]
-    if name then
-        local renderer = transform.object:GetComponent(Engine.MeshRenderer)
-        renderer.sharedMaterial.shader = ShaderManager.GetInstance():FindShader(name)
+local function give_shaders(shrine)
+    for name, shader in pairs(SHADERS) do
+        local renderer = shrine:Find(name).object:GetComponent(Engine.MeshRenderer)
+        renderer.sharedMaterial.shader = ShaderManager.GetInstance():FindShader(shader)
     end
-    for i = 0, transform.childCount - 1 do
-        give_shaders(transform:Child(i))
-    end
-end
-
--- A place on the circle around the middle of the island.
-local function on_circle(part, radius, height)
-    local arc = part * 2 * math.pi
-    return Vector3.New(math.sin(arc) * radius, height, math.cos(arc) * radius)
 end
 
 local function place_shrine(original, index)
     local part = (index - 1) / season.crystals
-    local shrine = Engine.SceneObject.Copy(original.object, original.parent).transform
-    shrine.localPosition = on_circle(part, 4, 0)
+    local arc = part * 2 * math.pi
+    local shrine = Engine.SceneObject.Copy(original).transform
+    shrine.position = Vector3.New(math.sin(arc) * RADIUS, 0, math.cos(arc) * RADIUS)
+    TerrainHelper.Instance:AddDynamicBlock(Bounds.New(shrine.position + Vector3.up, IN_THE_WAY), 0, 0)
     local crystal = shrine:Find("Crystal")
     local shade = (index - 1) / math.max(season.crystals - 1, 1)
     crystal.object:GetComponent(Engine.MeshRenderer).material.color =
@@ -46,26 +36,18 @@ local function place_shrine(original, index)
     return { transform = crystal, height = crystal.localPosition.y, part = part }
 end
 
-function world.start()
-    VLog.Log("It is {0}", season.name)
-    local island = Engine.SceneObject.Copy(
-        SyncResLoader.LoadSceneObjectFromBundle("world/island.kessab")).transform
-    give_shaders(island)
+function world.start() VLog.Log("It is {0}", season.name) end
 
-    local shrine = island:Find("Shrine")
-    for i = 1, season.crystals do
-        crystals[i] = place_shrine(shrine, i)
-    end
-    shrine.object:SetActive(false)
-
-    camera.main.background = season.fog
-
-    -- Every shader can read these.
-    Engine.Shader.SetGlobalColor("_SunColor", season.sun)
-    Engine.Shader.SetGlobalColor("_SkyColor", season.sky)
-    Engine.Shader.SetGlobalColor("_FogColor", season.fog)
+function world.arrive(map)
+    if map ~= "island" then return end
+    local original = SyncResLoader.LoadSceneObjectFromBundle("world/shrine.kessab")
+    give_shaders(original.transform)
+    for i = 1, season.crystals do crystals[i] = place_shrine(original, i) end
 end
 
+function world.leave() crystals = {} end
+
+function world.crystals() return #crystals end
 function world.crystal(number) return crystals[number].transform end
 
 -- The one at this pixel, and its number.
@@ -88,10 +70,6 @@ function world.show(second)
         crystal.transform.localPosition = Vector3.New(0, crystal.height + swing, 0)
         crystal.transform.localEulerAngles = Vector3.New(0, angle + crystal.part * 360, 0)
     end
-
-    local sun = on_circle(second / 60 + 0.1, 1, 0)
-    world.sunlight = Vector3.New(sun.x, -1.2, sun.z) -- the way that it takes
-    Engine.Shader.SetGlobalVector("_SunDirection", Vector4.New(sun.x, -1.2, sun.z, 0))
 end
 
 local clock = 0

@@ -1,5 +1,6 @@
 # A tree that leans with the wind of a TreeWindManager, the more the higher above its mesh's origin.
-# At the height of _Height, a wind of 1 moves it by _Give.
+# At the height of _Height, a wind of 1 moves it by _Give. With a _Height of 0, the second
+# coordinates' u tells how high a vertex stands, from 0 to 1: such trees can be combined.
 shader "Scene/SpeedTree"
 property _MainTex texture white
 property _Color color 1 1 1 1
@@ -13,18 +14,19 @@ pass
 include "scene/lighting.inc"
 both
     varying vec2 place;
-    varying vec3 facing;
+    varying vec3 facing, tone;
 end
 vertex
     uniform vec4 _MainTex_ST, WindSpeed;
     uniform float _Height, _Give;
     void main() {
         vec3 point = to_world(position);
-        float up = max(position.y, 0.0) / max(_Height, 0.001);
+        float up = _Height > 0.0 ? max(position.y, 0.0) / _Height : uv2.x;
         float flutter = 1.0 + 0.25 * sin(_Time.y * 2.3 + dot(point, vec3(1.1, 0.7, 0.9)));
         point.xz += WindSpeed.xy * _Give * up * up * flutter;
 
         place = uv.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+        tone = color.rgb;
         facing = to_world_direction(normal);
         place_in_light(point, facing);
         gl_Position = _ViewProjection * vec4(point, 1.0);
@@ -36,6 +38,6 @@ fragment
     void main() {
         vec4 texel = texture(_MainTex, place) * _Color;
         if (texel.a < 0.5) discard;
-        color_out = vec4(fogged(surface_color(texel.rgb) * light_on(normalize(facing))), 1.0);
+        color_out = vec4(fogged(surface_color(texel.rgb * tone) * light_on(normalize(facing))), 1.0);
     }
 end

@@ -1,0 +1,91 @@
+-- The time of day. It passes by itself, and the screen "Sky" sets it: sun and moon, their light, the
+-- fog and the sea follow.
+--
+--     day.set(18.2)                                  hours
+--     shadows fall along `day.light`
+--     table.insert(day.rows, function(page) end)     more rows for that screen, see "ui/sheet"
+
+local bar = require "ui/bar"
+local finish = require "game/finish"
+local hints = require "ui/hints"
+local season = require "game/season"
+local sheet = require "ui/sheet"
+
+local day = {
+    hour = 9.5,
+    passes = true,
+    light = Vector3.New(0.5, -1, 0.5), -- the way that it takes
+    rows = {},
+}
+
+local HOURS_IN_A_SECOND = 0.1 -- a day takes four minutes
+
+-- By how high the sun stands, as the sine of its angle. The light is the moon's up to the second.
+local LOOKS = {
+    { -0.3, light = Color.New(0.3, 0.4, 0.62), ambient = Color.New(0.13, 0.17, 0.3), fog = Color.New(0.04, 0.06, 0.12) },
+    { -0.1, light = Color.New(0.12, 0.14, 0.24), ambient = Color.New(0.2, 0.22, 0.36), fog = Color.New(0.16, 0.17, 0.28) },
+    { -0.02, light = Color.New(0.5, 0.2, 0.12), ambient = Color.New(0.34, 0.31, 0.42), fog = Color.New(0.5, 0.38, 0.38) },
+    { 0.07, light = Color.New(1, 0.52, 0.26), ambient = Color.New(0.42, 0.38, 0.44), fog = Color.New(0.78, 0.56, 0.4) },
+    { 0.3, light = Color.New(0.92, 0.74, 0.52), ambient = Color.New(0.44, 0.46, 0.54), fog = Color.New(0.72, 0.76, 0.8) },
+    { 0.8, light = Color.New(0.78, 0.75, 0.68), ambient = Color.New(0.46, 0.51, 0.6), fog = Color.New(0.66, 0.79, 0.9) },
+}
+
+local sky, sun -- the present map's
+local slider -- while the screen shows
+local turned -- ends the hint
+
+local function look_at_height(height)
+    for i = 2, #LOOKS do
+        local low, high = LOOKS[i - 1], LOOKS[i]
+        if height < high[1] or i == #LOOKS then
+            local share = (height - low[1]) / (high[1] - low[1])
+            return low.light:Lerp(high.light, share), low.ambient:Lerp(high.ambient, share),
+                low.fog:Lerp(high.fog, share)
+        end
+    end
+end
+
+function day.set(hour) day.hour = hour % 24 end
+
+local function fill(page)
+    slider = page:slider("Hour", day.hour / 24, function(share)
+        day.set(math.min(share, 0.9999) * 24)
+        return string.format("%d:%02d", day.hour, day.hour % 1 * 60)
+    end)
+    page:toggle("Time passes", day.passes, function(on)
+        day.passes = on
+        turned()
+    end)
+    for _, add in ipairs(day.rows) do add(page) end
+end
+
+function day.start()
+    turned = hints.add("Turn day into night with [FFD173]Sky[-]")
+    bar.add("Sky", "cloud", sheet.new("Sky", fill, function() slider = nil end))
+end
+
+function day.arrive()
+    sky = Engine.SceneObject.Copy(SyncResLoader.LoadSceneObjectFromBundle("world/sky.kessab"))
+        :GetComponent(SkyMgr)
+    sun = sky.mainLightTransform.object:GetComponent(Engine.Light)
+    finish.show_sky(sky)
+end
+
+function day.leave() sky = nil end
+
+function day.update(seconds)
+    if day.passes then day.set(day.hour + seconds * HOURS_IN_A_SECOND) end
+    if slider and day.passes then slider.value = day.hour / 24 end
+    sky.timeline = day.hour
+
+    local to_sun = sky.SunDir
+    local light, ambient, fog = look_at_height(to_sun.y)
+    day.light = to_sun.y < LOOKS[2][1] and to_sun or -to_sun
+    sun.transform.forward = day.light
+    sun.color = light * season.light
+    Engine.RenderSettings.ambientSkyColor = ambient
+    local scene = ShaderGlobalCtrl.Instance
+    if scene then scene.FogColor = fog end
+end
+
+return day

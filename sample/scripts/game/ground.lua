@@ -1,0 +1,38 @@
+-- Where one can stand on the present map, and how to walk there.
+--
+--     local place = ground.at(point)                   the ground below or above it
+--     if ground.is_free(point) then ... end            no water, and nothing in the way
+--     local corners = ground.way(from, to)             around whatever stands between
+
+local ground = {}
+
+local CORNER = -32 -- of every map's walk map, in x and z. Its cells are metres
+local BLOCKED = 1
+local HIGHEST, LOWEST = 40, -20
+local BACK = 0.25 -- metres from one try to the next
+
+local layers
+
+function ground.at(point)
+    layers = layers or bit.lshift(1, Engine.Layers.Find("Terrain"))
+    local hit = Engine.Physics.Raycast(Vector3.New(point.x, HIGHEST, point.z), Vector3.down,
+        HIGHEST - LOWEST, layers)
+    return Vector3.New(point.x, hit and hit.point.y or 0, point.z)
+end
+
+function ground.is_free(point)
+    return not MapInstance.Instance:IsMask(Vector2.New(point.x - CORNER, point.z - CORNER), BLOCKED)
+end
+
+-- If one can't stand there, it leads to the last free place before.
+function ground.way(from, to)
+    while not ground.is_free(to) and to:Distance(from) > BACK do to = to:MoveTowards(from, BACK) end
+    local path = Navigation.NavMesh.CalculatePath(from, ground.at(to))
+    local Status, corners = Navigation.NavPath.Status, path.corners
+    if path.status == Status.None then return { to } end
+    if path.status == Status.Complete then corners[#corners] = to end
+    if #corners > 1 then table.remove(corners, 1) end
+    return corners
+end
+
+return ground
