@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "bench/ratio.h"
+#include "bench/sample_shaders.h"
 #include "engine/application/device.h"
 #include "engine/graphics/gles/gles_device.h"
 #include "engine/graphics/gles/program.h"
@@ -13,8 +14,6 @@
 #include "render/effects/image_effect_manager.h"
 #include "render/stack/hdr_helper.h"
 #include "render/stack/screen_meshes.h"
-#include "tools/bundle_writer/shader_sources.h"
-#include "tools/files.h"
 #include "ui/toolkit/bridge/res_common.h"
 
 namespace {
@@ -25,20 +24,9 @@ using client::HDRHelper;
 constexpr int kLevels = 6;  // of the bloom, at both sizes
 constexpr const char* kCopy = "Hidden/ScreenStack/CopyStd";
 
-// The sample's for the screen.
-void load_shaders() {
-    tools::BundleFiles sources;
-    for (const auto& [file, text] : tools::read_folder("sample/bundles/shader/shaderEX")) {
-        if (file.starts_with("screen_")) sources.emplace_back(file, text);
-    }
-    for (const auto& file : tools::resolve_shaders(sources, tools::read_folder("sample/include"))) {
-        make<Shader>(ShaderDescription::parse(file.second));
-    }
-}
-
 // On a new camera, with every switch as it comes.
 HDRHelper* default_stack() {
-    load_shaders();
+    bench::load_sample_shaders("screen_");
     client::ResCommon& bridge = client::ResCommon::instance();
     bridge.loadTextureFromBundle = [](auto) { return nullptr; };
     bridge.loadTextureFromBytes = [](auto, int width, int height, TextureFormat format) {
@@ -247,7 +235,7 @@ const bench::Group closed_effects([] {
     using Effects = client::ImageEffectManager;
     Graphics::set_device(std::make_unique<gles::GlesDevice>(gles::open_offscreen()));
     Screen::set_size(1280, 720);
-    load_shaders();
+    bench::load_sample_shaders("screen_");
     Camera* const bare = SceneObject::create("bare")->add_component<Camera>();
     Camera* const eye = SceneObject::create("eye")->add_component<Camera>();
     eye->object().set_tag("MainCamera");

@@ -17,8 +17,9 @@ void check(bool good, const std::filesystem::path& path) {
 std::string read_file(const std::filesystem::path& path) {
     std::ifstream file(path, std::ios::binary);
     check(file.is_open(), path);
-    std::string bytes{std::istreambuf_iterator<char>(file), {}};
-    check(!file.bad(), path);
+    std::string bytes(std::filesystem::file_size(path), '\0');
+    file.read(bytes.data(), std::ssize(bytes));
+    check(!file.fail(), path);
     return bytes;
 }
 

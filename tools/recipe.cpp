@@ -21,9 +21,16 @@ std::string digest(std::string_view content) {
     return sum;
 }
 
+// Tells one build of this program from the next. Reading it would take longer than most recipes.
+std::string program_stamp() {
+    const fs::path program = fs::read_symlink("/proc/self/exe");
+    return program.string() + std::to_string(fs::file_size(program)) + " " +
+           std::to_string(fs::last_write_time(program).time_since_epoch().count());
+}
+
 // Of all that the bundles depend on.
 std::string fingerprint(const Recipe& recipe, const std::string& name, const FolderFiles& folder) {
-    static const std::string program = digest(read_file("/proc/self/exe"));
+    static const std::string program = digest(program_stamp());
     std::string parts = program + digest(name);
     for (const auto& [file, content] : folder) parts += digest(file) + digest(content);
     if (recipe.outside) {

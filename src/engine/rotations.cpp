@@ -1,13 +1,14 @@
 #include "engine/rotations.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace engine {
 
+constexpr float kNoLength = 1e-5f;
+
 Vector3 direction_of(Vector3 vector) {
     const float length = glm::length(vector);
-    return length > 0 ? vector / length : Vector3(0);
+    return length > kNoLength ? vector / length : Vector3(0);
 }
 
 Quaternion rotation_between(Vector3 from, Vector3 to) {
@@ -15,8 +16,8 @@ Quaternion rotation_between(Vector3 from, Vector3 to) {
     to = direction_of(to);
     const float cosine = glm::dot(from, to);
     if (cosine < -0.999999f) {
-        const Vector3 aside = std::abs(from.y) < 0.9f ? kUp : kRight;
-        return rotation_around(glm::cross(aside, from), 180);
+        const Vector3 upright = direction_of(kUp - from * from.y);
+        return rotation_around(upright == Vector3(0) ? kRight : upright, 180);
     }
     const Vector3 axis = glm::cross(from, to);
     return glm::normalize(Quaternion(1 + cosine, axis.x, axis.y, axis.z));

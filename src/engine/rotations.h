@@ -1,5 +1,5 @@
-// Directions, and the turns between them. None needs unit vectors; a zero vector has no direction,
-// and gives no turn.
+// Directions, and the turns between them. None needs unit vectors. One that is almost zero, shorter
+// than 0.00001, has no direction, and gives no turn.
 #pragma once
 
 #include "engine/math.h"
@@ -9,7 +9,8 @@ namespace engine {
 // Of length 1, or zero.
 Vector3 direction_of(Vector3 vector);
 
-// Turns `from` into `to` along the shortest way.
+// Turns `from` into `to` along the shortest way. Between opposite ones that is half a turn about
+// up, or what is nearest to it; about right where they are vertical.
 Quaternion rotation_between(Vector3 from, Vector3 to);
 
 Quaternion rotation_around(Vector3 axis, float degrees);

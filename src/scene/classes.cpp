@@ -13,6 +13,9 @@
 #include "scene/sky/time_ctrl.h"
 #include "scene/tree_wind_manager.h"
 #include "scene/v_reflection.h"
+#include "scene/weather/rain/rain_occluder.h"
+#include "scene/weather/weather_controller.h"
+#include "scene/weather/weather_controller_proxy.h"
 
 namespace client {
 
@@ -22,6 +25,7 @@ void add_scene_classes() {
     engine::Classes::add<GrassData, GrassGPUManager, GrassPaintGroup>();
     engine::Classes::add<CloudSetting, EnvironCtrl, MyTime, SceneRealtimeShadow, SkyCtrl, SkyMgr,
                          SkyParamCollection, SkySetting, TimeCtrl>();
+    engine::Classes::add<RainOccluder, WeatherController, WeatherControllerProxy>();
 }
 
 }  // namespace client

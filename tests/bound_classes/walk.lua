@@ -11,6 +11,11 @@ local function list_by(create, ...)
         function() end, "", ...)
 end
 
+local function run_frames_until(holds)
+    local deadline = os.time() + 10
+    while not holds() and os.time() < deadline do run_frame() end
+end
+
 -- Most of a model's members need its real object, which takes some frames to come.
 local models = {}
 local function hero()
@@ -20,9 +25,17 @@ local function hero()
     look:addPartElement("hair", "hero_hair", "hero_hair_mat")
     local model = ModelDataManager.Instance:CreateModelData(1, 0, function() ready = true end, look)
     models[#models + 1] = model
-    local deadline = os.time() + 10
-    while not ready and os.time() < deadline do run_frame() end
+    run_frames_until(function() return ready end)
     return model
+end
+
+-- What isn't registered refuses everything.
+local function weather()
+    local controller = class("WeatherController").GetInstance()
+    controller:RegistRain("model/weather/weather_rainy.kessab")
+    controller:RegistLightning("")
+    run_frames_until(function() return controller:QueryWeatherInitStatus(1) == 1 end)
+    return controller
 end
 
 -- How to get an object of a class that the walk can't find a way to, or only to a hollow one.
@@ -39,6 +52,7 @@ local recipes = {
     end,
     AudioClip = function() return class("AudioClip").New("clip", 800, 1, 8000) end,
     ModelData = hero,
+    WeatherController = weather,
     AttachedFX = function()
         local info = class("AttachFxBuildInfo").New()
         info.PSName = "hit"

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/object/value.h"
+#include "engine/rotations.h"
 
 using namespace engine;
 
@@ -34,6 +35,28 @@ TEST(Math, LookRotationTurnsForward) {
     for (const Vector3 forward : {Vector3{1, 0, 0}, {0, 1, 0}, {0, -2, 0}, {3, 4, 5}}) {
         expect_near(look_rotation(forward) * kForward, glm::normalize(forward));
     }
+}
+
+TEST(Math, RotationsBetweenDirectionsGoTheShortestWay) {
+    const struct {
+        Vector3 from, to, stays;
+    } cases[]{
+        {{2, 0, 0}, {0, 0, 3}, kUp},          {{0, 0, 1}, {0, 0, -5}, kUp},
+        {{3, 0, 4}, {-3, 0, -4}, kUp},        {{0, 1, 0}, {0, -1, 0}, kRight},
+        {{3, 4, 0}, {-3, -4, 0}, {-4, 3, 0}}, {{0, 1, 0}, {0, 2, 0}, kForward},
+    };
+    for (const auto& [from, to, stays] : cases) {
+        expect_near(rotation_between(from, to) * glm::normalize(from), glm::normalize(to));
+        expect_near(rotation_between(from, to) * stays, stays);
+    }
+}
+
+TEST(Math, AlmostNothingHasNoDirection) {
+    for (const Vector3 nothing : {Vector3(0), Vector3(3e-8f, 0, -4e-8f)}) {
+        EXPECT_EQ(direction_of(nothing), Vector3(0));
+        EXPECT_EQ(rotation_between(kForward, nothing), kNoRotation);
+    }
+    expect_near(direction_of({0, 0, 2e-5f}), kForward);
 }
 
 TEST(Numbers, BecomeWholeTowardZeroAndNeverUndefined) {

@@ -251,6 +251,7 @@ TEST_F(CameraTest, CommandsHangBetweenTheGroups) {
     const std::pair<CameraEvent, const char*> places[]{
         {CameraEvent::kAfterEffects, "after effects"},
         {CameraEvent::kBeforeTransparent, "before transparent"},
+        {CameraEvent::kAfterTransparent, "after transparent"},
         {CameraEvent::kAfterOpaque, "after opaque"},
         {CameraEvent::kBeforeOpaque, "before opaque"},
         {CameraEvent::kBeforeEffects, "before effects"}};
@@ -260,8 +261,9 @@ TEST_F(CameraTest, CommandsHangBetweenTheGroups) {
         eye->add_commands(event, buffer);
     }
     eye->render();
-    EXPECT_EQ(drawn(), (Names{"before opaque", "wall", "after opaque", "Engine/Copy",
-                              "before transparent", "glass", "before effects", "after effects"}));
+    EXPECT_EQ(drawn(),
+              (Names{"before opaque", "wall", "after opaque", "Engine/Copy", "before transparent",
+                     "glass", "after transparent", "before effects", "after effects"}));
 }
 
 TEST_F(CameraTest, ConvertsPointsBothWays) {

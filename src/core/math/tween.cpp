@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <iterator>
+#include <string_view>
 
 namespace client {
 
@@ -112,6 +113,16 @@ float elastic_wave(float t, float period) {
 }
 
 }  // namespace
+
+std::string name_of(TweenType type) {
+    constexpr std::string_view kCourses[] = {"Sine", "Quad", "Cubic",   "Quart", "Quint",
+                                             "Expo", "Circ", "Elastic", "Back",  "Bounce"};
+    constexpr std::string_view kEnds[] = {"_EaseIn", "_EaseOut", "_EaseInOut"};
+    if (type == TweenType::Linear) return "Linear";
+    const std::size_t curve = std::size_t(type) - std::size_t(TweenType::Sine_EaseIn);
+    if (curve >= std::size(kCourses) * std::size(kEnds)) return "None";
+    return std::string(kCourses[curve / 3]).append(kEnds[curve % 3]);
+}
 
 float Tween::tweenTo(float time, TweenType type) {
     const auto index = static_cast<std::uint32_t>(type);

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 namespace client {
 
@@ -42,6 +43,9 @@ enum class TweenType : std::int32_t {
     Bounce_EaseInOut,
     TWEEN_EASING_MAX = 10000,
 };
+
+// "Cubic_EaseIn"; "None" for one without a name.
+std::string name_of(TweenType type);
 
 class Tween {
 public:

@@ -231,6 +231,7 @@ void Camera::describe(Describe<Camera>& c) {
         .enumeration<CameraEvent>("Event", {{"BeforeOpaque", CameraEvent::kBeforeOpaque},
                                             {"AfterOpaque", CameraEvent::kAfterOpaque},
                                             {"BeforeTransparent", CameraEvent::kBeforeTransparent},
+                                            {"AfterTransparent", CameraEvent::kAfterTransparent},
                                             {"BeforeEffects", CameraEvent::kBeforeEffects},
                                             {"AfterEffects", CameraEvent::kAfterEffects}})
         .function<&Camera::add_commands>("AddCommands")

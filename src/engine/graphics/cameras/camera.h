@@ -39,6 +39,7 @@ enum class CameraEvent {
     kBeforeOpaque,
     kAfterOpaque,
     kBeforeTransparent,
+    kAfterTransparent,
     kBeforeEffects,
     kAfterEffects,
 };

@@ -215,6 +215,7 @@ void CameraFrame::draw_picture(Camera& camera) {
     if (camera.depth_texture) copy_depth();
     run_commands(camera, CameraEvent::kBeforeTransparent);
     draw_items(opaque, items_.size());
+    run_commands(camera, CameraEvent::kAfterTransparent);
     if (!camera.replacement_) draw_outlines();
     run_commands(camera, CameraEvent::kBeforeEffects);
     run_list();

@@ -1,7 +1,6 @@
 #include "engine/graphics/particles/particle_system.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "engine/application/time.h"
 #include "engine/box.h"
@@ -17,49 +16,25 @@ namespace {
 constexpr double kMostRoundsInAStep = 64;
 constexpr double kRounding = 1e-4;  // of a particle: frame times don't add up exactly
 
-std::uint64_t seeds = 0;
+Dice seeds;
 const Reset reset{seeds};
 
-// Random numbers from a counter, which is all their state.
-class Dice {
-public:
-    explicit Dice(std::uint64_t& state) : state_(state) {}
-
-    std::uint64_t bits() {
-        std::uint64_t mixed = state_ += 0x9e3779b97f4a7c15;
-        mixed = (mixed ^ mixed >> 30) * 0xbf58476d1ce4e5b9;
-        mixed = (mixed ^ mixed >> 27) * 0x94d049bb133111eb;
-        return mixed ^ mixed >> 31;
-    }
-    float share() { return float(bits() >> 40) * 0x1p-24f; }
-
-    float draw(const Between<float>& range) {
-        return range.from == range.to ? range.from : range.from + (range.to - range.from) * share();
-    }
-    Color draw(const Between<Color>& range) { return mix(range.from, range.to, share()); }
-    template <int N>
-    glm::vec<N, float> draw(const Between<glm::vec<N, float>>& range) {
-        glm::vec<N, float> value;
-        for (int i = 0; i < N; ++i) value[i] = draw(Between(range.from[i], range.to[i]));
-        return value;
-    }
-
-    Vector2 on_circle() {
-        const float angle = share() * 2 * std::numbers::pi_v<float>;
-        return {std::cos(angle), std::sin(angle)};
-    }
-    Vector3 on_sphere() {
-        const float z = share() * 2 - 1;
-        return {on_circle() * std::sqrt(1 - z * z), z};
-    }
-
-private:
-    std::uint64_t& state_;
-};
+float draw(Dice& dice, const Between<float>& range) {
+    return range.from == range.to ? range.from : dice.between(range.from, range.to);
+}
+Color draw(Dice& dice, const Between<Color>& range) {
+    return mix(range.from, range.to, dice.share());
+}
+template <int N>
+glm::vec<N, float> draw(Dice& dice, const Between<glm::vec<N, float>>& range) {
+    glm::vec<N, float> value;
+    for (int i = 0; i < N; ++i) value[i] = draw(dice, Between(range.from[i], range.to[i]));
+    return value;
+}
 
 // A place in the shape and a direction, scaled but not turned.
 Ray start_in(const ParticleShape& shape, Dice& dice) {
-    if (!shape.torus) return {dice.draw(Between(Vector3(-0.5f), Vector3(0.5f))) * shape.scale};
+    if (!shape.torus) return {draw(dice, Between(Vector3(-0.5f), Vector3(0.5f))) * shape.scale};
     const Vector2 around = dice.on_circle(), across = dice.on_circle();
     const Vector3 outward(around * across.x, across.y);
     const float depth = shape.tube_radius * std::sqrt(dice.share());
@@ -130,7 +105,7 @@ private:
         --room_;
         const ParticleSystem& s = system_;
         Particle born;
-        born.pace = 1 / dice_.draw(s.start_lifetime);
+        born.pace = 1 / draw(dice_, s.start_lifetime);
         born.life = float(age) * born.pace;
         if (!(born.pace > 0 && born.life < 1)) return;
 
@@ -139,24 +114,24 @@ private:
         if (const float random = clamp01(s.shape.random_direction); random > 0) {
             direction = direction_of(glm::mix(direction, dice_.on_sphere(), random));
         }
-        born.velocity = turn_ * direction * dice_.draw(s.start_speed);
-        born.drift = dice_.draw(s.velocity);
+        born.velocity = turn_ * direction * draw(dice_, s.start_speed);
+        born.drift = draw(dice_, s.velocity);
         born.position = here_ + back_ * float(age / seconds_) +
                         turn_ * (turn_shape_ * start.origin * scale_) +
                         (born.velocity + drift_ * born.drift) * float(age);
-        born.size = s.start_size_per_axis ? dice_.draw(*s.start_size_per_axis)
-                                          : Vector2(dice_.draw(s.start_size));
-        const float angle = dice_.draw(s.start_rotation);
+        born.size = s.start_size_per_axis ? draw(dice_, *s.start_size_per_axis)
+                                          : Vector2(draw(dice_, s.start_size));
+        const float angle = draw(dice_, s.start_rotation);
         const bool reverse = dice_.share() < s.reverse_rotation;
         born.turn = {std::cos(angle), std::sin(reverse ? -angle : angle)};
-        born.color = dice_.draw(s.start_color);
+        born.color = draw(dice_, s.start_color);
         born.growth = 1;
         const Vector3 sum = born.position + Vector3(born.size, angle);
         if (std::isfinite(sum.x + sum.y + sum.z)) system_.particles_.push_back(born);
     }
 
     ParticleSystem& system_;
-    Dice dice_;
+    Dice& dice_;
     const double seconds_;
     int room_;
     const glm::mat3 turn_shape_, drift_;
@@ -166,7 +141,7 @@ private:
     Vector3 here_{0}, back_{0};
 };
 
-void ParticleSystem::seed(std::uint64_t seed) { seeds = seed; }
+void ParticleSystem::seed(std::uint64_t seed) { seeds = Dice(seed); }
 
 void ParticleSystem::tell_children(void (ParticleSystem::*operation)(bool), bool with_children) {
     if (!with_children) return;
@@ -179,8 +154,8 @@ void ParticleSystem::play(bool with_children) {
     tell_children(&ParticleSystem::play, with_children);
     if (std::exchange(paused_, false) || running_ || !active()) return;
     running_ = true;
-    dice_ = Dice(seeds).bits();
-    time_ = -std::max(0.0f, Dice(dice_).draw(start_delay));
+    dice_ = Dice(seeds.bits());
+    time_ = -std::max(0.0f, draw(dice_, start_delay));
     owed_ = 0;
     // Random lifetimes would set new records, and ask for memory, long after the start.
     const float most = std::min(rate * start_lifetime.upper(), float(max_particles));

@@ -15,6 +15,7 @@
 
 #include <span>
 
+#include "engine/dice.h"
 #include "engine/graphics/particles/particle_settings.h"
 #include "engine/scene/component.h"
 
@@ -77,7 +78,7 @@ private:
     double time_ = 0;  // since the first round began; below 0 during the delay
     double owed_ = 0;  // the part of a particle that the rate has added up
     std::optional<Vector3> was_at_;
-    std::uint64_t dice_ = 0;
+    Dice dice_;
     Bounds centres_;
     float largest_size_ = 0;
     std::uint32_t steps_ = 0;

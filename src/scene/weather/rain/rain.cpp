@@ -1,0 +1,196 @@
+#include "scene/weather/rain/rain.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/application/time.h"
+#include "engine/color.h"
+#include "engine/graphics/cameras/camera.h"
+#include "engine/graphics/meshes/renderer.h"
+#include "engine/graphics/textures/texture_2d.h"
+#include "engine/object/describe.h"
+#include "engine/rotations.h"
+#include "engine/scene/scene_object.h"
+#include "scene/weather/rain/rain_look.h"
+
+namespace client {
+
+using namespace engine;
+
+namespace {
+
+constexpr Vector3 kDown{0, -1, 0};
+constexpr Vector3 kConeScale{1, 6, 1};
+constexpr float kStartDistance = 3;
+constexpr float kTiltScale = 0.2f;      // weight of the camera's speed in the lean
+constexpr float kStillEnoughSpeed = 4;  // up or down, the rain doesn't answer it
+
+const Property kRainSpeed = "_RainSpeed", kRainPhase = "_RainPhase",
+               kUvFlipped = "_MainCamUVFlipped";
+
+}  // namespace
+
+WeatherAssets Rain::InternalInit() {
+    rainMat = make<Material>(WeatherSystemGeneralInterface::LoadShader("Weather/Rain"));
+    rainMat->set("_StartDistance", kStartDistance);
+
+    SceneObject* const cone = SceneObject::create("RainCone");
+    rainConeTrans = &cone->transform();
+    rainConeTrans->set_local_scale(kConeScale);
+    rainConeTrans->set_parent(&transform());
+    cone->add_component<MeshFilter>();
+    cone->add_component<MeshRenderer>()->set_shared_material(rainMat.get());
+
+    occlusion_.emplace(transform());
+    Stop();
+    return {{"Textures/RainDiffuse.png", &class_of<Texture2D>()},
+            {"Models/DoubleCone.asset", &class_of<Mesh>()}};
+}
+
+void Rain::OnLoaded(const WeatherObjects& objects) {
+    if (rainMat) rainMat->set_main_texture(as<Texture2D>(objects[0]));
+    auto* const filter = cone() ? cone()->component<MeshFilter>() : nullptr;
+    if (filter) filter->set_mesh(as<Mesh>(objects[1]));
+}
+
+void Rain::enable() {
+    SetRainCam(rainCam.get());
+    OnQualityChanged(quality());
+    if (!calcVelocityCo) calcVelocityCo = CalcVelocity();
+    start_routine(calcVelocityCo);
+    if (occlusion_ && quality() == Quality::High) occlusion_->InstallLayerSwitch();
+}
+
+void Rain::disable() {
+    calcVelocityCo.stop();
+    if (cone()) cone()->set_active(false);
+    if (occlusion_) occlusion_->Disable(rainMat.get());
+}
+
+void Rain::end() {
+    occlusion_.reset();
+    destroy(rainMat.get());
+}
+
+SceneObject* Rain::cone() const { return rainConeTrans ? &rainConeTrans->object() : nullptr; }
+
+void Rain::SetRainCam(Camera* camera) {
+    rainCam = camera;
+    if (!camera) return;
+    bFlipUVVertically |= camera->allow_hdr || camera->allow_msaa;
+    if (occlusion_) occlusion_->SetRainCam(*camera);
+}
+
+void Rain::OnQualityChanged(Quality q) {
+    if (q == Quality::None) return;
+    set_max_level(q == Quality::High ? 500 : 100);
+    if (cone()) cone()->set_active(true);
+    if (occlusion_) occlusion_->SetCapturing(q == Quality::High);
+}
+
+void Rain::set_max_level(int level) const {
+    if (rainMat && rainMat->shader()) rainMat->shader()->set_max_level(level);
+}
+
+Routine Rain::CalcVelocity() {
+    for (;;) {
+        if (!rainCam) {
+            co_await next_frame();
+            continue;
+        }
+        const Vector3 before = rainCam->transform().position();
+        co_await end_of_frame();
+        if (!rainCam) continue;
+        const float seconds = Time::delta();  // 0 while the game is paused
+        curVelocity =
+            seconds > 0 ? (before - rainCam->transform().position()) / seconds : Vector3(0);
+    }
+}
+
+void Rain::OnUpdate() {
+    if (!rainCam || !rainConeTrans || !rainMat) return;
+    rainConeTrans->set_position(rainCam->transform().position());
+    if (movingRef) answer_motion();
+    if (occlusion_) occlusion_->Update(*rainCam, *rainMat);
+    if (!WeatherSystemGeneralInterface::IsOGLLikeGPU()) {
+        rainMat->set(kUvFlipped, float(bFlipUVVertically));
+    }
+}
+
+void Rain::answer_motion() {
+    const float rise = curVelocity.y;
+    set_speed(std::abs(rise) > kStillEnoughSpeed
+                  ? std::clamp(rainSpeed - rise, rainSpeed - MAX_FALLING_SPEED,
+                               rainSpeed + MAX_INITIAL_TAKEOFF_SPEED)
+                  : rainSpeed);
+
+    const Vector3 along(curVelocity.x, 0, curVelocity.z);
+    const float speed = glm::length(along);
+    if (speed > movingThreshhold) {
+        const Vector3 lean = direction_of(along) * kTiltScale * std::min(speed, MAX_MOVING_SPEED);
+        const Vector3 fall = direction_of(cachedRainQuat * kDown) * rainSpeed;
+        rainConeTrans->set_rotation(rotation_between(kDown, lean + fall));
+    } else {
+        rainConeTrans->set_rotation(cachedRainQuat);
+    }
+}
+
+// The shader has the streaks fall by speed times time. The phase makes up for a change of speed,
+// which would have them all leap.
+void Rain::set_speed(float speed) {
+    const float before = rainMat->get<float>(kRainSpeed);
+    if (speed == before) return;
+    const float phase = rainMat->get<float>(kRainPhase) + (before - speed) * float(Time::now());
+    rainMat->set(kRainPhase, phase);
+    rainMat->set(kRainSpeed, speed);
+}
+
+void Rain::Apply(const RainLook& look) {
+    rainSpeed = look.rainSpeed;
+    movingThreshhold = look.movingThreshhold;
+    if (!rainConeTrans || !rainMat) return;
+    cachedRainQuat = from_euler({look.rainDirX * 90, 0, look.rainDirZ * 90});
+    rainConeTrans->set_rotation(cachedRainQuat);
+    const auto set_layer = [this](const std::string& layer, float speedX, float speedY,
+                                  float tilingU, float tilingV, float brightness, float depth) {
+        rainMat->set(layer + "Params", Vector4(speedX, speedY, brightness, depth));
+        rainMat->set(layer + "ST", Vector4(tilingU, tilingV, 0, 0));
+    };
+    set_layer("_Layer1", look.layer1SpeedX, look.layer1SpeedY, look.layer1TilingU,
+              look.layer1TilingV, look.layer1Brightness, look.layer1CoveredDistance);
+    set_layer("_Layer2", look.layer2SpeedX, look.layer2SpeedY, look.layer2TilingU,
+              look.layer2TilingV, look.layer2Brightness, look.layer2CoveredDistance);
+    set_layer("_Layer3", look.layer3SpeedX, look.layer3SpeedY, look.layer3TilingU,
+              look.layer3TilingV, look.layer3Brightness, look.layer3CoveredDistance);
+    set_layer("_Layer4", look.layer4SpeedX, look.layer4SpeedY, look.layer4TilingU,
+              look.layer4TilingV, look.layer4Brightness, look.layer4CoveredDistance);
+    rainMat->set("_ColorCutOff", Vector4(look.layer1CutOff, look.layer2CutOff, look.layer3CutOff,
+                                         look.layer4CutOff));
+    rainMat->set(property::kColor, look.rainColor);
+}
+
+void Rain::TweenRainColor(const ColorFade& fade, std::function<void()> completion) {
+    fade_.stop();
+    fading_out_ = completion != nullptr;
+    fade_ = start_routine(TweenRainColorThread(fade, std::move(completion)));
+}
+
+void Rain::StopFadeOut() {
+    if (fading_out_) fade_.stop();
+}
+
+Routine Rain::TweenRainColorThread(ColorFade fade, std::function<void()> completion) {
+    const auto show = [&](float share) {
+        if (rainMat) rainMat->set(property::kColor, mix(fade.from, fade.to, share));
+    };
+    if (!(fade.duration > 0)) show(1);
+    for (float passed = 0; fade.duration > 0 && passed <= fade.duration; passed += Time::delta()) {
+        show(clamp01(Tween::tweenTo(passed / fade.duration, fade.tweenType)));
+        co_await next_frame();
+    }
+    if (completion) completion();
+}
+
+void Rain::describe(Describe<Rain>& c) { c.base<Weather>(); }
+
+}  // namespace client

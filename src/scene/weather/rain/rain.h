@@ -1,0 +1,86 @@
+// `Rain`: falling rain, without particles. A cone around the camera carries the material
+// "Weather/Rain", which scrolls layers of streaks over it.
+//
+// While it has a `movingRef`, it answers the camera's motion: it leans against a fast one, and
+// falls faster or slower past one that rises or falls. At High it stops under roofs
+// (`rain_occlusion.h`).
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "engine/math.h"
+#include "engine/scene/routine.h"
+#include "scene/weather/rain/color_fade.h"
+#include "scene/weather/rain/rain_occlusion.h"
+#include "scene/weather/weather.h"
+
+namespace engine {
+class Camera;
+class Material;
+}  // namespace engine
+
+namespace client {
+
+struct RainLook;
+
+class Rain : public Weather {
+public:
+    static constexpr float HEAVY_RAIN_SPEED = 9, MODERATE_RAIN_SPEED = 5, LIGHT_RAIN_SPEED = 2;
+
+    // What a moving camera changes the speed by, at most, and how fast a motion leans the rain.
+    static constexpr float MAX_FALLING_SPEED = 20, MAX_INITIAL_TAKEOFF_SPEED = 9;
+    static constexpr float MAX_MOVING_SPEED = 20;
+
+    engine::Ref<engine::Transform> movingRef;
+
+    // The captured pictures are upside down: so on devices without OpenGL or Vulkan, for good, once
+    // a camera has had effects or the rain was drawn smaller.
+    bool bFlipUVVertically = false;
+
+    void SetRainCam(engine::Camera* camera);
+    void Apply(const RainLook& look);
+
+    // Fades the colour, and then calls back. It takes the place of a fade that is under way, whose
+    // caller hears no more.
+    void TweenRainColor(const ColorFade& fade, std::function<void()> completion = nullptr);
+    void StopFadeOut();  // a fade is one when it calls back
+
+    engine::SceneObject* cone() const;
+    const RainOcclusion* occlusion() const { return occlusion_ ? &*occlusion_ : nullptr; }
+
+    void enable() override;
+    void disable() override;
+    void end() override;
+    static void describe(engine::Describe<Rain>& c);
+
+private:
+    WeatherAssets InternalInit() override;
+    void OnLoaded(const WeatherObjects& objects) override;
+    void OnUpdate() override;
+    void OnQualityChanged(Quality q) override;
+
+    engine::Routine CalcVelocity();
+    engine::Routine TweenRainColorThread(ColorFade fade, std::function<void()> completion);
+    void answer_motion();
+    void set_speed(float speed);
+    void set_max_level(int level) const;
+
+    float rainSpeed = HEAVY_RAIN_SPEED;
+    float movingThreshhold = 5;
+    engine::Quaternion cachedRainQuat = engine::kNoRotation;  // of the cone at rest
+
+    // The camera's velocity, turned round: how the world moves past it.
+    engine::Vector3 curVelocity{0};
+    engine::Routine calcVelocityCo;
+
+    engine::Routine fade_;
+    bool fading_out_ = false;
+
+    engine::Ref<engine::Camera> rainCam;
+    engine::Ref<engine::Transform> rainConeTrans;
+    engine::Ref<engine::Material> rainMat;
+    std::optional<RainOcclusion> occlusion_;
+};
+
+}  // namespace client

@@ -1,0 +1,17 @@
+// `RainOccluder`: marks what keeps the rain off. All that shows below its object's parent does, at
+// the quality High.
+//
+//     {"name": "roof", "children": [{"name": "tiles", "components": [...]},
+//                                   {"components": [{"class": "RainOccluder"}]}]}
+#pragma once
+
+#include "engine/scene/component.h"
+
+namespace client {
+
+class RainOccluder : public engine::Component {
+public:
+    static void describe(engine::Describe<RainOccluder>& c);
+};
+
+}  // namespace client

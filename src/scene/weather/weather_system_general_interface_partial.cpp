@@ -1,0 +1,57 @@
+#include "scene/weather/weather_system_general_interface_partial.h"
+
+#include <algorithm>
+
+#include "core/log/vlog.h"
+#include "core/util/util.h"
+#include "resources/loading/batch_manager.h"
+
+namespace client {
+namespace {
+
+// The file's name without its extension, whichever way the slashes lean.
+std::string asset_name(std::string path) {
+    std::ranges::replace(path, '\\', '/');
+    if (path.ends_with('/')) path.pop_back();
+    path.erase(0, path.rfind('/') + 1);
+    return path.substr(0, path.rfind('.'));
+}
+
+}  // namespace
+
+void WeatherSystemGeneralInterfacePartial::LoadWeatherRes(WeatherAssets assets,
+                                                          const std::string& streamingResPath,
+                                                          WeatherLoaded callback) {
+    BatchManager& loads = BatchManager::Instance();
+    WWWLoaderBatch batch = loads.CreateBatchLoader(
+        "LoadWeatherRes" + streamingResPath,
+        [assets = std::move(assets), callback = std::move(callback)](WWWLoaderBatch done) mutable {
+            if (!done.CheckBatchValid()) return;
+            WeatherObjects objects;
+            const bool complete =
+                LoadWeatherResInternal(done.dependentLoaderQueue()[0].get(), assets, objects);
+            callback(complete, std::move(objects));
+        });
+    loads.AddDependentLoaderToBatch(batch, Util::GetAssetPath(streamingResPath),
+                                    DownloadPRI_Common);
+    batch.CmpInsertElementToBatch();
+}
+
+bool WeatherSystemGeneralInterfacePartial::LoadWeatherResInternal(const WWWLoader* loader,
+                                                                  const WeatherAssets& assets,
+                                                                  WeatherObjects& objects) {
+    objects.clear();
+    if (!loader) return false;
+    std::string missing;
+    for (const WeatherAsset& asset : assets) {
+        const std::string name = asset_name(asset.path);
+        objects.push_back(loader->Load(name, *asset.type));
+        if (!objects.back()) missing += (missing.empty() ? "" : ", ") + name;
+    }
+    if (missing.empty()) return true;
+    VLog::LogError("[WEATHER] Missing resources when try to load from 'StreamingAssets': " +
+                   missing);
+    return false;
+}
+
+}  // namespace client
