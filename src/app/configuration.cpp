@@ -11,6 +11,7 @@
 #include "core/settings/common_proxy.h"
 #include "core/text/text.h"
 #include "core/z_client_proxy.h"
+#include "diag/console/tcp_remote_server.h"
 #include "diag/stats/stat_helper.h"
 #include "effects/manager/fx_manager.h"
 #include "engine/application/device.h"
@@ -96,6 +97,17 @@ void read_sdf_corrections() {
     factor("sdf_advance_correction", UILabelSDFExt::advanceCorrection);
     factor("sdf_space_correction", UILabelSDFExt::sdfSpaceMultiplier);
     factor("effect_advance_percentage_addition", UILabelSDFExt::effect_advance);
+}
+
+void read_remote_console() {
+    const bool on = ClientInfo::ReadConfigBool("enable_remote_debug");
+    if (on) {
+        int port = -1;
+        ClientInfo::ReadConfigNumber("remote_listener_port", port);
+        if (port != -1) TCPRemoteServer::listenerPort = port;
+        TCPRemoteServer::StartListener();
+    }
+    VLog::Log("Open RemoteDebug:{0}", on);
 }
 
 void read_ui_cache_times() {
@@ -286,6 +298,7 @@ void ClientInfo::ReadEngineConfig() {
     ReadConfigBool("open_vncrash", PlatformMsgHandler::is_open_vncrash);
     VLog::m_log_by_stream_write = flag("log_by_stream_write");
     VLog::m_log_by_agent = flag("log_by_agent_write");
+    read_remote_console();
     VLog::m_log_to_xcode_logcat = flag("m_log_to_xcode_logcat");
     ResService::set_BResReadOutSide(ReadConfigBool("read_out_res_first"));
     VLog::Log("ResService BResReadOutSide: {0}", ResService::BResReadOutSide());

@@ -8,6 +8,7 @@
 #include "core/settings/common_const.h"
 #include "core/util/util.h"
 #include "core/z_client_proxy.h"
+#include "diag/profilers/profiler_helper.h"
 #include "diag/stats/stat_helper.h"
 #include "effects/shadow/character_plane_shadow.h"
 #include "engine/application/application.h"
@@ -207,6 +208,7 @@ void zClientProxy::start_up_last() {
     ResService::Instance().Reset();
     GameUIManager::instance->ResetCameraClearFlag();
     VLog::Log("[keypath] DefaultThreadPriority: {0}", engine::Loading::priority_name());
+    ProfilerHelper::PrintVNPROFILERStatus();
     log_versions();
     WeatherSystemGeneralInterface::LoadDelegate(
         VLog::Log<VLog::Args>, VLog::LogWarning<VLog::Args>, VLog::LogError<VLog::Args>,

@@ -86,6 +86,26 @@ TEST_F(ErrorWindows, TakeTouchesOnlyWhileTheyShow) {
     EXPECT_EQ(touches, 2);
 }
 
+TEST_F(ErrorWindows, ScrollLongErrors) {
+    ClientInfo::IsHorizontal = true;
+    std::string text = "deep";
+    for (int i = 0; i < 60; ++i) text += "\n\tgame/deep.lua:" + std::to_string(i);
+    fail(text), fail("next");
+    settle();
+    const Transform& scroll = *panel()->transform().find("Scroll");
+    const float top = scroll.local_position().y;
+    drag({0, -100}, {0, 100});
+    frames(20, 0.1);
+    const float dragged = scroll.local_position().y;
+    EXPECT_GT(dragged, top + 100);
+    tap(Vector2(471, -200) * 1.2f);  // far down on the bar
+    frames(20, 0.1);
+    EXPECT_GT(scroll.local_position().y, dragged + 100);
+    tap(confirm);
+    frames(20, 0.1);
+    EXPECT_NEAR(scroll.local_position().y, top, 1);
+}
+
 TEST_F(ErrorWindows, OutliveTheirRoot) {
     fail("first");
     settle();

@@ -5,6 +5,7 @@
 #include "engine/object/describe.h"
 #include "tests/support/allocations.h"
 #include "tests/support/player.h"
+#include "ui/toolkit/input/ui_event_listener.h"
 #include "ui/toolkit/sprites/ui_texture.h"
 
 namespace client {
@@ -60,6 +61,11 @@ TEST_F(Overlays, StandInFrontOfEverything) {
 
 // From the screen's middle, as the player sees it, while the board counts from the top left.
 TEST_F(Overlays, ButtonsAnswerOnceForEachClick) {
+    int below = 0;
+    auto* const game = add_target<UIWidget>();
+    game->SetDimensions(1280, 720);
+    WDGTTools::UpdateWidgetCollider(&game->object());
+    UIEventListener::Get(&game->object())->onPress = [&](SceneObject*, bool on) { below += on; };
     int upper = 0, lower = 0;
     Board* const shown = board([&] {
         upper += Overlay::button({0, 0, 200, 60}, "upper");
@@ -77,6 +83,11 @@ TEST_F(Overlays, ButtonsAnswerOnceForEachClick) {
     EXPECT_EQ(std::pair(upper, lower), std::pair(1, 1));
     tap(on_both);
     EXPECT_EQ(std::pair(upper, lower), std::pair(2, 1));
+    EXPECT_EQ(below, 0) << "the game sees none of it";
+    press(on_upper), press(beside, 1), lift(on_upper), lift(beside, 1);
+    click(beside);
+    EXPECT_EQ(below, 2) << "but everything else";
+    EXPECT_EQ(std::exchange(upper, 2), 3);
 
     press(on_upper), lift(beside);
     press(beside), lift(on_upper);

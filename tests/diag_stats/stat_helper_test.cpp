@@ -5,6 +5,7 @@
 #include "core/log/vlog.h"
 #include "core/settings/common_proxy.h"
 #include "engine/application/time.h"
+#include "engine/scene/scene.h"
 #include "net/game_server/protocal.h"
 #include "net/http/http_accessor.h"
 #include "platform/zdevice.h"
@@ -12,6 +13,7 @@
 #include "tests/support/allocations.h"
 #include "tests/support/game_fixture.h"
 #include "tools/studio_service/http_service.h"
+#include "ui/toolkit/text/ui_label.h"
 
 namespace client {
 namespace {
@@ -171,6 +173,22 @@ TEST_F(Stats, CostNothingWhileTheyAreOff) {
 }
 
 using InTheGame = GameTest;
+
+TEST_F(InTheGame, TheConfigurationBringsErrorsToTheWindow) {
+    for (const char* name : {"engineconfig", "engineconfig_debug"}) {
+        make_file(writable + "/scriptspak/" + name + ".lua",
+                  "ConfigTable = {upload_lua_error = 1, PrintModule = {error_printer = 1}}");
+    }
+    VLog::alertWindow = nullptr;  // as in a game without a test
+    start_game_with("function update() if lost then lost = nil error('no sword') end end");
+    EXPECT_TRUE(StatHelper::m_upload_lua_error);
+    lua("lost = true");
+    frames(3);
+    const engine::SceneObject* const text = engine::Scene::find("ErrorPanel/Scroll");
+    ASSERT_TRUE(text);
+    EXPECT_THAT(text->component_in_children<UILabel>()->text(), HasSubstr("no sword"));
+    EXPECT_EQ(logged("start upload lua error"), 1);
+}
 
 TEST_F(InTheGame, LowMemoryHalvesEveryTimeWithoutALimit) {
     start_game_with("");

@@ -14,6 +14,7 @@
 #include "app/desktop/desktop_notifications.h"
 #include "app/desktop/desktop_photos.h"
 #include "app/desktop/desktop_recorder.h"
+#include "app/desktop/desktop_screen_capture.h"
 #include "app/desktop/desktop_web_view.h"
 #include "app/desktop/programs.h"
 #include "app/desktop/seat.h"
@@ -280,6 +281,10 @@ void DesktopActivity::call_method(std::string_view method, std::span<const Value
 HostActivity::WindowSizes DesktopActivity::window_sizes() {
     const int height = engine::Screen::height();
     return {engine::Screen::width(), height, height, height};
+}
+
+std::shared_ptr<HostScreenCapture> DesktopActivity::load_screen_capture(const std::string&) {
+    return std::make_shared<DesktopScreenCapture>();
 }
 
 std::shared_ptr<HostWebView> DesktopActivity::make_web_view() {

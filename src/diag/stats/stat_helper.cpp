@@ -4,6 +4,7 @@
 #include "core/z_client_proxy.h"
 #include "diag/stats/error_window.h"
 #include "diag/stats/memory_text.h"
+#include "diag/stats/performance_module.h"
 #include "diag/stats/static_panel.h"
 #include "effects/manager/fx_manager.h"
 #include "effects/pool_manager.h"
@@ -100,10 +101,12 @@ void StatHelper::CleanAllTemplateCaches() {
 }
 
 void StatHelper::PrintMemoryDetail() {
+    const PerformanceModule& figures = PerformanceModule::Instance();
     const engine::Profiler::Memory heap = engine::Profiler::memory();
     VLog::Log("PSS Memory:{0}  Allocate/Reserved Memory:{1}/{2} usedTarx / TotalTarx: {3}/{4}",
-              ZDevice::Instance().GetUsedMemory(), heap.in_use >> 20, heap.reserved >> 20,
-              thousands_of_kilobytes(heap.in_use), thousands_of_kilobytes(heap.reserved));
+              ZDevice::Instance().GetUsedMemory(), figures.GetTotalAllocatedMemory(),
+              figures.GetTotalReservedMemory(), thousands_of_kilobytes(heap.in_use),
+              thousands_of_kilobytes(heap.reserved));
 }
 
 void StatHelper::GetModelRootNodeAllInfo() {

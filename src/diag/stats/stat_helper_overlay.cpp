@@ -20,7 +20,7 @@ namespace client {
 namespace {
 
 constexpr int kTextSize = 20, kLineStep = 24, kButtonHeight = 60;
-constexpr engine::Color kInfo{1, 1, 1, 1}, kSeparator{1, 0, 0, 1};
+constexpr engine::Color kInfo{1, 1, 1, 1}, kSeparator{1, 0, 0, 1}, kBehindText{0, 0, 0, 0.5f};
 
 // Lines under each other.
 struct Lines {
@@ -35,6 +35,7 @@ struct Lines {
 
 private:
     void draw(std::string_view text, engine::Color color) {
+        engine::Overlay::box({0, float(y), 400, float(step)}, kBehindText);
         engine::Overlay::label({0, float(y), 400, 200}, text, {kTextSize, color});
         y += step;
     }

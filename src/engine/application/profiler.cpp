@@ -13,7 +13,9 @@ Profiler::Memory Profiler::memory() {
 
 void Profiler::describe(Describe<Profiler>& c) {
     c.property<[] { return double(memory().in_use); }>("memory_in_use")
-        .property<[] { return double(memory().reserved); }>("memory_reserved");
+        .property<[] { return double(memory().reserved); }>("memory_reserved")
+        .function<&Profiler::record>("record")
+        .function<&Profiler::stop_recording>("stop_recording");
 }
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/application/input.h"
 #include "engine/content/asset_kind.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/fonts/font.h"
@@ -42,6 +43,7 @@ void add_graphics_classes() {
     AssetKinds::add<ShaderKind>();
     [[maybe_unused]] static const int once = Frame::cameras.add(draw_cameras),
                                       too = Frame::overlay.add(draw_overlays);
+    Input::covers = Overlay::has_button_at;
     Classes::add<Font, SdfFontAsset>();
     Font::add_kinds();
     SdfFontAsset::add_kind();

@@ -20,7 +20,12 @@ struct Entry {
 std::vector<Entry> entries;
 
 void forget(std::uint32_t id) {
-    std::ranges::lower_bound(entries, id, {}, &Entry::id)->object = nullptr;
+    // Numbers rise by one at least: so none is farther from the front, or from the back, than that.
+    const std::size_t size = entries.size();
+    const std::size_t from_front = id - entries.front().id, from_back = entries.back().id - id;
+    const auto begin = entries.begin() + std::ptrdiff_t(size - std::min(size, from_back + 1));
+    const auto end = entries.begin() + std::ptrdiff_t(std::min(size, from_front + 1));
+    std::ranges::lower_bound(begin, end, id, {}, &Entry::id)->object = nullptr;
     while (!entries.empty() && !entries.back().object) entries.pop_back();
     if (alive_count >= entries.size() / 2) return;
     std::erase_if(entries, [](const Entry& entry) { return !entry.object; });

@@ -14,7 +14,6 @@
 namespace engine {
 namespace {
 
-constexpr int kMouse = -1;
 constexpr Color kBox{0.24f, 0.28f, 0.36f, 0.85f}, kPressedBox{0.25f, 0.45f, 0.75f, 0.9f};
 constexpr int kControlSize = 20;
 
@@ -30,6 +29,8 @@ struct State {
         bool over = false;
     };
     std::optional<Press> press;
+
+    std::vector<Rect> buttons;  // as they stood in the last frame
 };
 State state;
 const Reset reset{state};
@@ -41,25 +42,17 @@ bool contains(const Rect& area, Vector2 point) {
            point.y < area.y + area.height;
 }
 
-void follow_finger(int finger, Vector2 position, bool begins, bool ends) {
-    std::optional<State::Press>& press = state.press;
-    const Vector2 at = from_top(position);
-    if (begins && !press) press = {finger, at, at};
-    if (!press || press->finger != finger) return;
-    press->now = at;
-    press->over = ends;
-}
-
 void follow_press() {
     std::optional<State::Press>& press = state.press;
     if (press && press->over) press.reset();
-    for (const Touch& touch : Input::touches()) {
-        const bool canceled = touch.phase == TouchPhase::kCanceled;
-        if (canceled && press && press->finger == touch.finger) press.reset();
-        follow_finger(touch.finger, touch.position, touch.phase == TouchPhase::kBegan,
-                      touch.phase == TouchPhase::kEnded);
+    for (const Touch& touch : Input::covered()) {
+        const Vector2 at = from_top(touch.position);
+        if (touch.phase == TouchPhase::kBegan && !press) press = {touch.finger, at, at};
+        if (!press || press->finger != touch.finger) continue;
+        press->now = at;
+        press->over = touch.phase == TouchPhase::kEnded;
+        if (touch.phase == TouchPhase::kCanceled) press.reset();
     }
-    follow_finger(kMouse, Input::pointer(), Input::mouse_button_down(0), Input::mouse_button_up(0));
 }
 
 // A line of two pixels, wider on phones, in clip space.
@@ -95,12 +88,21 @@ void Overlay::label(const Rect& area, std::string_view text, const OverlayStyle&
 bool Overlay::button(const Rect& area, std::string_view text) {
     std::optional<State::Press>& press = state.press;
     const bool held = press && contains(area, press->began) && contains(area, press->now);
+    state.buttons.push_back(area);
     state.picture.add_box(area, held ? kPressedBox : kBox);
     state.picture.add_text(area, text, kControlSize, {1, 1, 1, 1}, true);
     if (!held || !press->over) return false;
     press.reset();  // nothing below it gets the click as well
     return true;
 }
+
+bool Overlay::has_button_at(Vector2 position) {
+    const Vector2 point = from_top(position);
+    return std::ranges::any_of(state.buttons,
+                               [&](const Rect& area) { return contains(area, point); });
+}
+
+void Overlay::box(const Rect& area, Color color) { state.picture.add_box(area, color); }
 
 void Overlay::text_field(const Rect& area, std::string_view text) {
     state.picture.add_box(area, kBox);
@@ -136,6 +138,7 @@ void Overlay::triangle_in_world(Vector3 a, Vector3 b, Vector3 c, Color color) {
 
 void draw_overlays() {
     std::erase(steps, nullptr);
+    state.buttons.clear();
     if (steps.empty()) return state.press.reset();
     Steps::starts.run_starts();
     follow_press();

@@ -70,8 +70,12 @@ public:
 
     static void label(const Rect& area, std::string_view text, const OverlayStyle& style = {});
 
-    // True once for each click: pressed and let go in its rectangle. The game gets the touch too.
+    // True once for each click: pressed and let go in its rectangle. The game sees nothing of it.
     static bool button(const Rect& area, std::string_view text);
+    static bool has_button_at(
+        Vector2 position);  // in pixels from the lower left, as `Input` has it
+
+    static void box(const Rect& area, Color color);
 
     // In a box. It can't be edited.
     static void text_field(const Rect& area, std::string_view text);
