@@ -45,6 +45,7 @@ local THEMES = {
     require "game/wardrobe",
     require "game/lenses",
     require "game/postcard",
+    require "game/workshop",
     require "game/last_second",
 }
 

@@ -93,7 +93,7 @@ std::string_view ScriptText::text() const {
 
 LuaScriptMgr::LuaScriptMgr() : lua(std::make_unique<engine::lua::State>()) {
     engine::lua::State::report = [](std::string_view message) {
-        Debugger::LogError("Error {0}", message);
+        Debugger::LuaLog(kError, format("Error {0}", message));
     };
     install_require();
     lua_pushnumber(lua->main(), 0);
@@ -284,8 +284,14 @@ void LuaScriptMgr::SetLuaUpdateFun(std::string_view updateName) {
 }
 
 void LuaScriptMgr::Update() {
-    const LuaFunction function = updateFunc;  // it may set another one
-    function.call(engine::Time::delta());
+    if (const LuaFunction function = updateFunc) {  // it may set another one
+        Call call(*lua, 1);
+        engine::lua::Convert<LuaFunction>::push(call.L, function);
+        lua_pushnumber(call.L, engine::Time::delta());
+        std::string error;
+        // It may fail in every frame: as a script's error, testers could never close its window.
+        if (!call.run(1, 0, &error)) Debugger::LogError("Error {0}", error);
+    }
     lua->collect();
 }
 

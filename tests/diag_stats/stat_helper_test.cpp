@@ -70,17 +70,10 @@ public:
     }
     ~Uploads() override { end_client(); }  // before the service
 
-    // Fields of each form that has come, in their order.
     std::vector<std::vector<std::pair<std::string, std::string>>> forms() const {
         std::vector<std::vector<std::pair<std::string, std::string>>> all;
-        for (const service::Request& request : studio.requests("/error.php")) {
-            auto& fields = all.emplace_back();
-            std::istringstream body(request.body);
-            for (std::string field; std::getline(body, field, '&');) {
-                const std::size_t equals = field.find('=');
-                fields.emplace_back(field.substr(0, equals), decoded(field.substr(equals + 1)));
-            }
-        }
+        for (const service::Request& sent : studio.requests("/error.php"))
+            all.push_back(sent.form());
         return all;
     }
     void until_posted(std::size_t count) {
@@ -91,20 +84,6 @@ public:
     }
 
     service::HttpService studio;
-
-private:
-    static std::string decoded(const std::string& text) {
-        std::string out;
-        for (std::size_t i = 0; i < text.size(); ++i) {
-            if (text[i] == '%') {
-                out += char(std::stoi(text.substr(i + 1, 2), nullptr, 16));
-                i += 2;
-            } else {
-                out += text[i] == '+' ? ' ' : text[i];
-            }
-        }
-        return out;
-    }
 };
 
 TEST_F(Uploads, TellTheStudioOfEachErrorOnce) {

@@ -2,8 +2,9 @@
 //
 //     sample_studio PACKAGE NEWEST
 //
-// It updates installed packages to the newest one, has news to tell, and runs the game server.
-// The first line that it prints is its address; it ends when its input does.
+// It updates installed packages to the newest one, has news to tell, runs the game server, and
+// shows the errors that clients report. The first line that it prints is its address; it ends when
+// its input does.
 #include <chrono>
 #include <iostream>
 #include <limits>
@@ -21,6 +22,14 @@ int number_of(const std::filesystem::path& package) {
     return static_cast<int>(std::chrono::duration_cast<std::chrono::seconds>(since_epoch).count());
 }
 
+// Onto the terminal: whoever has started this reads its output only for the address.
+service::Answer show_report(const service::Request& report) {
+    std::string text = "\nThe studio got an error report:\n";
+    for (const auto& [name, value] : report.form()) text += "  " + name + ": " + value + '\n';
+    std::cerr << text + '\n';
+    return {};
+}
+
 }  // namespace
 
 int main(int argc, char** argv) try {
@@ -36,7 +45,9 @@ int main(int argc, char** argv) try {
 
     studio.http.answer("/events", service::Answer());
     studio.http.answer("/news", service::Answer{.body = "the island has changed its colours"});
-    studio.settings = "news_url = \"" + studio.http.url("/news") +
+    studio.http.answer("/errors", show_report);
+    studio.settings = "news_url = \"" + studio.http.url("/news") + "\", error_url = \"" +
+                      studio.http.url("/errors") +
                       "\", game_host = \"127.0.0.1\", game_port = " + std::to_string(server.port());
     tools::release_sample(studio, argv[1], argv[2], number_of(argv[2]));
 

@@ -13,6 +13,7 @@
 #include <cstdio>
 #include <list>
 #include <mutex>
+#include <sstream>
 #include <stdexcept>
 #include <system_error>
 #include <thread>
@@ -461,6 +462,19 @@ HttpService::HttpService(const Identity& identity, int port)
       }()) {}
 
 HttpService::~HttpService() = default;
+
+std::vector<std::pair<std::string, std::string>> Request::form() const {
+    std::string rest = body;
+    std::ranges::replace(rest, '+', ' ');
+    std::istringstream parts(rest);
+    std::vector<std::pair<std::string, std::string>> fields;
+    for (std::string part; std::getline(parts, part, '&');) {
+        const std::size_t equals = std::min(part.find('='), part.size());
+        const std::size_t value = std::min(equals + 1, part.size());
+        fields.emplace_back(unescaped(part.substr(0, equals)), unescaped(part.substr(value)));
+    }
+    return fields;
+}
 
 int HttpService::port() const { return port_of(impl_->listener); }
 

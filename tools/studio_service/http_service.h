@@ -26,6 +26,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "native/socket.h"
@@ -47,6 +48,8 @@ struct Request {
         const auto found = headers.find(name);
         return found == headers.end() ? std::string() : found->second;
     }
+    // The fields of a form without files, in their order.
+    std::vector<std::pair<std::string, std::string>> form() const;
 };
 
 enum class Ranges { kServed, kIgnored, kRefused /* status 416 */ };

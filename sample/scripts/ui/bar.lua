@@ -13,6 +13,7 @@ local bar = {}
 
 local STEP = 100
 local screens, actions = {}, {}
+local anchor
 
 function bar.add(text, icon, ...)
     local screen = { ... }
@@ -36,7 +37,11 @@ local function build_button(parent, button, x, y)
     widgets.label(plate.object, button.text, 18, 0, 1, { color = look.WHITE }, STEP - 14)
 end
 
+-- Down the screen, while something else has its upper left corner.
+function bar.lower(down) anchor.relativeOffset = Vector2.New(0, down and -0.75 or 0) end
+
 function bar.build(top_left, bottom_right)
+    anchor = top_left:GetComponent(UIAnchor)
     for i, button in ipairs(screens) do build_button(top_left, button, i * STEP - 34, -56) end
     for i, button in ipairs(actions) do build_button(bottom_right, button, 26 - i * STEP, 84) end
 end

@@ -33,7 +33,7 @@ function Page:text(text)
     return widgets.label(self.object, text, 22, 0, self:row(36), { color = look.PALE }, WIDTH)
 end
 
--- Two that follow each other share a row.
+-- Two that follow each other share a row. Gives the `UIToggle`.
 function Page:toggle(text, on, on_change)
     local beside = self.half_row
     local y = beside or self:row(56)

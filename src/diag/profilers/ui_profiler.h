@@ -15,6 +15,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/util/do_not_profiler.h"
 #include "engine/application/stopwatch.h"
 #include "engine/reset.h"
 
@@ -32,10 +33,10 @@ public:
 
     // The marks of scripts and of the other profilers. This client records none of them.
     static void Start() {}
-    static void BeginSample(std::string_view /*msg*/) {}
-    static void EndSample() {}
-    static void Begin(std::string_view /*s*/) {}
-    static void End() {}
+    DoNotProfiler static void BeginSample(std::string_view /*msg*/) {}
+    DoNotProfiler static void EndSample() {}
+    DoNotProfiler static void Begin(std::string_view /*s*/) {}
+    DoNotProfiler static void End() {}
     static void Collect(Samples& /*l*/) {}
 
     // What was finished, by title.
@@ -58,10 +59,10 @@ public:
     void Start();
     void Stop();
 
-    double cpuUsed() const { return timeUse; }  // milliseconds
-    void set_cpuUsed(double milliseconds) { timeUse = milliseconds; }
-    int UseCount() const { return countUse; }
-    const std::string& Title() const { return mTitle; }
+    DoNotProfiler double cpuUsed() const { return timeUse; }  // milliseconds
+    DoNotProfiler void set_cpuUsed(double milliseconds) { timeUse = milliseconds; }
+    DoNotProfiler int UseCount() const { return countUse; }
+    DoNotProfiler const std::string& Title() const { return mTitle; }
 
     static int Comparison(const ProfilerInfo& x, const ProfilerInfo& y);  // the longest first
 

@@ -134,7 +134,9 @@ void ErrorWindow::InitWindow() {
     scroll_view_->showScrollBars = UIScrollView::ShowCondition::Always;
 
     errText = UILabel::Create(scroll, "", 24);
-    errText->set_supportEncoding(false);  // an error shows as it is
+    errText->set_supportEncoding(false);                 // an error shows as it is
+    errText->set_effectStyle(UILabel::Effect::Outline);  // the game shines through
+    errText->set_effectColor({0.1f, 0.1f, 0.1f, 1});
     errText->set_pivot(UIWidget::Pivot::TopLeft);
     errText->set_overflowMethod(UILabel::Overflow::ResizeHeight);
     errText->set_width(layout.text_width);

@@ -1,6 +1,5 @@
 // The log's errors, on their way to the error window and to the studio.
 
-#include <ctime>
 #include <deque>
 #include <mutex>
 #include <unordered_set>
@@ -9,6 +8,7 @@
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "core/settings/common_proxy.h"
+#include "core/text/local_time.h"
 #include "core/text/text.h"
 #include "diag/stats/stat_helper.h"
 #include "engine/object/main_thread.h"
@@ -51,14 +51,6 @@ std::string_view key_of(std::string_view text) {
     return utf16_length(text) <= kLongestKey ? text : utf16_first(text, kCutKey);
 }
 
-std::string local_time() {
-    const std::time_t now = std::time(nullptr);
-    std::tm local{};
-    localtime_r(&now, &local);
-    char text[32];
-    return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &local)};
-}
-
 void post(const Report& report) {
     VLog::Log("start upload {0} error", report.type);
     HttpForm form;
@@ -70,7 +62,7 @@ void post(const Report& report) {
         VLog::Log("upload error NetId = {0}", Protocal::g_read_msg_type);
     }
     form.add_field("msg", report.text);
-    form.add_field("cur_time", local_time());
+    form.add_field("cur_time", local_time("%Y-%m-%d %H:%M:%S"));
     form.add_field("code_ver", "0000");
     if (CommonProxy::error_url.empty()) {
         return VLog::Log("Have not get the CommonProxy.error_url, can't send wwwform");

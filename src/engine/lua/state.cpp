@@ -78,6 +78,8 @@ std::string State::traceback() {
     if (std::this_thread::get_id() != thread_) return {};
     // No `Call`: it has to work where those are refused.
     lua_State* const L = running();
+    lua_Debug innermost;
+    if (!lua_getstack(L, 0, &innermost)) return {};
     lua_rawgeti(L, LUA_REGISTRYINDEX, handler_);
     lua_pushliteral(L, "");
     const std::string text = lua_pcall(L, 1, 1, 0) == 0 ? lua_tostring(L, -1) : "";
