@@ -1,5 +1,7 @@
 #include <unistd.h>
 
+#include <cstdlib>
+
 #include "bench/ratio.h"
 #include "diag/stats/performance_module.h"
 #include "engine/scene/scene_object.h"
