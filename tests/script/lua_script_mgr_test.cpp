@@ -29,6 +29,8 @@ TEST_F(LuaScriptMgrTest, WorksBeforeAnyPackageIsThere) {
     *text = Bytes{'x', ' ', 'y'};
     EXPECT_FALSE(scripts.DoFile(text, "bad.lua", &error));
     EXPECT_THAT(error, HasSubstr("bad.lua:1:"));
+    EXPECT_EQ(logged("stack traceback"), 0) << "no script ran";
+    scripts.DoString("nothing.here()");
     EXPECT_EQ(logged("stack traceback"), 1);  // the library's own, for want of the scripts'
 
     EXPECT_FALSE(scripts.DoFile("main.lua"));

@@ -15,7 +15,7 @@ local VIEWS = {
     { "Overlay", function(on) stats.showDebugUI = on end },
     { "Graph", function() stats.object:SendMessage("ChangeFPSPanelState") end },
     { "Overdraw", ImageEffectManager.OpenOverDrawMode },
-    { "Mip colours", ImageEffectManager.OpenMipMapVisual },
+    { "Mip colours", ImageEffectManager.OpenMipMapVisual }, -- what its button has coloured stays so
 }
 
 local shown -- one of them, or none
