@@ -3,6 +3,7 @@
 #include <random>
 
 #include "engine/application/application.h"
+#include "engine/graphics/shading/material.h"
 #include "tests/resources_loading/loading_fixture.h"
 
 namespace client {
@@ -78,6 +79,33 @@ TEST_F(Batches, TellOfBundlesThatAreMissingOrDamaged) {
     EXPECT_TRUE(has_logged("res_status:RESOURCE_NOT_FOUND"));
     EXPECT_TRUE(
         has_logged("Load resource from file failed, but resource exist\n->URL:[" + damaged));
+}
+
+// As in an installed package, which the phone opens no files of.
+TEST_F(Batches, FindEachOthersAssetsWithoutFilesToo) {
+    const auto packed = [](const tools::BundleFiles& files) {
+        const auto bytes = tools::pack_bundle(files);
+        return std::string(bytes.begin(), bytes.end());
+    };
+    const std::string paint = Util::GetAssetPath("paint.kessab"),
+                      coat = Util::GetAssetPath("coat.kessab");
+    data_db_has({{paint, {1, packed({{"paint.shader", "shader Paint\npass\n"}})}},
+                 {coat, {1, packed({{"coat.material.json", R"({"shader":
+                     {"asset": "paint", "bundle": "paint.kessab"}})"}})}}});
+    service().OpenDataNetDB();
+    for (const AssetPRI priority : {DownloadPRI_FromFile, DownloadPRI_Common}) {
+        std::string found;
+        WWWLoaderBatch batch = loads().CreateBatchLoader("coat", [&](WWWLoaderBatch batch) {
+            auto* const material = batch.dependentLoaderQueue()[1]->Load<engine::Material>("coat");
+            found = material && material->shader() ? material->shader()->name() : "none";
+        });
+        loads().AddDependentLoaderToBatch(batch, paint, priority);
+        loads().AddDependentLoaderToBatch(batch, coat, priority);
+        batch.CmpInsertElementToBatch();
+        frames_until([&] { return !found.empty(); });
+        EXPECT_EQ(found, "Paint") << priority;
+        frames(CommonConst::BundleDelayUnLoadFrame + 2);  // each opens them anew
+    }
 }
 
 TEST_F(Batches, OpenAFewBundlesAtATimeTheMostUrgentFirst) {

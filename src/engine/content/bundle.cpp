@@ -136,21 +136,21 @@ Bundle* Bundle::open(const std::filesystem::path& file) {
     }
 }
 
-Bundle* Bundle::open(std::span<const std::uint8_t> bytes) {
+Bundle* Bundle::open(std::span<const std::uint8_t> bytes, const std::string& name) {
     try {
-        return make<Bundle>(read_bundle(bytes));
+        return make<Bundle>(read_bundle(bytes, name));
     } catch (const std::exception& error) {
-        report("", error.what());
+        report(name, error.what());
         return nullptr;
     }
 }
 
-template <typename Source>
-std::shared_ptr<BundleOpening> BundleOpening::begin(Source source, std::string name) {
+template <typename Read>
+std::shared_ptr<BundleOpening> BundleOpening::begin(Read read, std::string name) {
     auto opening = std::make_shared<BundleOpening>();
-    run_in_background([opening, source = std::move(source), name = std::move(name)]() -> Outcome {
+    run_in_background([opening, read = std::move(read), name = std::move(name)]() -> Outcome {
         try {
-            BundleFile file = read_bundle(source);
+            BundleFile file = read(name);
             for (BundleFile::Entry& entry : file.entries) entry.read_ahead();
             return [opening, file = std::move(file)]() mutable {
                 opening->bundle_ = make<Bundle>(std::move(file));
@@ -167,12 +167,16 @@ std::shared_ptr<BundleOpening> BundleOpening::begin(Source source, std::string n
 }
 
 std::shared_ptr<BundleOpening> Bundle::open_async(std::filesystem::path file) {
-    std::string name = file.string();
-    return BundleOpening::begin(std::move(file), std::move(name));
+    return BundleOpening::begin(
+        [](const std::string& path) { return read_bundle(std::filesystem::path(path)); },
+        file.string());
 }
 
-std::shared_ptr<BundleOpening> Bundle::open_async(std::vector<std::uint8_t> bytes) {
-    return BundleOpening::begin(std::move(bytes), "");
+std::shared_ptr<BundleOpening> Bundle::open_async(std::vector<std::uint8_t> bytes,
+                                                  std::string name) {
+    return BundleOpening::begin(
+        [bytes = std::move(bytes)](const std::string& name) { return read_bundle(bytes, name); },
+        std::move(name));
 }
 
 Bundle* Bundle::find(std::string_view name) {

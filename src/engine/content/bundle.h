@@ -42,11 +42,13 @@ class SceneMaking;
 class Bundle : public Object {
 public:
     static Bundle* open(const std::filesystem::path& file);
-    static Bundle* open(std::span<const std::uint8_t> bytes);
+    // `name` is that of the file, wherever it came from.
+    static Bundle* open(std::span<const std::uint8_t> bytes, const std::string& name = "");
 
     // The same on another thread.
     static std::shared_ptr<BundleOpening> open_async(std::filesystem::path file);
-    static std::shared_ptr<BundleOpening> open_async(std::vector<std::uint8_t> bytes);
+    static std::shared_ptr<BundleOpening> open_async(std::vector<std::uint8_t> bytes,
+                                                     std::string name = "");
 
     // The open bundle of that name that was opened first.
     static Bundle* find(std::string_view name);
@@ -106,8 +108,8 @@ public:
 
 private:
     friend class Bundle;
-    template <typename Source>
-    static std::shared_ptr<BundleOpening> begin(Source source, std::string name);
+    template <typename Read>
+    static std::shared_ptr<BundleOpening> begin(Read read, std::string name);
 
     Ref<Bundle> bundle_;
 };

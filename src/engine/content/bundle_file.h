@@ -57,8 +57,9 @@ struct BundleFile {
     Entry* find(std::string_view name, const Entry* after = nullptr);
 };
 
-// Both throw `ContentError` when the bundle is damaged or can't be read.
-BundleFile read_bundle(std::span<const std::uint8_t> bytes);
+// Both throw `ContentError` when the bundle is damaged or can't be read. `name` is for one that
+// doesn't say its own.
+BundleFile read_bundle(std::span<const std::uint8_t> bytes, std::string name = "");
 BundleFile read_bundle(const std::filesystem::path& file);
 
 }  // namespace engine
