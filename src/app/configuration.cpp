@@ -11,6 +11,8 @@
 #include "core/settings/common_proxy.h"
 #include "core/text/text.h"
 #include "core/z_client_proxy.h"
+#include "diag/console/tcp_remote_server.h"
+#include "diag/stats/stat_helper.h"
 #include "effects/manager/fx_manager.h"
 #include "engine/application/device.h"
 #include "engine/graphics/fonts/character_table.h"
@@ -95,6 +97,17 @@ void read_sdf_corrections() {
     factor("sdf_advance_correction", UILabelSDFExt::advanceCorrection);
     factor("sdf_space_correction", UILabelSDFExt::sdfSpaceMultiplier);
     factor("effect_advance_percentage_addition", UILabelSDFExt::effect_advance);
+}
+
+void read_remote_console() {
+    const bool on = ClientInfo::ReadConfigBool("enable_remote_debug");
+    if (on) {
+        int port = -1;
+        ClientInfo::ReadConfigNumber("remote_listener_port", port);
+        if (port != -1) TCPRemoteServer::listenerPort = port;
+        TCPRemoteServer::StartListener();
+    }
+    VLog::Log("Open RemoteDebug:{0}", on);
 }
 
 void read_ui_cache_times() {
@@ -278,11 +291,14 @@ void ClientInfo::ReadEngineConfig() {
     }
     ReadConfigNumber("EngineModule.use_ASTC_packaging_effects",
                      FxManager::Instance().use_ASTC_packaging_effects);
+    StatHelper::Instance().SetNeedShowErrorWindow(flag("PrintModule.error_printer"));
     VLog::m_out_to_console = flag("PrintModule.out_to_console");
+    StatHelper::m_upload_lua_error = flag("upload_lua_error");
     zClientProxy::m_upload_engine_error = flag("upload_engine_error");
     ReadConfigBool("open_vncrash", PlatformMsgHandler::is_open_vncrash);
     VLog::m_log_by_stream_write = flag("log_by_stream_write");
     VLog::m_log_by_agent = flag("log_by_agent_write");
+    read_remote_console();
     VLog::m_log_to_xcode_logcat = flag("m_log_to_xcode_logcat");
     ResService::set_BResReadOutSide(ReadConfigBool("read_out_res_first"));
     VLog::Log("ResService BResReadOutSide: {0}", ResService::BResReadOutSide());
@@ -292,6 +308,8 @@ void ClientInfo::ReadEngineConfig() {
     VLog::m_out_to_file = flag("PrintModule.out_to_file");
     VLog::Log("VLog.m_out_to_file {0}", VLog::m_out_to_file.load());
     read_sdf_corrections();
+    VLog::Log("upload_lua_error: {0}, upload_engine_error: {1}",
+              StatHelper::m_upload_lua_error.load(), zClientProxy::m_upload_engine_error);
     read_ui_cache_times();
     read_label_settings();
     ReadConfigBool("EngineModule.use_const_bounds", UIDrawCall::useConstBounds);

@@ -99,15 +99,15 @@ void zClientProxy::OnLowMemory() {
     DoUnloadUnusedAssets(false);
 }
 
-void zClientProxy::ImmediateClearCache() {
+void zClientProxy::ImmediateClearCache(const LeastCacheTimes& least) {
     PoolManager::Instance().ClearAllCache(false);
     FxManager::Instance().ReleaseAllCacheEffectTexture();
     UIResourceManager::instance()->TryUnloadUIResouce(true);
     TemplateFactoryManager::GetInstance().ImmediateReleaseAllUnUsedFactory();
     ModelResourceManager::GetInstance().ImmediateReleaseAllUnUsedCache();
-    halve(CommonConst::TemplateFactoryCacheTime, 15);
-    halve(CommonConst::ModelResCacheTime, 15);
-    halve(HardWareQuality::GetQualityInfo().mWornTime, 60);
+    halve(CommonConst::TemplateFactoryCacheTime, least.templates);
+    halve(CommonConst::ModelResCacheTime, least.models);
+    halve(HardWareQuality::GetQualityInfo().mWornTime, least.pools);
     CommonConst::SceneTileResMaxCacheCnt = std::min(CommonConst::SceneTileResMaxCacheCnt, 40);
     CommonConst::SceneTileResMinCacheCnt = std::min(CommonConst::SceneTileResMaxCacheCnt, 20);
 }

@@ -8,6 +8,8 @@
 #include "core/settings/common_const.h"
 #include "core/util/util.h"
 #include "core/z_client_proxy.h"
+#include "diag/profilers/profiler_helper.h"
+#include "diag/stats/stat_helper.h"
 #include "effects/shadow/character_plane_shadow.h"
 #include "engine/application/application.h"
 #include "engine/application/log.h"
@@ -121,6 +123,13 @@ void connect_ui_bridge() {
     bridge.findShader = [](Text name) { return ShaderManager::Instance().FindShader(name); };
 }
 
+// Whoever listens for errors already passes them on, as tests do.
+void connect_log() {
+    decltype(VLog::alertWindow.load()) nobody = nullptr;
+    VLog::alertWindow.compare_exchange_strong(nobody, StatHelper::AlertWindow);
+    VLog::getOpenLogDebug = StatHelper::GetOpenLogDebug;
+}
+
 // While a store reviews the client, it asks no service what to do.
 void InitIosShenheInfo() {
     if (!CommonConst::IsIosShenhe) return;
@@ -188,6 +197,7 @@ void zClientProxy::start_up_first() {
     listen_to_engine();
     engine::shader_globals().keywords.set("_SHADOWMASK_INALPHA", true);
     UIResourceManager::CreateInstance();
+    connect_log();
     LuaBinder::BindFirst(Singleton<LuaScriptMgr>::Instance().GetL());
     UILoadPanel::Instance()->OpenView();
     ask_host("CloseSplashDialog");
@@ -198,6 +208,7 @@ void zClientProxy::start_up_last() {
     ResService::Instance().Reset();
     GameUIManager::instance->ResetCameraClearFlag();
     VLog::Log("[keypath] DefaultThreadPriority: {0}", engine::Loading::priority_name());
+    ProfilerHelper::PrintVNPROFILERStatus();
     log_versions();
     WeatherSystemGeneralInterface::LoadDelegate(
         VLog::Log<VLog::Args>, VLog::LogWarning<VLog::Args>, VLog::LogError<VLog::Args>,

@@ -1,6 +1,7 @@
 // What the driver does in every frame.
 
 #include "core/z_client_proxy.h"
+#include "diag/console/tcp_remote_server.h"
 #include "effects/manager/fx_manager.h"
 #include "effects/pool_manager.h"
 #include "engine/application/time.h"
@@ -27,6 +28,7 @@ namespace client {
 void zClientProxy::update() {
     if (!mBInit) return;
     LuaLoader::Instance().FrameRegister();
+    TCPRemoteServer::run_received();
     Singleton<LuaScriptMgr>::Instance().Update();
     const float seconds = engine::Time::delta();
     UpdateControllerEx::Instance().Update(seconds);

@@ -6,6 +6,7 @@
 #include "core/host.h"
 #include "core/services.h"
 #include "core/z_client_proxy.h"
+#include "diag/classes.h"
 #include "effects/classes.h"
 #include "engine/animation/classes.h"
 #include "engine/application/application.h"
@@ -76,6 +77,7 @@ void add_all_classes() {
     engine::add_video_classes();
     engine::add_timeline_classes();
     add_core_classes();
+    add_diag_classes();
     add_effect_classes();
     add_map_classes();
     add_model_classes();

@@ -54,7 +54,12 @@ public:
     static void UnloadUnusedAssets(int weight);
     static void DoUnloadUnusedAssets(bool onlyDoGcCollect);
     static void DoGCCollect();  // of the scripts' memory
-    static void ImmediateClearCache();
+    // Empties the caches, and halves the seconds for which they keep things, down to these.
+    struct LeastCacheTimes {
+        float templates = 15, models = 15, pools = 60;
+    };
+    static void ImmediateClearCache(const LeastCacheTimes& least);
+    static void ImmediateClearCache() { ImmediateClearCache(LeastCacheTimes()); }
     static void SetGCWeightThreshold(int weight) { mNeedUnloadUnusedAssetsThreshold = weight; }
     static void OnLowMemory();
 

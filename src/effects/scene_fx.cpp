@@ -84,6 +84,7 @@ void SceneFx::end(bool giveBack) {
 
 void SceneFx::Reset() {
     FxRecord::Reset();
+    mEffectName.clear();
     mDestroyLuaCB = nullptr;
     mSuccCallBack = nullptr;
 }

@@ -40,6 +40,10 @@ public:
     void Destroy();  // and gives the record back
     SceneFxType GetFxType() const { return FxType; }
 
+    // For whoever makes many and wants to tell them apart; empty unless set.
+    const std::string& GetEffectName() const { return mEffectName; }
+    void SetEffectName(std::string name) { mEffectName = std::move(name); }
+
     void SetPosition(Vector3 position);  // with z negated, as scripts count it
     void SetLocalPosition(Vector3 position);
     Vector3 GetPosition() const;
@@ -53,6 +57,7 @@ private:
     void end(bool giveBack);
 
     SceneFxType FxType = SceneFxType::PlayOnceDestroy;
+    std::string mEffectName;
     engine::LuaFunction mDestroyLuaCB;
     bool registered_ = false;
 };

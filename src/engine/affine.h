@@ -14,4 +14,8 @@ inline Matrix4x4 affine_product(const Matrix4x4& a, const Matrix4x4& b) {
             narrow(column(b[3]) + wide(a[3]))};
 }
 
+// Whether it turns things over, as a scale with one negative part does: triangles then show their
+// other sides.
+inline bool mirrors(const Matrix4x4& matrix) { return glm::determinant(glm::mat3(matrix)) < 0; }
+
 }  // namespace engine

@@ -116,7 +116,8 @@ void TemplateFactoryManager::PrintWarningInfo() const {
 }
 
 void TemplateFactoryManager::describe(engine::Describe<TemplateFactoryManager>& c) {
-    c.base<Component>();
+    c.base<Component>().collection<&TemplateFactoryManager::mTemplateFactoryMap>(
+        "mTemplateFactoryMap");
 }
 
 }  // namespace client

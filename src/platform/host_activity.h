@@ -26,6 +26,7 @@
 
 namespace client {
 
+class HostScreenCapture;
 class HostWebView;
 
 // The host can't do what it is asked for, or there is none.
@@ -63,6 +64,11 @@ public:
     // A new one, which shows nothing yet (`services/host_web_view.h`).
     virtual std::shared_ptr<HostWebView> make_web_view() {
         throw HostError("the host has no web view");
+    }
+
+    // From that file of the installed package; null when there is no such library.
+    virtual std::shared_ptr<HostScreenCapture> load_screen_capture(const std::string& /*path*/) {
+        return nullptr;
     }
 
     static HostActivity& current();

@@ -1,10 +1,14 @@
 #include "platform/platform_msg_handler.h"
 
+#include <cstdio>
 #include <filesystem>
+#include <system_error>
 #include <vector>
 
 #include "core/log/vlog.h"
+#include "core/text/local_time.h"
 #include "core/text/text.h"
+#include "core/util/util.h"
 #include "engine/application/application.h"
 #include "engine/application/log.h"
 #include "engine/object/describe.h"
@@ -40,7 +44,8 @@ const engine::Reset reset{[] {
 
 }  // namespace
 
-const engine::Reset PlatformMsgHandler::reset_{is_open_vncrash, call_back, log_report_url,
+const engine::Reset PlatformMsgHandler::reset_{is_open_vncrash,    call_back,
+                                               log_report_url,     net_profiler_url,
                                                is_upload_last_log, is_upload_logcat};
 
 void PlatformMsgHandler::Init() {
@@ -143,6 +148,17 @@ void PlatformMsgHandler::DeleteDir(const std::string& path) {
         }
     }
     for (const fs::path& file : files) fs::remove(file);
+}
+
+void PlatformMsgHandler::BackUpDumpFile(std::time_t time, std::string_view text) {
+    if (text.empty()) return;
+    const std::string folder = Util::GetWritablePath("dump");
+    std::filesystem::create_directories(folder);
+    const std::string path = folder + "/dump" + local_time_for_names(time) + ".plcrash";
+    std::FILE* const file = std::fopen(path.c_str(), "wbxe");
+    const bool written = file && std::fwrite(text.data(), 1, text.size(), file) == text.size();
+    if (file && std::fclose(file) == 0 && written) return;
+    throw std::system_error(errno, std::generic_category(), path);
 }
 
 void PlatformMsgHandler::log_step(std::string_view step) {

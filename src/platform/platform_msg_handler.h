@@ -8,6 +8,7 @@
 #pragma once
 
 #include <cstdint>
+#include <ctime>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -16,6 +17,8 @@
 #include "engine/scene/component.h"
 
 namespace client {
+
+class HttpForm;
 
 class PlatformMsgHandler : public engine::Component {
 public:
@@ -43,6 +46,26 @@ public:
     // a run, and nobody hears how it went. Implemented in resources/log_upload.cpp.
     static void StartPostUpload(std::string_view platUserName);
     static void StartPostLogcat(std::string_view platUserName);
+
+    // Sends the profilers' reports, which are written for it, as often as it is called: those of
+    // the windows to that address, those of the network to the studio. Throws when a report can't
+    // be written. Implemented in diag/profilers/profiler_upload.cpp.
+    static void StartPostUIProfilerFile(const std::string& url);
+    static void StartPostNetProfilerFile();
+    static void StartPostProfilerFile(const std::string& path, const std::string& url);
+
+    // Where the reports of the network go.
+    static inline std::string net_profiler_url =
+        "https://report.example/control/profiler_reporter_net.php";
+
+    // Posts a form with a whole file as its last part, beside the game. Without the file the form
+    // goes alone. Nobody hears how it went.
+    static void PostData(const std::string& url, HttpForm form, std::string_view part,
+                         const std::string& file);
+
+    // Keeps the text of a crash report in a file of its own. One of that moment stays as it is:
+    // then this throws `std::system_error`. No text is no report.
+    static void BackUpDumpFile(std::time_t time, std::string_view text);
 
     // Where logs of the distributor "78" go, whatever the launch configuration says.
     static inline std::string log_report_url = "https://report.example/report_k3game.php";

@@ -130,6 +130,10 @@ void ZDevice::PostUploadLogcat(std::string_view platUserName) const {
     PlatformMsgHandler::StartPostLogcat(platUserName);
     VLog::Log("[Key-Path] ToUpdateFinish , upload logcat");
 }
+void ZDevice::PostProfilerData(const std::string& url) const {
+    PlatformMsgHandler::StartPostUIProfilerFile(url);
+}
+void ZDevice::PostNetProfilerData() const { PlatformMsgHandler::StartPostNetProfilerFile(); }
 
 std::string ZDevice::getLanguageKey() const { return GetPackageName() + "Language"; }
 
@@ -203,6 +207,8 @@ void ZDevice::describe(engine::Describe<ZDevice>& c) {
         .function<&ZDevice::GetResLevel>("GetResLevel")
         .function<&ZDevice::PostUploadLog>("PostUploadLog")
         .function<&ZDevice::PostUploadLogcat>("PostUploadLogcat")
+        .function<&ZDevice::PostProfilerData>("PostProfilerData")
+        .function<&ZDevice::PostNetProfilerData>("PostNetProfilerData")
         .function<&ZDevice::jumpToLink>("jumpToLink")
         .function<&ZDevice::OpenBowser>("OpenBowser")
         .function<&ZDevice::UpdateLibrary>("UpdateLibrary")

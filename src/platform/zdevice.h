@@ -81,9 +81,11 @@ public:
                    int scalingMode) const;
     void VibrateV(int /*type*/) const {}  // means nothing on this platform
 
-    // ---- Logs for the studio; see `PlatformMsgHandler` ----
+    // ---- Logs and reports for the studio; see `PlatformMsgHandler` ----
     void PostUploadLog(std::string_view platUserName) const;
     void PostUploadLogcat(std::string_view platUserName) const;
+    void PostProfilerData(const std::string& url) const;
+    void PostNetProfilerData() const;
 
     // ---- Language ----
     std::string getLanguageKey() const;  // under which the player's choice is remembered

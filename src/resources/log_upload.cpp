@@ -36,20 +36,20 @@ HttpForm form_of(const Log& log, std::string_view player) {
     return form;
 }
 
-// The file is read, and the form sent, beside the game. Without a file the form goes alone.
-void post(const std::string& url, const Log& log, std::string_view player) {
+}  // namespace
+
+void PlatformMsgHandler::PostData(const std::string& url, HttpForm form, std::string_view part,
+                                  const std::string& file) {
     WebRequests::Instance().start(
-        [url, file = log.file, form = form_of(log, player)](engine::StopToken stop) mutable {
+        [=, part = std::string(part), form = std::move(form)](engine::StopToken stop) mutable {
             if (file_exists(file)) {
-                form.add_file("clientLog", "clientLog.dat", "application/octet-stream",
+                form.add_file(part, part + ".dat", "application/octet-stream",
                               std::string(as_text(read_file(file))));
             }
             return http_fetch({.url = url, .post = form.encode(), .stop = stop});
         },
         [](const HttpResponse&) {});
 }
-
-}  // namespace
 
 void PlatformMsgHandler::StartPostUpload(std::string_view platUserName) {
     if (is_upload_last_log) return;
@@ -65,7 +65,7 @@ void PlatformMsgHandler::StartPostUpload(std::string_view platUserName) {
     }
     const Log log{"log", Util::GetWritablePath("last_log.log"), false};
     VLog::Log(" last log Report-last_log.log path[{0}]", log.file);
-    post(url, log, platUserName);
+    PostData(url, form_of(log, platUserName), "clientLog", log.file);
     is_upload_last_log = true;
     VLog::Log("upload log ===> StartPostUpload");
 }
@@ -80,7 +80,7 @@ void PlatformMsgHandler::StartPostLogcat(std::string_view platUserName) {
     }
     const Log log{"logcat", Util::GetWritablePath("Documents/last_logcat.log"), true};
     VLog::Log(" last logcat Report-last_log.log path[{0}]", log.file);
-    post(url, log, platUserName);
+    PostData(url, form_of(log, platUserName), "clientLog", log.file);
     is_upload_logcat = true;
     VLog::Log("upload logcat ===> StartPostUpload");
 }

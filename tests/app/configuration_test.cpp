@@ -7,6 +7,8 @@
 #include "core/settings/common_proxy.h"
 #include "core/util/util.h"
 #include "core/z_client_proxy.h"
+#include "diag/console/console_server.h"
+#include "diag/console/tcp_remote_server.h"
 #include "net/http/http_accessor.h"
 #include "platform/host_activity.h"
 #include "resources/download/www_downloader2.h"
@@ -122,6 +124,25 @@ TEST_F(ConfigurationTest, ReadersConvertAndTellWhatTheyCant) {
     EXPECT_EQ(number, 5);
     EXPECT_THAT(log(), testing::Contains(testing::ContainsRegex("Read Config Error.*table = d")));
     EXPECT_THAT(log(), testing::Contains(testing::ContainsRegex("Read Config Error.*table = key")));
+}
+
+TEST_F(ConfigurationTest, OpensTheRemoteConsoleOnlyWhenToldTo) {
+    const auto echo = VLog::remote_echo.load();
+    read("", "ConfigTable = { remote_listener_port = 9100 }");
+    EXPECT_FALSE(TCPRemoteServer::Started);
+    EXPECT_EQ(VLog::remote_echo.load(), echo) << "log lines are offered to nobody";
+    EXPECT_EQ(TCPRemoteServer::listenerPort, 9096);
+    EXPECT_EQ(logged("Open RemoteDebug:False"), 1);
+
+    const int port = ConsoleServer::open(0)->port();
+    read("", format("ConfigTable = {{ enable_remote_debug = true, remote_listener_port = {0} }}",
+                    port));
+    EXPECT_EQ(TCPRemoteServer::listenerPort, port);
+    EXPECT_FALSE(ConsoleServer::open(port)) << "somebody listens there now";
+
+    // Read again after an update.
+    read("", "ConfigTable = { enable_remote_debug = true, remote_listener_port = -1 }", true);
+    EXPECT_EQ(TCPRemoteServer::listenerPort, port);
 }
 
 }  // namespace

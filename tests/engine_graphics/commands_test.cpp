@@ -33,6 +33,28 @@ TEST_F(Commands, ReadMaterialsAndPlacesWhenTheyRun) {
     EXPECT_EQ(draws[1].get<float>("_Size"), 1);
 }
 
+TEST_F(Commands, MirroredThingsKeepTheirFacesAndJoinOnlyTheirLike) {
+    Material* const many = material("many");
+    many->set_instancing(true);
+    for (const Vector3 scale : {Vector3(1), {-1, 1, 1}, {1, 1, -2}, {-1, -1, 1}}) {
+        MeshRenderer* const shown = show(many);
+        shown->transform().set_local_scale(scale);
+        buffer->draw_renderer(shown, many);
+    }
+    const auto culled = [&] {
+        recorder.clear();
+        Graphics::run(*buffer);
+        std::vector<std::pair<std::size_t, Cull>> draws;
+        for (const auto& draw : recorder.draws())
+            draws.emplace_back(draw.places.size(), Cull(draw.state[Setting::kCull]));
+        return draws;
+    };
+    const std::pair one{std::size_t(1), Cull::kBack}, two{std::size_t(2), Cull::kFront};
+    EXPECT_THAT(culled(), testing::ElementsAre(one, two, one));
+    Graphics::set_inverted_culling(true);
+    EXPECT_EQ(culled()[1].second, Cull::kBack);
+}
+
 TEST_F(Commands, SkipWhatIsGone) {
     MeshRenderer* shown = show(material("red"));
     Material* lost = material("lost");

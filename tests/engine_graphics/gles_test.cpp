@@ -120,6 +120,21 @@ TEST_F(Gles, DrawsManyAtOnce) {
     EXPECT_EQ(pixel(2, 6).r, 0);
 }
 
+TEST_F(Gles, MipLevelsKeepWhatWasWrittenThere) {
+    Texture2D* picture = make<Texture2D>(16, 16, TextureFormat::kRgb24, true);
+    const std::vector<Color32> dark(16 * 16, {10, 0, 0}), bright(8 * 8, {200, 0, 0});
+    picture->set_pixels(0, 0, 16, 16, dark);
+    picture->set_level_pixels(1, 0, 0, 8, 8, bright);
+    picture->set_level_pixels(5, 0, 0, 1, 1, bright);  // there is none
+    picture->apply(false);
+    paint->set_main_texture(picture);
+    for (const auto& [side, red] : {std::pair{16, 10}, {8, 200}, {4, 10}}) {
+        target({side, side});
+        Graphics::draw_mesh(quad(), Matrix4x4(1), paint);
+        EXPECT_EQ(pixel(1, 1).r, red) << side;
+    }
+}
+
 TEST_F(Gles, SeesCubeMapsByDirection) {
     CubeMap* sky = make<CubeMap>(1);
     const std::pair<CubeMap::Face, Vector4> faces[]{{CubeMap::kRight, {1, 0, 0, 0}},

@@ -116,6 +116,16 @@ TEST_F(Lights, ForCharactersPublishWhatTheyAreGiven) {
                     {"_CustomLightDir", {0, 0, 1, 0}}});
 }
 
+TEST_F(Lights, ForCharactersCountOnlyWhileTheyAreThere) {
+    auto* const old = place<SceneModelLight>();
+    place<SceneModelPointLight>();
+    expect_globals({{"VModelLightNum", {2, 0, 0, 0}}});
+    destroy_now(&old->object());
+    expect_globals({{"VModelLightNum", {1, 0, 0, 0}}});
+    Scene::clear();
+    expect_globals({{"VModelLightNum", Vector4(0)}, {"_VSceneLightColor", Vector4(1)}});
+}
+
 TEST_F(Lights, ProjectedShadowsFallAwayFromTheScenesMainLight) {
     auto* const shadows = place<ProjectionShadowMap>();
     ProjectionShadowMap::SceneShadowWithLight = true;
@@ -124,28 +134,60 @@ TEST_F(Lights, ProjectedShadowsFallAwayFromTheScenesMainLight) {
     expect_near({shadows->sceneLightDirection(), 0}, {0, -0.6f, -0.8f, 0}, "direction ");
 }
 
-TEST_F(Lights, ShadersShowEachColourOfTheGradientOnItsSideAlsoInInfiniteFog) {
-    place<ShaderGlobalCtrl>(R"("gMainLightIntensity": 0, "gModelSkyColor": [0.2, 0.4, 0.8, 1],
-        "gModelEquatorColor": [0.6, 0.6, 0.2, 1], "gModelGroundColor": [0.4, 0, 0, 1])");
-    SceneObject* const island = show_island();
-    eye->transform().set_position({0, 0, 0});
-    const std::pair<Vector3, Color32> sides[] = {
-        {{90, 0, 0}, {51, 102, 204}}, {{0, 70, 0}, {153, 153, 51}}, {{-90, 0, 0}, {102, 0, 0}}};
-    auto* const ground = island->transform().find("Ground")->object().component<MeshRenderer>();
-    ground->shared_material()->set_main_texture(nullptr);
-    ground->transform().set_parent(&eye->transform(), false);
-    ground->transform().set_local_position({0, 0, 2});
-    ground->transform().set_local_euler_angles({-90, 0, 0});
-    island->set_active(false);
-    for (const auto& [looking, wanted] : sides) {
+// A white plate that faces the eye, wherever that looks.
+class Plate : public LightingTest {
+public:
+    Plate() {
+        SceneObject* const island = show_island(64, 36);
+        Transform& ground = island->transform().find("Ground")->object().transform();
+        surface = ground.object().component<MeshRenderer>()->shared_material();
+        surface->set_main_texture(nullptr);
+        ground.set_parent(&eye->transform(), false);
+        ground.set_local_position({0, 0, 2});
+        ground.set_local_euler_angles({-90, 0, 0});
+        island->set_active(false);
+        eye->transform().set_position({0, 0, 0});
+    }
+    void expect_seen(Vector3 looking, Color32 wanted) {
         eye->transform().set_euler_angles(looking);
         frame();
-        const Color32 seen = decode_image(Graphics::capture())->pixels[90 * 320 + 160];
+        const Color32 seen = decode_image(Graphics::capture())->pixels[18 * 64 + 32];
         EXPECT_LE(
             std::abs(seen.r - wanted.r) + std::abs(seen.g - wanted.g) + std::abs(seen.b - wanted.b),
             6)
-            << looking.x;
+            << looking.x << ": " << int(seen.r) << ", " << int(seen.g) << ", " << int(seen.b);
     }
+    static constexpr Vector3 kDown{90, 0, 0}, kAhead{0, 70, 0}, kUpwards{-90, 0, 0};
+
+    Material* surface;
+};
+
+TEST_F(Plate, ShowsEachColourOfTheGradientOnItsSideAlsoInInfiniteFog) {
+    place<ShaderGlobalCtrl>(R"("gMainLightIntensity": 0, "gModelSkyColor": [0.2, 0.4, 0.8, 1],
+        "gModelEquatorColor": [0.6, 0.6, 0.2, 1], "gModelGroundColor": [0.4, 0, 0, 1])");
+    expect_seen(kDown, {51, 102, 204});
+    expect_seen(kAhead, {153, 153, 51});
+    expect_seen(kUpwards, {102, 0, 0});
+}
+
+TEST_F(Plate, HasTheTonesOfTheRampGleamsAndGlowsAtNight) {
+    place<ShaderGlobalCtrl>(
+        R"("mOpenLinear": false, "gMainLightIntensity": 1, "gMainLightDir": [0, 1, 0],
+        "gModelSkyColor": [0, 0, 0, 1], "gModelEquatorColor": [0, 0, 0, 1], "gModelGroundColor": [0, 0, 0, 1],
+        "gSceneRampSmooth": 0.1, "gSceneRampThreshold": 0.5,
+        "sceneHighLightColor": [0.8, 0, 0, 1], "sceneShadowColor": [0, 0.2, 0, 1],
+        "gSpecualrLightIntensity": 1, "gSceneSpecularLightDir": [0, 1, 0], "gSceneSpecularLight2Intensity": 0)");
+    expect_seen(kDown, {204, 0, 0});
+    expect_seen(kUpwards, {0, 51, 0});
+
+    surface->set("_Shine", 0.4f);
+    expect_seen(kDown, {255, 102, 102});
+    expect_seen(kUpwards, {0, 51, 0});
+
+    surface->set("_NightGlow", Color{0, 0, 0.6f, 1});
+    expect_seen(kUpwards, {0, 51, 0});
+    shader_globals().set("_GlobalSceneEmission", 1.0f);
+    expect_seen(kUpwards, {0, 51, 153});
 }
 
 TEST_F(Lights, ColouredLampsAndFogInAPicture) {

@@ -1,4 +1,7 @@
+#include <sstream>
+
 #include "engine/content/bundle.h"
+#include "engine/graphics/commands/recorder.h"
 #include "engine/graphics/lights/light.h"
 #include "engine/graphics/meshes/mesh.h"
 #include "render/lighting/shader_global_ctrl.h"
@@ -270,6 +273,43 @@ TEST_F(Skies, TheStackAndTheEnvironmentDrawTheSameShafts) {
         "stack.OpenDynamicSky, stack.OpenLightShaft, stack.OpenBloom = true, true, false");
     frame();
     EXPECT_TRUE(shows("shafts"));
+}
+
+TEST_F(Skies, TheStackAndTheEnvironmentRecordTheSamePasses) {
+    add_environment();
+    environment->diffusion = 7;
+    set_hour(17.2f);
+    look_towards(clock->Sun->transform());
+    // Each pass of bloom and shafts, with all numbers that it is given.
+    const auto passes = [this] {
+        Recorder& recorder = Recorder::install();
+        frame(0);
+        std::vector<std::string> lines;
+        for (const Recorder::Record& draw : recorder.draws()) {
+            const bool shafts = draw.shader.ends_with("LightShafts");
+            if (!shafts && draw.shader != "V/ScreenEffect/Bloom") continue;
+            std::ostringstream line;
+            line << draw.shader << ' ' << draw.pass << ' ' << draw.targets.color->width() << 'x'
+                 << draw.targets.color->height();
+            for (const char* name :
+                 {"_Threshold", "_SampleScale", "_SunPosition", "_SunThreshold", "_BlurRadius4"}) {
+                const Vector4 value = draw.get<Vector4>(name);
+                line << ' ' << value.x << ',' << value.y << ',' << value.z << ',' << value.w;
+            }
+            lines.push_back(line.str());
+        }
+        return lines;
+    };
+    const auto of_environment = passes();
+    EXPECT_GT(of_environment.size(), 10u);
+
+    environment->set_enabled(false);
+    add_sky_for_scripts();
+    expose("eye", eye.get());
+    add_stack();
+    lua("stack.skyMgr = sky  sky.timeline = 17.2  stack.threshold = 1 "
+        "stack.OpenLightShaft, stack.OpenBloom = true, true");
+    EXPECT_EQ(passes(), of_environment);
 }
 
 }  // namespace

@@ -1,11 +1,13 @@
 #include "core/settings/common_const.h"
 #include "core/z_client_proxy.h"
+#include "engine/audio/audio_source.h"
 #include "engine/content/bundle.h"
 #include "engine/content/loading.h"
 #include "engine/content/unused_assets.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/physics.h"
+#include "model/template_factory_manager.h"
 #include "render/quality/hard_ware_quality.h"
 #include "scene/load/show_map_info_helper.h"
 #include "script/lua_script_mgr.h"
@@ -182,6 +184,52 @@ TEST_F(Maps, AMapWithoutSceneRootGivesItsBundlesBack) {
     wait_for_line("Can't find SceneObject SceneRoot");
     EXPECT_FALSE(Bundle::find("cave.kessab"));
     go("town");
+}
+
+TEST_F(Maps, AChangeSilencesTheOldOneAndAgesWhatNobodyUses) {
+    lua(R"(SkinQualityConfig = { MainRole = 4 }
+        local look = VisualPropertyInfo.New()
+        look:setBoneAndAnim("hero_bone", "hero_anim")
+        look:addPartElement("body", "hero_body", "hero_body_mat")
+        hero = ModelDataManager.Instance:CreateModelData(1, ModelData.EntityType.MainRole,
+            tell("hero"), look))");
+    wait_for("hero");
+    lua("hero:Destroy() soundManager.GetInstance():PlayBGMusic('music/island', true, -1)");
+    const auto& templates = TemplateFactoryManager::GetInstance().GetAllTemplateFactory();
+    const auto is_playing = [](const engine::AudioSource* source) { return source->playing(); };
+    const auto music = [&] {
+        return std::ranges::any_of(Scene::components<engine::AudioSource>(), is_playing);
+    };
+    wait(music);
+    frame(TemplateFactoryManager::GetFactoryMaxCacheTime() -
+          CommonConst::FactorySubTimeAfterChangeScene - 1);
+    go("town");
+    EXPECT_FALSE(music());
+    EXPECT_EQ(templates.size(), 1u);
+    frame(1.5);
+    EXPECT_EQ(templates.size(), 0u);
+}
+
+TEST_F(Maps, MayLoadEachStepAtOnce) {
+    CommonConst::PreLoadSceneDirect = true;
+    go("town");
+    EXPECT_EQ(groups().size(), 3u);
+    go("cave");
+    CommonConst::PreLoadSceneDirect = false;
+    CommonConst::LoadSceneOtherDirect = true;
+    go("town");
+    EXPECT_THAT(groups(), ElementsAre("group2", "group3", "group1"));
+    EXPECT_TRUE(mesh_of("group1(Clone)"));
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(Maps, HaveNoShadersOfTheBundleThatClosesEarly) {
+    bundles["/assetbundle/android/shader/shaderEX.kessab"] = {{"lit.shader", "shader Lit\npass\n"}};
+    packed();
+    bundle("town/town_parts")
+        .emplace_back("lit.material.json",
+                      R"({"shader": {"asset": "lit", "bundle": "shaderEX.kessab"}})");
+    EXPECT_THROW(packed(), std::runtime_error);
 }
 
 TEST_F(Maps, QualityDecidesOverGroupsAndFineTextures) {

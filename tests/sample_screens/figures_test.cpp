@@ -41,7 +41,7 @@ public:
 float level_distance(Vector3 a, Vector3 b) { return std::hypot(a.x - b.x, a.z - b.z); }
 
 TEST_F(Figures, TheHeroWalksHeadFirstToATapAndAroundPillars) {
-    const Vector3 goal{0, 0, -2};
+    const Vector3 goal{0, 0, -4};
     tap(place_in_world(goal));
     EXPECT_EQ(clip("hero.figure"), "walk");
     until_he_stands();

@@ -45,9 +45,9 @@ TEST_F(Island, MusicPlaysCrystalsHumAndTheGroundChimes) {
     lua("table.insert(require('game/mark').on_set, function(point) marked = point end)");
     tap(Vector2(0, 300));
     EXPECT_EQ(lua("marked"), "nil") << "that was the sky";
-    tap(place_in_world({0, 0, -2}));
+    tap(place_in_world({0, 0, -4}));
     frames_until([&] { return ear.peak() > 0.05f; });
-    EXPECT_EQ(lua("Vector3.Distance(marked, Vector3.New(0, 0, -2)) < 0.1"), "true");
+    EXPECT_EQ(lua("Vector3.Distance(marked, Vector3.New(0, 0, -4)) < 0.1"), "true");
     EXPECT_NE(lua("Engine.SceneObject.Find('Mark')"), "nil");
 }
 
@@ -76,6 +76,7 @@ TEST_F(Island, ATappedCrystalSendsARingThatPasses) {
 
 TEST_F(Island, EveryLensChangesThePictureAndLeavesNoTrace) {
     open("Lenses");
+    lua("Engine.Time.scale = 0");  // or waves and clouds would move on
     seen();
     const auto touch = [&](const char* text) {
         const Vector2 at = place_of(text);

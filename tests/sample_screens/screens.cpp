@@ -42,7 +42,8 @@ Screens::Screens() {
            function OnWindowDisplay(index) displayed = index display(index) end)");
     wait_until(
         "not figures.are_loading() and require('game/ring').ready and "
-        "not require('game/maps').is_filling");
+        "not require('game/maps').is_filling and "
+        "Engine.SceneObject.Find('Grass'):GetComponent(GrassGPUManager).mGrassData ~= nil");
     engine::Screen::set_size(kWidth, kHeight);
     frames(24, 0.25);  // the opening
 }

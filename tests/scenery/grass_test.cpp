@@ -164,8 +164,15 @@ TEST_F(Grass, GrowsWithoutInstancingToo) {
     EXPECT_TRUE(shows("grass_without_instancing"));
 }
 
-TEST_F(Grass, ASteadyFrameWithMirrorsAndAWatcherAllocatesNothing) {
+TEST_F(Grass, ASteadyFrameWithSkiesMirrorsAndAWatcherAllocatesNothing) {
     if (!allocations_are_counted()) GTEST_SKIP();
+    Bundle* const skies = sample_bundle("world/sky");
+    copy(skies->load<SceneObject>("sky"));
+    destroy_now(&eye->object());
+    eye = copy(skies->load<SceneObject>("environment"))->component_in_children<Camera>();
+    eye->object().set_tag("MainCamera");
+    expose("eye", eye.get());
+    look({0, 2.2f, -5.5f}, {0, 0, 0});
     plant({group(0, 0, 3), group(0, 20, 3)});
     box({}, Vector3(1), {}, "Scene/Mirror")->object().add_component<VReflection>();
     box({}, Vector3(1), {}, "Scene/Water")->object().add_component<FadeOutPlanarReflection>();

@@ -78,7 +78,8 @@ TEST_F(MapGrass, WrongContentCostsOnlyTheGrassAndIsGoodOnTheNextVisit) {
     go("town");
     lua("ask('town')");
     wait_for_line("load grassdata is null");
-    EXPECT_THAT(errors(), testing::Contains(testing::HasSubstr("data.record.json")));
+    EXPECT_THAT(errors(),
+                testing::Contains(testing::StartsWith("bundle \"town_grassres")).Times(1));
     EXPECT_EQ(lua("grass.transform.childCount"), "0");
 
     go("cave");

@@ -11,6 +11,7 @@
 #include "app/whole_client.h"
 #include "core/log/vlog.h"
 #include "core/util/util.h"
+#include "diag/stats/stat_helper.h"
 #include "engine/application/application.h"
 #include "engine/application/device.h"
 #include "engine/application/log.h"
@@ -51,7 +52,10 @@ void note(ClientTest::Lines& lines, std::string_view line) {
     lines.emplace_back(line);
 }
 void hear_line(std::string_view line) { note(all_lines, line); }
-void hear_error(std::string_view, std::string_view line, bool) { note(error_lines, line); }
+void hear_error(std::string_view type, std::string_view line, bool may_upload) {
+    note(error_lines, line);
+    StatHelper::AlertWindow(type, line, may_upload);  // which hears of them in the game
+}
 
 std::string text_at(lua_State* L, int index) {
     lua_getglobal(L, "tostring");

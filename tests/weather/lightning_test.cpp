@@ -1,4 +1,4 @@
-#include "engine/application/time.h"
+#include "engine/dice.h"
 #include "engine/graphics/graphics.h"
 #include "engine/graphics/meshes/mesh.h"
 #include "tests/support/picture.h"
@@ -146,6 +146,37 @@ TEST_F(Storm, AStrikeOfNoTimeShowsItsEndForOneFrame) {
     EXPECT_EQ(intensity(*bolts()[0]), 2);
     frame();
     EXPECT_THAT(bolts(), IsEmpty());
+}
+
+TEST_F(Storm, LeavesNothingBehind) {
+    const auto rest = [this] {
+        configure(3, 2);
+        strike();
+        frame();
+        lua("weather:StopLightning(true)");
+        frame();
+        return Objects::alive();
+    };
+    rest();
+    const std::size_t alive = rest();
+    Dice dice(1);
+    for (int i = 0; i < 1000; ++i) {
+        switch (dice.between(0, 9)) {
+            case 0:
+                lua("weather:StopLightning(true)");
+                break;
+            case 1:
+                lua("weather:StopLightning(false)");
+                break;
+            case 2:
+                configure(dice.between(0, 4), dice.between(0, 4), dice.between(0, 30));
+                break;
+            default:
+                strike("10, 2, 0.05, 0");
+        }
+        frame();
+    }
+    EXPECT_EQ(rest(), alive);
 }
 
 TEST_F(Storm, BearsWhateverScriptsDo) {

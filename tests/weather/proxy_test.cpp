@@ -1,5 +1,6 @@
 #include "engine/application/application.h"
 #include "engine/application/log.h"
+#include "engine/object/field_type.h"
 #include "scene/weather/weather_controller_proxy.h"
 #include "tests/weather/weather_fixture.h"
 
@@ -50,6 +51,26 @@ TEST_F(Proxy, HasAPresetForEachKind) {
     EXPECT_EQ(proxy->LoadLightningConfigPreset(0).segmentWidth, 2);
     EXPECT_EQ(proxy->LoadSnowConfigPreset(0).tanStretchTheta, 45);
     EXPECT_EQ(proxy->snowConfig->pieceDirectionTheta, 10);
+}
+
+TEST_F(Proxy, IsStoredWithItsScene) {
+    struct NoReferences : References {
+        void write(Json&, const AnyRef&) const override {}
+        AnyRef read(const Json&, const ClassInfo&) const override { return {}; }
+    };
+    proxy->LoadRainConfigPreset(0);
+    proxy->LoadLightningConfigPreset(0);
+    Json stored;
+    write_record(stored, proxy, proxy->class_info(), NoReferences());
+    EXPECT_EQ(stored["rainConfig"]["rainSpeed"], 9);
+    EXPECT_EQ(stored["rainConfig"]["centerMax"], 120);
+    EXPECT_EQ(stored["lightningConfig"]["strikeTweenData"][2]["from"], 8);
+    EXPECT_TRUE(stored["snowConfig"].is_null());
+
+    auto* const other = home->add_component<WeatherControllerProxy>();
+    read_record(stored, other, other->class_info(), NoReferences());
+    EXPECT_EQ(other->rainConfig->lifeTime, 0.2f);
+    EXPECT_EQ(other->strikeTweenData->at(2).delay, 0.15f);
 }
 
 TEST_F(Proxy, RegistersAllKindsAndEndsThemWithTheApplication) {

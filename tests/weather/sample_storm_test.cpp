@@ -15,9 +15,10 @@ using SampleStorm = ClientTest;
 TEST_F(SampleStorm, StrikesThreeTimesAndLightsUpTheSky) {
     start_game();
     SceneObject* const home = SceneObject::create("proxy");
+    home->keep_across_scenes();
     auto* const proxy = home->add_component<WeatherControllerProxy>();
     proxy->LoadLightningConfigPreset(0);
-    frames(70);
+    frames(100);  // until three bolts are ready
     ASSERT_TRUE(proxy->isMainStartRunning);
     forget_log();
 
@@ -28,19 +29,24 @@ TEST_F(SampleStorm, StrikesThreeTimesAndLightsUpTheSky) {
     };
     home->send_message("BeginStrikeTest");
     frames_until([&] { return bolts() > 0; });
-    frames(12);  // the others are 0.1 and 0.15 seconds late
-    EXPECT_EQ(bolts(), 3);
+    long most = 0;
+    for (int i = 0; i < 12; ++i) {  // the others are 0.1 and 0.15 seconds late
+        most = std::max<long>(most, bolts());
+        frame();
+    }
+    EXPECT_EQ(most, 3);
 
     Color& sky = RenderSettings::ambient_sky_color;
-    sky = {0.3f, 0.3f, 0.4f, 1};
+    if (sky.g == 0) sky = {0.3f, 0.3f, 0.4f, 1};  // no map has brought its light
+    const float before = sky.g;
     home->send_message("BeginFlashTest");
     float brightest = 0;
     for (int i = 0; i < 60; ++i) {
         frame();
         brightest = std::max(brightest, sky.g);
     }
-    EXPECT_GT(brightest, 2 * sky.g);
-    EXPECT_GT(sky.g, 0.1f);
+    EXPECT_GT(brightest, 2 * before);
+    EXPECT_NEAR(sky.g, before, 0.1f);
     EXPECT_THAT(errors(), testing::IsEmpty());
 }
 

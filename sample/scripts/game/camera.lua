@@ -3,6 +3,7 @@
 --
 --     camera.focus = Vector3.New(2, 0.9, 5)
 --     local at = camera.main:WorldToScreen(point)
+--     if camera.sees(lever, pixel) then ... end        its collider is at that pixel
 
 local ground = require "game/ground"
 local hints = require "ui/hints"
@@ -57,6 +58,14 @@ function camera.place(seconds)
     eye.position = place
     eye:LookAt(camera.focus)
     ear.position, ear.rotation = eye.position, eye.rotation
+end
+
+function camera.sees(transform, pixel)
+    local ray = camera.main:ScreenRay(Vector3.New(pixel.x, pixel.y, 0))
+    for _, hit in ipairs(Engine.Physics.RaycastAll(ray.origin, ray.direction, 100, -1)) do
+        if hit.collider.transform == transform then return true end
+    end
+    return false
 end
 
 return camera

@@ -24,8 +24,8 @@ local HOURS_IN_A_SECOND = 0.1 -- a day takes four minutes
 local LOOKS = {
     { -0.3, light = Color.New(0.3, 0.4, 0.62), ambient = Color.New(0.13, 0.17, 0.3), fog = Color.New(0.04, 0.06, 0.12) },
     { -0.1, light = Color.New(0.12, 0.14, 0.24), ambient = Color.New(0.2, 0.22, 0.36), fog = Color.New(0.16, 0.17, 0.28) },
-    { -0.02, light = Color.New(0.5, 0.2, 0.12), ambient = Color.New(0.34, 0.31, 0.42), fog = Color.New(0.5, 0.38, 0.38) },
-    { 0.07, light = Color.New(1, 0.52, 0.26), ambient = Color.New(0.42, 0.38, 0.44), fog = Color.New(0.78, 0.56, 0.4) },
+    { -0.02, light = Color.New(0.4, 0.2, 0.15), ambient = Color.New(0.34, 0.31, 0.42), fog = Color.New(0.5, 0.38, 0.38) },
+    { 0.07, light = Color.New(0.92, 0.56, 0.34), ambient = Color.New(0.4, 0.38, 0.45), fog = Color.New(0.78, 0.58, 0.44) },
     { 0.3, light = Color.New(0.92, 0.74, 0.52), ambient = Color.New(0.44, 0.46, 0.54), fog = Color.New(0.72, 0.76, 0.8) },
     { 0.8, light = Color.New(0.78, 0.75, 0.68), ambient = Color.New(0.46, 0.51, 0.6), fog = Color.New(0.66, 0.79, 0.9) },
 }

@@ -65,15 +65,18 @@ function Figure:destroy()
     self.model:Destroy()
 end
 
+-- It stops before what it can't enter.
 local function advance(figure, seconds)
     local corner = level(figure.way[1])
     local to = level(figure.place):MoveTowards(corner, figure.speed * seconds)
-    local is_there = to == corner and #figure.way == 1 or not ground.is_free(to)
-    if to == corner then table.remove(figure.way, 1) end
-    figure:face(to)
-    figure.place = ground.at(to)
-    figure.model:SetPosition(figure.place)
-    if not is_there then return end
+    local is_free = ground.is_free(to)
+    if is_free then
+        figure:face(to)
+        figure.place = ground.at(to)
+        figure.model:SetPosition(figure.place)
+        if to == corner then table.remove(figure.way, 1) end
+    end
+    if is_free and #figure.way > 0 then return end
     local arrived = figure.arrived
     figure:stop()
     if arrived then arrived() end

@@ -22,7 +22,7 @@ function finish.give(other)
     local stack = other.object:AddComponent(HDRHelper)
     stack.OpenLinear = false -- our shaders give colours as the screen shows them
     stack.threshold, stack.softKnee = 1.05, 0.1 -- only crystals and marks are brighter than white
-    stack.intensity, stack.diffusion = 9, 7
+    stack.intensity, stack.diffusion = 4, 7
     stack.OpenVignette, stack.vi_intensity, stack.vi_smoothness, stack.vi_roundness = true, 0.27, 0.3, 0.9
     stack.vi_color = Color.New(0.25, 0.2, 0.4)
     if finish.sky then show_sky(stack) end

@@ -61,16 +61,10 @@ function gate.update(seconds)
 end
 
 function gate.tap(at)
-    if not lever then return false end
-    local ray = camera.main:ScreenRay(Vector3.New(at.x, at.y, 0))
-    for _, hit in ipairs(Engine.Physics.RaycastAll(ray.origin, ray.direction, 100, -1)) do
-        if hit.collider.transform == lever then
-            mark.hide()
-            hero.go(lever.position + STAND, pull)
-            return true
-        end
-    end
-    return false
+    if not lever or not camera.sees(lever, at) then return false end
+    mark.hide()
+    hero.go(lever.position + STAND, pull)
+    return true
 end
 
 return gate

@@ -27,22 +27,34 @@ function last_second.start()
     function world.show() show(math.min(second or 0, LAST)) end
 end
 
-function last_second.arrive() Engine.SceneObject.Find("Wind"):SetActive(false) end
+function last_second.arrive()
+    local wind = Engine.SceneObject.Find("Wind").transform
+    wind.object:SetActive(false)
+    for i = 0, wind.childCount - 1 do
+        local swaying = wind:Child(i).object:GetComponent(Engine.MeshRenderer).sharedMaterial
+        swaying:SetVector("WindSpeed", Vector4.zero)
+    end
+end
 
 function last_second.enter()
     second = 0
     hud.object:SetActive(false)
 end
 
--- Each frame takes the clock half of the way that is left.
+local function is_all_there()
+    local grass = Engine.SceneObject.Find("Grass"):GetComponent(GrassGPUManager)
+    return grass.mGrassData and ring.ready and not maps.is_filling and not figures.are_loading()
+end
+
+-- Each frame takes the clock a tenth of the way that is left: one may take far longer than the last.
 local function has_come_to_the_moment()
     local left, frame = MOMENT - Engine.Time.now, math.max(Engine.Time.unscaledDelta, 0.001)
-    Engine.Time.scale = left > 0.01 and 0.5 * left / frame or 0
+    Engine.Time.scale = left > 0.01 and 0.1 * left / frame or 0
     return left <= 0.01
 end
 
 function last_second.update(seconds)
-    if not second or figures.are_loading() or maps.is_filling or not ring.ready then return end
+    if not second or not is_all_there() then return end
     if second >= LAST and not studio.is_waiting() and has_come_to_the_moment() then
         VLog.Log("The last second has passed")
         Engine.Application.Quit()

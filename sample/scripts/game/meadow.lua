@@ -2,23 +2,30 @@
 
 local camera = require "game/camera"
 local hero = require "game/hero"
+local maps = require "game/maps"
 
 local meadow = {}
 
-local BLADES, FEWER = 9, 21 -- metres from him: up to there it grows in full, and by half
+local FULL, HALF = 9, 21 -- metres from him: up to there it grows in full, and by half
 
 local grass
 
-function meadow.arrive(map)
+function meadow.arrive()
     grass = Engine.SceneObject.New("Grass"):AddComponent(GrassGPUManager)
     grass.showLevel = GrassGPUManager.ShowLevel.mid
-    grass:SetCullingDistance(BLADES, FEWER)
-    grass:InitGrass(map, camera.main, hero.figure.ready and hero.figure.model:GetTransform() or nil)
+    grass:SetCullingDistance(FULL, HALF)
 end
 
 -- He gets another object with some changes of his look.
 function meadow.update()
-    if hero.figure.ready then grass.mRoleTrans = hero.figure.model:GetTransform() end
+    local role = hero.figure.ready and hero.figure.model:GetTransform()
+    if not role or role == grass.mRoleTrans then return end
+    if grass.mRoleTrans then
+        grass.mRoleTrans = role
+        grass:SetCullGroupBindIsMainCamera(false) -- but to him, as he is now
+    else
+        grass:InitGrass(maps.current, camera.main, role)
+    end
 end
 
 return meadow

@@ -3,7 +3,7 @@
 return {
     name = "spring",
     crystals = 5,
-    first_color = Color.New(0.25, 0.75, 0.85),
-    last_color = Color.New(0.45, 0.4, 0.95),
+    first_color = Color.New(0.15, 0.46, 0.53),
+    last_color = Color.New(0.28, 0.25, 0.59),
     light = Color.New(1, 1, 1),
 }

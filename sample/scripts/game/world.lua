@@ -52,11 +52,8 @@ function world.crystal(number) return crystals[number].transform end
 
 -- The one at this pixel, and its number.
 function world.crystal_at(pixel)
-    local ray = camera.main:ScreenRay(Vector3.New(pixel.x, pixel.y, 0))
-    for _, hit in ipairs(Engine.Physics.RaycastAll(ray.origin, ray.direction, 100, -1)) do
-        for number, crystal in ipairs(crystals) do
-            if hit.collider.transform == crystal.transform then return crystal.transform, number end
-        end
+    for number, crystal in ipairs(crystals) do
+        if camera.sees(crystal.transform, pixel) then return crystal.transform, number end
     end
 end
 

@@ -52,6 +52,7 @@ end
 function WeatherCtrl:BeginFlash(steps)
     self:end_flash()
     local flash = { object = Engine.SceneObject.New("flash"), sky = Engine.RenderSettings.ambientSkyColor }
+    flash.object:KeepAcrossScenes()
     self.flash = flash
     local function begin(number)
         local step = steps[number]

@@ -14,6 +14,7 @@
 #include "app/desktop/desktop_notifications.h"
 #include "app/desktop/desktop_photos.h"
 #include "app/desktop/desktop_recorder.h"
+#include "app/desktop/desktop_screen_capture.h"
 #include "app/desktop/desktop_web_view.h"
 #include "app/desktop/programs.h"
 #include "app/desktop/seat.h"
@@ -24,6 +25,7 @@
 #include "engine/application/application.h"
 #include "engine/application/device.h"
 #include "engine/application/preferences.h"
+#include "engine/application/profiler.h"
 #include "engine/application/text_input.h"
 #include "net/http/http_accessor.h"
 #include "platform/bridge_text.h"
@@ -34,6 +36,7 @@ namespace {
 namespace fs = std::filesystem;
 using engine::Application;
 using engine::Preferences;
+using engine::Profiler;
 using engine::Screen;
 
 const DesktopActivity::Settings kDefaults = {
@@ -148,9 +151,12 @@ const std::map<std::string_view, std::string (*)(Data data)> kAnswers = {
     {"GetNumberOfCPUCores", [](Data) { return number(processor_cores()); }},
     {"GetCPUMaxFreqKHz", [](Data) { return number(processor_frequency()); }},
     {"GetVailMemory", [](Data) { return number(free_memory()); }},
-    {"GetNativeHeapAllocateSize", [](Data) { return number(native_heap().used); }},
-    {"GetNativeHeapSize", [](Data) { return number(native_heap().size); }},
-    {"GetNativeHeapFreeSize", [](Data) { return number(native_heap().free); }},
+    {"GetNativeHeapAllocateSize", [](Data) { return number(Profiler::memory().in_use); }},
+    {"GetNativeHeapSize", [](Data) { return number(Profiler::memory().reserved); }},
+    {"GetNativeHeapFreeSize", [](Data) {
+         const Profiler::Memory heap = Profiler::memory();
+         return number(heap.reserved - heap.in_use);
+     }},
     {"GetBatteryLevel", [](Data) { return number(battery_level()); }},
 
     // A desktop's network costs nothing, like a phone's Wi-Fi.
@@ -275,6 +281,10 @@ void DesktopActivity::call_method(std::string_view method, std::span<const Value
 HostActivity::WindowSizes DesktopActivity::window_sizes() {
     const int height = engine::Screen::height();
     return {engine::Screen::width(), height, height, height};
+}
+
+std::shared_ptr<HostScreenCapture> DesktopActivity::load_screen_capture(const std::string&) {
+    return std::make_shared<DesktopScreenCapture>();
 }
 
 std::shared_ptr<HostWebView> DesktopActivity::make_web_view() {

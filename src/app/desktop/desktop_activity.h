@@ -35,6 +35,7 @@ public:
     bool has_light_sensor() override { return true; }  // a desktop is no emulated phone
     WindowSizes window_sizes() override;
     std::shared_ptr<HostWebView> make_web_view() override;
+    std::shared_ptr<HostScreenCapture> load_screen_capture(const std::string& path) override;
 
     // The client asked to be started anew, and ends.
     bool restart_wanted() const { return restart_wanted_; }

@@ -1,7 +1,6 @@
 #include "app/desktop/desktop_machine.h"
 
 #include <ifaddrs.h>
-#include <malloc.h>
 #include <net/if.h>
 #include <sys/utsname.h>
 #include <unistd.h>
@@ -89,11 +88,6 @@ std::int32_t processor_frequency() {
 
 std::int64_t free_memory() {
     return static_cast<std::int64_t>(largest_number("/proc/meminfo", "MemAvailable")) * 1024;
-}
-
-Heap native_heap() {
-    const auto heap = mallinfo2();
-    return {heap.arena + heap.hblkhd, heap.uordblks + heap.hblkhd, heap.fordblks};
 }
 
 Network network() {

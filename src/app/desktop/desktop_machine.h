@@ -2,7 +2,6 @@
 // What it doesn't tell is 0 or empty.
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <string>
 
@@ -14,11 +13,6 @@ void describe_machine_to_engine();
 int processor_cores();
 std::int32_t processor_frequency();  // the highest, in kHz
 std::int64_t free_memory();          // bytes
-
-struct Heap {
-    std::size_t size, used, free;  // bytes
-};
-Heap native_heap();
 
 struct Network {
     bool connected = false;

@@ -1,6 +1,5 @@
 #include "core/log/vlog.h"
 
-#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <mutex>
@@ -10,6 +9,7 @@
 #include "core/host.h"
 #include "core/log/console.h"
 #include "core/log/log_agent.h"
+#include "core/text/local_time.h"
 #include "core/text/text.h"
 #include "engine/application/log.h"
 #include "engine/object/describe.h"
@@ -24,14 +24,6 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr std::size_t kAgentPieceUnits = 2048;
-
-std::string local_time(const char* pattern) {
-    const std::time_t now = std::time(nullptr);
-    tm local{};
-    localtime_r(&now, &local);
-    char text[32];
-    return {text, std::strftime(text, sizeof text, pattern, &local)};
-}
 
 struct Agents {
     explicit Agents(const std::string& folder, const std::string& log_name)

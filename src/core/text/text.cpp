@@ -1,27 +1,16 @@
 #include "core/text/text.h"
 
+#include "engine/utf16.h"
+
 namespace client {
+
+using engine::kNoCharacter;
 
 namespace {
 
 bool continues(char byte) { return (byte & 0xc0) == 0x80; }
 
 std::size_t units_of(char lead) { return (lead & 0xf8) == 0xf0 ? 2 : 1; }
-
-constexpr char32_t kNoCharacter = 0xfffd;
-
-// The character that begins at `at`, which moves on behind it.
-char32_t take_character(std::string_view text, std::size_t& at) {
-    const auto lead = static_cast<unsigned char>(text[at++]);
-    if (lead < 0x80) return lead;
-    const std::size_t following = lead >= 0xf0 ? 3 : lead >= 0xe0 ? 2 : lead >= 0xc0 ? 1 : 0;
-    char32_t character = lead & (0x3f >> following);
-    std::size_t found = 0;
-    for (; found < following && at < text.size() && continues(text[at]); ++found) {
-        character = character << 6 | (text[at++] & 0x3f);
-    }
-    return following == 0 || found < following || character > 0x10ffff ? kNoCharacter : character;
-}
 
 }  // namespace
 
@@ -51,14 +40,7 @@ std::string_view utf16_part(std::string_view text, std::size_t start, std::size_
 std::u16string to_utf16(std::string_view text) {
     std::u16string units;
     units.reserve(text.size());
-    for (std::size_t i = 0; i < text.size();) {
-        char32_t character = take_character(text, i);
-        if (character > 0xffff) {
-            units += static_cast<char16_t>(0xd7c0 + (character >> 10));
-            character = 0xdc00 | (character & 0x3ff);
-        }
-        units += static_cast<char16_t>(character);
-    }
+    engine::append_utf16(units, text);
     return units;
 }
 
@@ -87,7 +69,7 @@ std::string valid_utf8(std::string_view text) {
     valid.reserve(text.size());
     for (std::size_t i = 0; i < text.size();) {
         const std::size_t start = i;
-        const bool is_valid = take_character(text, i) != kNoCharacter;
+        const bool is_valid = engine::take_character(text, i) != kNoCharacter;
         valid += is_valid ? text.substr(start, i - start) : "\uFFFD";
     }
     return valid;

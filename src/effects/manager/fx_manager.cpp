@@ -101,7 +101,8 @@ void FxManager::describe(engine::Describe<FxManager>& c) {
         }>("PreLoadMainRoleFxTemplate")
         .function<&M::PreLoadCommonFxTemplate>("PreLoadCommonFxTemplate")
         .function<&M::ClearMainRoleSceneObjectsPool>("ClearMainRoleSceneObjectsPool")
-        .function<&M::GetFxInstanceRoot>("GetFxInstanceRoot");
+        .function<&M::GetFxInstanceRoot>("GetFxInstanceRoot")
+        .function<&M::SendEffectInitMessage>("SendEffectInitMessage");
 }
 
 }  // namespace client

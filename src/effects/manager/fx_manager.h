@@ -110,6 +110,16 @@ public:
     SceneObject* GetFxInstanceRoot();
     void ClearMainRoleSceneObjectsPool();
 
+    // ---- For the diagnostics ----
+
+    // Copies every effect of the dependency list ten times, and posts how long that took to the
+    // address (diag/checks/effect_timing.cpp).
+    void SendEffectInitMessage(const std::string& url);
+
+    // Templates and what was copied from them are switched off until they play. Whether that
+    // effect's author had left its object switched on; true without a template.
+    bool was_switched_on(const std::string& name) const;
+
     static void describe(engine::Describe<FxManager>& c);
 
 private:
@@ -134,6 +144,7 @@ private:
         Object go;
         EffectDecodeLevel decodedLevel = EffectDecodeLevel::begin;
         std::string mainRoleInstanceKey;
+        bool was_on = true;
     };
     struct LoadingEffectInfo {
         int hashCode;  // the instance's key in its pool

@@ -137,6 +137,7 @@ engine::Routine FxManager::RoutineDelegateAddTemplete(WWWLoaderBatch batch, Name
 
 void FxManager::AddTemplate(const std::string& name, SceneObject& object,
                             std::string mainRoleInstanceKey) {
+    const bool was_on = object.active_self();
     ParticleInstance::DisableAllAnimation(object);
     object.set_active(false);
     object.set_name(name);
@@ -146,7 +147,7 @@ void FxManager::AddTemplate(const std::string& name, SceneObject& object,
         return AddSceneObjectToPool(name, object, object.transform().local_euler_angles());
     }
     object.transform().set_parent(&template_root_.transform());
-    effect.made = {&object, EffectDecodeLevel::begin, std::move(mainRoleInstanceKey)};
+    effect.made = {&object, EffectDecodeLevel::begin, std::move(mainRoleInstanceKey), was_on};
     effect.use();
 }
 
@@ -196,6 +197,11 @@ bool FxManager::IsDecodedEnd(const std::string& name) const {
     const auto found = effects_.find(name);
     return found == effects_.end() || !found->second.made.go ||
            found->second.made.decodedLevel != EffectDecodeLevel::begin;
+}
+
+bool FxManager::was_switched_on(const std::string& name) const {
+    const auto found = effects_.find(name);
+    return found == effects_.end() || found->second.made.was_on;
 }
 
 engine::SceneObject* FxManager::CloneFromTemplate(const std::string& name) {

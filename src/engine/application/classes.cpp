@@ -4,6 +4,7 @@
 #include "engine/application/device.h"
 #include "engine/application/input.h"
 #include "engine/application/preferences.h"
+#include "engine/application/profiler.h"
 #include "engine/application/quality.h"
 #include "engine/application/stopwatch.h"
 #include "engine/application/time.h"
@@ -12,7 +13,8 @@
 namespace engine {
 
 void add_application_classes() {
-    Classes::add<Application, Device, Input, Preferences, Quality, Screen, Stopwatch, Time>();
+    Classes::add<Application, Device, Input, Preferences, Profiler, Quality, Screen,
+                 Stopwatch, Time>();
 }
 
 }  // namespace engine

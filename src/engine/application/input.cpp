@@ -14,8 +14,11 @@ namespace {
 using Keys = std::bitset<static_cast<std::size_t>(Key::kLast) + 1>;
 using Axes = std::map<std::string, float, std::less<>>;
 
+constexpr int kMouse = -1;
+
 struct State {
-    std::vector<Touch> touches;
+    std::vector<Touch> touches, covered;
+    std::vector<int> covered_fingers;  // until they begin elsewhere
     bool feels_pressure = false;
     Keys held, down, up;
     Vector2 pointer{0};
@@ -25,7 +28,7 @@ struct State {
     std::vector<Stroke> strokes;
 
     // What the next frame will show.
-    std::vector<Touch> coming_touches;
+    std::vector<Touch> coming_touches, coming_covered;
     std::vector<std::pair<Stroke, bool>> coming_keys;  // and whether it goes down
     Vector2 coming_pointer{0};
     Vector3 coming_acceleration{0};
@@ -45,18 +48,18 @@ std::size_t bit(Key key) {
 }
 
 // Shows one touch event. False when the finger's last one has to be seen first.
-bool show(const Touch& event, std::vector<int>& busy) {
+bool show(std::vector<Touch>& touches, const Touch& event, std::vector<int>& busy) {
     if (std::find(busy.begin(), busy.end(), event.finger) != busy.end()) return false;
-    const auto found = std::find_if(state.touches.begin(), state.touches.end(),
+    const auto found = std::find_if(touches.begin(), touches.end(),
                                     [&](const Touch& t) { return t.finger == event.finger; });
     if (event.phase == TouchPhase::kBegan) {
         busy.push_back(event.finger);
-        if (found == state.touches.end()) {
-            state.touches.push_back(event);
+        if (found == touches.end()) {
+            touches.push_back(event);
         } else {
             *found = event;
         }
-    } else if (found != state.touches.end()) {
+    } else if (found != touches.end()) {
         const Vector2 moved = found->moved + event.position - found->position;
         *found = event;
         found->moved = moved;
@@ -65,14 +68,27 @@ bool show(const Touch& event, std::vector<int>& busy) {
     return true;
 }
 
-void next_touches() {
-    std::erase_if(state.touches, [](const Touch& touch) { return over(touch.phase); });
-    for (Touch& touch : state.touches) {
+void next_touches(std::vector<Touch>& touches, std::vector<Touch>& coming) {
+    std::erase_if(touches, [](const Touch& touch) { return over(touch.phase); });
+    for (Touch& touch : touches) {
         touch.phase = TouchPhase::kStationary;
         touch.moved = {0, 0};
     }
     std::vector<int> busy;  // fingers that began or ended in this frame
-    std::erase_if(state.coming_touches, [&](const Touch& touch) { return show(touch, busy); });
+    std::erase_if(coming, [&](const Touch& touch) { return show(touches, touch, busy); });
+}
+
+// Keeps a touch that began on something in front of the game from it. False when the game is to see
+// it.
+bool take_covered(const Touch& touch) {
+    std::vector<int>& fingers = state.covered_fingers;
+    if (touch.phase == TouchPhase::kBegan) {
+        std::erase(fingers, touch.finger);
+        if (Input::covers && Input::covers(touch.position)) fingers.push_back(touch.finger);
+    }
+    if (std::ranges::find(fingers, touch.finger) == fingers.end()) return false;
+    state.coming_covered.push_back(touch);
+    return true;
 }
 
 const Reset reset{state, Input::pointer_visible};
@@ -80,6 +96,7 @@ const Reset reset{state, Input::pointer_visible};
 }  // namespace
 
 const std::vector<Touch>& Input::touches() { return state.touches; }
+const std::vector<Touch>& Input::covered() { return state.covered; }
 bool Input::feels_pressure() { return state.feels_pressure; }
 bool Input::key(Key key) { return state.held[bit(key)]; }
 bool Input::key_down(Key key) { return state.down[bit(key)]; }
@@ -100,15 +117,22 @@ const std::string& Input::composition() { return state.composition; }
 const std::vector<Stroke>& Input::strokes() { return state.strokes; }
 
 void Input::touch(int finger, TouchPhase phase, Vector2 position, int taps, float pressure) {
-    state.coming_touches.push_back({finger, phase, position, {0, 0}, taps, pressure});
+    const Touch touch{finger, phase, position, {0, 0}, taps, pressure};
+    if (!take_covered(touch)) state.coming_touches.push_back(touch);
     state.feels_pressure |= pressure != 1 && !over(phase);  // where a finger ends, some give 0
 }
 
 void Input::press(Key key, bool down) {
-    if (bit(key) != 0) state.coming_keys.emplace_back(Stroke{key}, down);
+    if (bit(key) == 0) return;
+    const TouchPhase phase = down ? TouchPhase::kBegan : TouchPhase::kEnded;
+    if (key == Key::kMouse0 && take_covered({kMouse, phase, state.coming_pointer})) return;
+    state.coming_keys.emplace_back(Stroke{key}, down);
 }
 
-void Input::move_pointer(Vector2 position) { state.coming_pointer = position; }
+void Input::move_pointer(Vector2 position) {
+    state.coming_pointer = position;
+    take_covered({kMouse, TouchPhase::kMoved, position});
+}
 void Input::set_acceleration(Vector3 acceleration) { state.coming_acceleration = acceleration; }
 
 void Input::set_axis(std::string_view name, float value) {
@@ -129,7 +153,9 @@ void Input::compose(std::string_view text) { state.coming_composition = text; }
 void Input::let_go() {
     // Also those that begin with the next frame.
     std::vector<Touch> begun = state.touches;
+    begun.insert(begun.end(), state.covered.begin(), state.covered.end());
     begun.insert(begun.end(), state.coming_touches.begin(), state.coming_touches.end());
+    begun.insert(begun.end(), state.coming_covered.begin(), state.coming_covered.end());
     for (const Touch& touch : begun) {
         if (!over(touch.phase)) Input::touch(touch.finger, TouchPhase::kCanceled, touch.position);
     }
@@ -142,12 +168,14 @@ bool Input::take_new_presses() {
     const auto begins = [](const Touch& touch) { return touch.phase == TouchPhase::kBegan; };
     const auto goes_down = [](const auto& key) { return key.second; };
     return std::erase_if(state.coming_touches, begins) +
+               std::erase_if(state.coming_covered, begins) +
                std::erase_if(state.coming_keys, goes_down) >
            0;
 }
 
 void Input::next_frame() {
-    next_touches();
+    next_touches(state.touches, state.coming_touches);
+    next_touches(state.covered, state.coming_covered);
     state.down.reset();
     state.up.reset();
     state.typed.clear();

@@ -91,6 +91,11 @@ struct Stroke {
 class Input {
 public:
     static const std::vector<Touch>& touches();
+    // Of those that began on something in front of the game, which sees none of them; the left
+    // mouse button is finger -1.
+    static const std::vector<Touch>& covered();
+    static inline bool (*covers)(Vector2 position) = nullptr;  // says where that is; may be null
+
     static bool feels_pressure();  // known from the first touch that had one of its own
 
     static bool key(Key key);       // is held

@@ -53,7 +53,7 @@ const Reset reset{[] {
 // circles, then each with its references, which may make more.
 class Bundle::Links {
 public:
-    void add(Bundle& bundle, const BundleFile::Entry& entry, std::shared_ptr<void> data) {
+    void add(Bundle& bundle, BundleFile::Entry& entry, std::shared_ptr<void> data) {
         waiting_.push_back({bundle, entry, std::move(data)});
     }
 
@@ -71,8 +71,9 @@ public:
         }
     }
 
-    static void report(const Bundle& bundle, const BundleFile::Entry& entry,
+    static void report(const Bundle& bundle, BundleFile::Entry& entry,
                        const std::exception& error) {
+        entry.damaged = true;
         log_error("bundle \"" + bundle.name() + "\", " + entry.file + ": " + error.what());
     }
 
@@ -108,7 +109,7 @@ public:
 private:
     struct Waiting {
         Bundle& bundle;
-        const BundleFile::Entry& entry;
+        BundleFile::Entry& entry;
         std::shared_ptr<void> data;
     };
     std::vector<Waiting> waiting_;
@@ -196,6 +197,7 @@ Object* Bundle::take(BundleFile::Entry& entry, Links& links) {
     if (entry.asset) {
         if (Object* taken = entry.asset->taken()) return taken;
     }
+    if (entry.damaged) return nullptr;
     try {
         std::shared_ptr<void> data = std::exchange(entry.data, nullptr);
         if (!data) data = entry.read();

@@ -29,6 +29,7 @@ struct BundleFile {
 
         std::shared_ptr<void> data = nullptr;  // what `kind` read of it, until the asset is made
         Ref<Asset> asset = nullptr;            // once made; main thread only
+        bool damaged = false;                  // which has been reported
 
         // What `kind` reads of the file. Throws when that is damaged.
         std::shared_ptr<void> read();

@@ -2,6 +2,7 @@
 
 #include <nlohmann/json.hpp>
 
+#include "engine/application/input.h"
 #include "engine/content/asset_kind.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/fonts/font.h"
@@ -12,6 +13,7 @@
 #include "engine/graphics/marks/projector.h"
 #include "engine/graphics/meshes/gltf_mesh.h"
 #include "engine/graphics/meshes/skinned_mesh_renderer.h"
+#include "engine/graphics/overlay/overlay.h"
 #include "engine/graphics/particles/line_renderer.h"
 #include "engine/graphics/particles/particle_renderer.h"
 #include "engine/graphics/particles/particle_system.h"
@@ -39,7 +41,9 @@ void add_graphics_classes() {
     AssetKinds::add<MeshKind>();
     AssetKinds::add<PngKind>();
     AssetKinds::add<ShaderKind>();
-    [[maybe_unused]] static const int once = Frame::cameras.add(draw_cameras);
+    [[maybe_unused]] static const int once = Frame::cameras.add(draw_cameras),
+                                      too = Frame::overlay.add(draw_overlays);
+    Input::covers = Overlay::has_button_at;
     Classes::add<Font, SdfFontAsset>();
     Font::add_kinds();
     SdfFontAsset::add_kind();

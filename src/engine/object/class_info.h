@@ -37,6 +37,13 @@ struct Handler {
     bool call(void* self, const Value& argument = {}) const { return run(self, {&argument, 1}); }
 };
 
+// A container among a class's members, for reports on memory.
+struct Collection {
+    std::string_view name;
+    std::size_t (*count)(const void* self);
+    std::size_t (*capacity)(const void* self);  // null unless it is a vector
+};
+
 class ClassInfo {
 public:
     const std::string& name() const { return name_; }
@@ -67,6 +74,9 @@ public:
     // Which life-cycle steps the class has, as the scene defines the bits.
     unsigned steps() const { return steps_; }
 
+    // Own ones only, in order of description.
+    std::span<const Collection> collections() const { return collections_; }
+
     // What scripts see, own members only, in order of description.
     std::span<const lua::Member> members() const { return members_; }
     std::span<const lua::Constant> constants() const { return constants_; }
@@ -85,6 +95,7 @@ private:
     std::unordered_map<std::string_view, Handler> handlers_;  // with the bases'
     std::vector<const ClassInfo& (*)()> needs_;
     std::vector<const ClassInfo& (*)()> nested_;
+    std::vector<Collection> collections_;
     std::vector<lua::Member> members_;
     std::vector<lua::Constant> constants_;
     std::vector<lua::Enumeration> enumerations_;

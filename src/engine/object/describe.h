@@ -12,7 +12,8 @@
 //             .stored<&UILabel::mText>("mText")                          // kept in content
 //             .property<&UILabel::text, &UILabel::set_text>("text")      // seen by scripts
 //             .function<&UILabel::ProcessText>("ProcessText")            // likewise
-//             .handler<&UILabel::OnLocalize>("OnLocalize");              // hears messages
+//             .handler<&UILabel::OnLocalize>("OnLocalize")               // hears messages
+//             .collection<&UILabel::mLines>("mLines");                   // counted in reports
 //     }
 //
 // The class's folder then names it in its list (`Classes::add<UILabel, ...>()`), and it can be
@@ -76,6 +77,16 @@ private:
     }
 };
 
+// A member of `self`, or a static variable.
+template <typename T, auto F>
+const auto& collection_of(const void* self) {
+    if constexpr (std::is_member_object_pointer_v<decltype(F)>) {
+        return static_cast<const T*>(self)->*F;
+    } else {
+        return *F;
+    }
+}
+
 template <typename T, auto F>
 bool handle(void* self, std::span<const Value> arguments) {
     using Parameters = HandlerParameters<decltype(F)>;
@@ -137,6 +148,22 @@ public:
     Describe& handler(std::string_view name) {
         constexpr std::size_t parameters = detail::HandlerParameters<decltype(F)>::kCount;
         info_.handlers_.insert_or_assign(name, Handler{name, parameters, &detail::handle<T, F>});
+        return *this;
+    }
+
+    // A container of the class's own, or the address of a static one.
+    template <auto F>
+    Describe& collection(std::string_view name) {
+        using Container = std::remove_cvref_t<decltype(detail::collection_of<T, F>(nullptr))>;
+        Collection made{name,
+                        [](const void* self) { return detail::collection_of<T, F>(self).size(); },
+                        nullptr};
+        if constexpr (requires(const Container& container) { container.capacity(); }) {
+            made.capacity = [](const void* self) {
+                return detail::collection_of<T, F>(self).capacity();
+            };
+        }
+        info_.collections_.push_back(made);
         return *this;
     }
 

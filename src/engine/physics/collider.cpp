@@ -4,6 +4,7 @@
 #include <limits>
 #include <unordered_set>
 
+#include "engine/affine.h"
 #include "engine/graphics/meshes/last_reading.h"
 #include "engine/object/describe.h"
 #include "engine/physics/physics.h"
@@ -181,8 +182,7 @@ float MeshCollider::distance(const Ray& ray) const {
     if (!triangles_) return kNever;
     const Ray local{Vector3(to_mesh_ * Vector4(ray.origin, 1)),
                     Vector3(to_mesh_ * Vector4(ray.direction, 0))};
-    // A mirrored mesh shows the other sides of its triangles.
-    return triangles_->distance(local, glm::determinant(glm::mat3(to_world_)) < 0);
+    return triangles_->distance(local, mirrors(to_world_));
 }
 
 void MeshCollider::each_part(const Bounds& near,

@@ -238,7 +238,10 @@ void ModelResourceManager::ImmediateReleaseAllUnUsedCache() {
 }
 
 void ModelResourceManager::describe(engine::Describe<ModelResourceManager>& c) {
-    c.base<Component>();
+    using M = ModelResourceManager;
+    c.base<Component>()
+        .collection<&M::mResMap>("mResMap")
+        .collection<&M::mMaterialTexturePropertyInfo>("mMaterialTexturePropertyInfo");
 }
 
 }  // namespace client

@@ -7,6 +7,7 @@
 #include "core/settings/client_info.h"
 #include "core/text/text.h"
 #include "net/http/http_address.h"
+#include "net/http/post_file.h"
 #include "net/http/web_requests.h"
 
 namespace client {
@@ -82,13 +83,10 @@ void HttpAccessor::OnUpdate() {
 void HttpAccessor::HttpUploadFile(const std::string& url, const std::string& file,
                                   const std::string& paramName, const std::string& contentType,
                                   HttpForm form, HttpCallback callback) {
-    constexpr std::chrono::milliseconds kTimeLimit(3000);
     VLog::Log("Uploading {0} to {1}", file, mask_address(url));
     WebRequests::Instance().start(
-        [=](engine::StopToken stop) mutable {
-            form.add_file(paramName, file, contentType, std::string(as_text(read_file(file))));
-            HttpResponse answer = http_fetch(
-                {.url = url, .post = form.encode(), .time_limit = kTimeLimit, .stop = stop});
+        [=](engine::StopToken stop) {
+            HttpResponse answer = post_file(url, form, paramName, file, contentType, stop);
             if (answer.error.empty() && answer.status != 200) {
                 answer.error =
                     "the upload was answered with status " + std::to_string(answer.status);

@@ -13,6 +13,7 @@
 #include "net/http/http_address.h"
 #include "net/http/http_lines.h"
 #include "net/http/http_unpacker.h"
+#include "net/http/outgoing_body.h"
 
 namespace client {
 
@@ -121,6 +122,12 @@ public:
             return std::move(answer_);
         }
         easy_ = line->easy;
+        try {
+            if (is_post_ && !request_.post->file.empty()) body_.emplace(*request_.post);
+        } catch (const std::exception& error) {
+            answer_.error = error.what();
+            return std::move(answer_);
+        }
         prepare();
         const CURLcode result = perform(line->multi, deadline);
         finish(result);
@@ -142,6 +149,7 @@ private:
 
     CURL* easy_ = nullptr;
     curl_slist* headers_ = nullptr;
+    std::optional<OutgoingBody> body_;
     char reason_[CURL_ERROR_SIZE] = "";
     HttpResponse answer_;
     std::string redirect_;
@@ -172,23 +180,62 @@ private:
         for (const std::string& header : request_.headers) add_header(header);
         if (request_.unpack) add_header("Accept-Encoding: gzip,deflate");
         if (is_post_) {
-            const HttpBody& body = *request_.post;
-            add_header("Content-Type: " + body.content_type);
+            add_header("Content-Type: " + request_.post->content_type);
             add_header("Expect:");  // many servers never answer it
-            set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(body.content.size()));
-            set(CURLOPT_POSTFIELDS, body.content.c_str());
+            if (body_) {
+                prepare_body();
+            } else {
+                const std::string& content = request_.post->content;
+                set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(content.size()));
+                set(CURLOPT_POSTFIELDS, content.c_str());
+            }
+        }
+        if (!request_.keep_alive) {
+            add_header("Connection: close");
+            set(CURLOPT_FORBID_REUSE, 1L);
         }
         set(CURLOPT_HTTPHEADER, headers_);
         if (const std::int64_t first = destination_.first_byte(); first > 0) {
             set(CURLOPT_RANGE, (std::to_string(first) + "-").c_str());
         }
 
+        set(CURLOPT_HEADERDATA, this);
+        set(
+            CURLOPT_HEADERFUNCTION, +[](char* line, std::size_t, std::size_t length, void* self) {
+                static_cast<Exchange*>(self)->read_status_line({line, length});
+                return length;
+            });
         set(CURLOPT_WRITEDATA, this);
         set(
             CURLOPT_WRITEFUNCTION, +[](char* data, std::size_t, std::size_t length, void* self) {
                 const Piece piece(reinterpret_cast<const std::uint8_t*>(data), length);
                 return static_cast<Exchange*>(self)->receive(piece) ? length : 0;
             });
+    }
+
+    void prepare_body() {
+        set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t{body_->length()});
+        set(CURLOPT_POST, 1L);
+        set(CURLOPT_UPLOAD_BUFFERSIZE, long{HttpRequest::kFilePiece});
+        set(CURLOPT_READDATA, this);
+        set(
+            CURLOPT_READFUNCTION, +[](char* room, std::size_t, std::size_t length, void* self) {
+                return static_cast<Exchange*>(self)->send({room, length});
+            });
+        // For a connection that turns out to have ended, and needs a new one.
+        set(CURLOPT_SEEKDATA, this);
+        set(
+            CURLOPT_SEEKFUNCTION, +[](void* self, curl_off_t place, int /*from the start*/) {
+                static_cast<Exchange*>(self)->body_->go_to(place);
+                return CURL_SEEKFUNC_OK;
+            });
+    }
+
+    std::size_t send(std::span<char> room) try {
+        return body_->read(room, request_.sending);
+    } catch (const std::exception& error) {
+        fail(error.what());
+        return CURL_READFUNC_ABORT;
     }
 
     void add_header(const std::string& line) {
@@ -241,6 +288,14 @@ private:
         const char* redirect = nullptr;
         curl_easy_getinfo(easy_, CURLINFO_REDIRECT_URL, &redirect);
         if (redirect) redirect_ = redirect;
+    }
+
+    // "HTTP/1.1 404 Not Found", before the headers. The one of the last answer stays.
+    void read_status_line(std::string_view line) {
+        if (!line.starts_with("HTTP/")) return;
+        const std::size_t code = std::min(line.find(' '), line.size() - 1) + 1;
+        const std::size_t text = std::min(line.find(' ', code), line.size() - 1) + 1;
+        answer_.status_text = line.substr(text, line.find_first_of("\r\n", text) - text);
     }
 
     std::string_view header(const char* name) const {

@@ -26,12 +26,18 @@
 
 namespace client {
 
+// A file may follow the content, and a text the file. It is read as it goes out, so its length
+// takes no memory.
 struct HttpBody {
     std::string content_type;
     std::string content = {};
+    std::string file = {};
+    std::string content_behind = {};
 };
 
 struct HttpRequest {
+    static constexpr std::size_t kFilePiece = 1 << 20;
+
     // Goes out as written, except for bytes that no request line can hold.
     std::string url = {};
 
@@ -42,6 +48,9 @@ struct HttpRequest {
     // How long nothing may move: until the answer begins, and between two pieces of it. A body that
     // keeps coming may take any time.
     std::chrono::milliseconds time_limit = std::chrono::seconds(15);
+
+    // Otherwise the connection ends with the answer.
+    bool keep_alive = true;
 
     // Offers the server to pack the body. What it then names "gzip" or "deflate" arrives unpacked,
     // any other encoding as it came.
@@ -55,11 +64,16 @@ struct HttpRequest {
 
     // Hears the length of each piece of the body as it comes, on the thread of the call.
     std::function<void(std::size_t)> received = {};
+
+    // Likewise of each piece of the posted file, just before it goes out; all but the last are
+    // `kFilePiece` long.
+    std::function<void(std::size_t)> sending = {};
 };
 
 struct HttpResponse {
-    int status = 0;     // also of a failure; 0 when no answer came
-    std::string error;  // empty when a 2xx answer came whole
+    int status = 0;           // also of a failure; 0 when no answer came
+    std::string status_text;  // as the server put it: "Not Found"
+    std::string error;        // empty when a 2xx answer came whole
     std::vector<std::uint8_t> body;
 
     // Where the body begins in the resource; 0 unless a file was continued.

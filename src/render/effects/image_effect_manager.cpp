@@ -43,6 +43,15 @@ void count_down(const Ref<RingEffect>& effect) {
     if (effect && effect->ring.count_down(RingEffect::kNoDelay)) effect->set_enabled(true);
 }
 
+// The main camera's component of that class, which is known by name only; added when it is missing.
+engine::Component* debug_view(std::string_view class_name) {
+    SceneObject* const camera = MainCamera::GetMainCameraSceneObject();
+    const engine::ClassInfo* const type = engine::Classes::find(class_name);
+    if (!camera || !type) return nullptr;
+    engine::Component* const there = camera->component(*type);
+    return there ? there : camera->add_component(*type);
+}
+
 template <bool useMobileBloom>
 void bloom(bool open, int tweakMode, int blendMode, int HDR, float intensity, float threshold,
            int blurIteration, float blurSpread) {
@@ -138,6 +147,17 @@ void ImageEffectManager::ScreenWaveEffect(bool open, float sampleCnt, Vector2 ce
     }
 }
 
+void ImageEffectManager::OpenOverDrawMode(bool open) {
+    engine::Component* const view = debug_view("OverDraw");
+    if (!view) return;
+    const engine::Handler* const handler = view->class_info().handler("SetEnableOverDraw");
+    if (handler) handler->call(view, open);
+}
+
+void ImageEffectManager::OpenMipMapVisual(bool open) {
+    if (engine::Component* const view = debug_view("MipmapVisualization")) view->set_enabled(open);
+}
+
 void ImageEffectManager::Update() {
     count_down(m_ScreenDistortionEffect);
     count_down(m_ScreenDistortionEffect2);
@@ -169,6 +189,8 @@ void ImageEffectManager::describe(engine::Describe<ImageEffectManager>& c) {
         .function<&ScreenWaveEffect>("ScreenWaveEffect")
         .function<&bloom<false>>("BloomAndFlare")
         .function<&bloom<true>>("BloomAndFlareUseCircleBloom")
+        .function<&OpenOverDrawMode>("OpenOverDrawMode")
+        .function<&OpenMipMapVisual>("OpenMipMapVisual")
         .function<&Update>("Update");
 }
 

@@ -60,6 +60,11 @@ public:
                                  float distanceFactor, float timeFactor, float totalFactor,
                                  float waveWidth);
 
+    // Debug views, from components that a higher folder has: how often each pixel is drawn, and
+    // which mip level it shows.
+    static void OpenOverDrawMode(bool open);
+    static void OpenMipMapVisual(bool open);
+
     // Starts the rings whose delay is over. The driver calls it in every frame.
     static void Update();
 

@@ -1,5 +1,7 @@
 #include "render/lighting/scene_model_light.h"
 
+#include <algorithm>
+
 #include "engine/application/time.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/object/describe.h"
@@ -31,7 +33,15 @@ void publish_back(Vector3 angles, const Color& shine) {
     shader_globals().set("_VSceneBackLightColor", shine);
 }
 
+void count_lights(float more) {
+    static const Property kCount = "VModelLightNum";
+    shader_globals().set(kCount, std::max(shader_globals().get<float>(kCount) + more, 0.0f));
+}
+
 }  // namespace
+
+void ModelLightSet::awake() { count_lights(1); }
+void ModelLightSet::end() { count_lights(-1); }
 
 void ModelLightSet::publish_set(Vector3 back_light_angles) const {
     publish_main(transform().rotation(), scaled(color, Intensity));
@@ -72,6 +82,11 @@ void ModelLightSet::describe(engine::Describe<ModelLightSet>& c) {
         .handler<&S::SetBackLight>("SetBackLight");
 }
 
+void SceneModelLight::awake() {
+    ModelLightSet::awake();
+    Reset();
+}
+
 void SceneModelLight::Reset() {
     publish_set(transform().euler_angles() + backLightOffsetByMainLight);
 }
@@ -85,6 +100,7 @@ void SceneModelLight::describe(engine::Describe<SceneModelLight>& c) {
 }
 
 void SceneModelPointLight::awake() {
+    ModelLightSet::awake();
     publish_set(backLightEulerAngles);
     publish_point(engine::Time::real());
 }

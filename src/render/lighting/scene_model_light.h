@@ -2,7 +2,8 @@
 // object is turned, a back light, and what their flat shadows need.
 //
 // They publish as they wake and when told to, also by a message of the operation's name; moving
-// them changes nothing. The last one to publish wins, and its values outlast it.
+// them changes nothing. The last one to publish wins, and its values outlast it. "VModelLightNum"
+// says how many there are: without any, shaders had better not go by values of an earlier scene.
 #pragma once
 
 #include "engine/animation/curve.h"
@@ -29,6 +30,8 @@ public:
     void SetMainLight(engine::Vector3 eulerAngles, engine::Color mainColor, float mainIntensity);
     void SetBackLight(engine::Vector3 eulerAngles, engine::Color bColor, float bIntensity);
 
+    void awake() override;
+    void end() override;
     static void describe(engine::Describe<ModelLightSet>& c);
 
 protected:
@@ -45,7 +48,7 @@ public:
 
     void Reset();
 
-    void awake() override { Reset(); }
+    void awake() override;
     static void describe(engine::Describe<SceneModelLight>& c);
 
 private:

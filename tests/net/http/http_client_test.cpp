@@ -162,6 +162,36 @@ TEST_F(HttpClient, PostsForms) {
                   line + "--\r\n");
 }
 
+TEST_F(HttpClient, ReadsAFileAsItGoesOut) {
+    const std::string path = testing::TempDir() + "posted_file";
+    const std::string content(HttpRequest::kFilePiece * 2 + 5, 'x');
+    std::ofstream(path, std::ios::binary) << content;
+    studio.answer("/moved", {.status = 307, .headers = {"Location: /here"}});
+    studio.answer("/here", {.body = "thanks"});
+    std::vector<std::size_t> pieces;
+    HttpRequest request{.url = studio.url("/moved"),
+                        .post = HttpBody{"text/plain", "before", path, "behind"},
+                        .sending = [&](std::size_t length) { pieces.push_back(length); }};
+    EXPECT_EQ(text_of(http_fetch(request)), "thanks");
+    for (const char* const place : {"/moved", "/here"}) {
+        EXPECT_TRUE(studio.requests(place).at(0).body == "before" + content + "behind");
+    }
+    constexpr std::size_t kPiece = HttpRequest::kFilePiece;
+    EXPECT_THAT(pieces, testing::ElementsAre(kPiece, kPiece, 5, kPiece, kPiece, 5));
+
+    std::filesystem::remove(path);
+    EXPECT_THAT(http_fetch(request).error, HasSubstr(path));
+}
+
+TEST_F(HttpClient, EndsAConnectionThatIsNotToBeKept) {
+    const HttpRequest request{.url = studio.url("/missing"), .keep_alive = false};
+    EXPECT_EQ(http_fetch(request).status_text, "Not Found");
+    http_fetch(request);
+    const auto sent = studio.requests();
+    EXPECT_EQ(sent.at(0).header("connection"), "close");
+    EXPECT_NE(sent.at(0).connection, sent.at(1).connection);
+}
+
 struct HttpFile : HttpClient {
     const std::string folder =
         testing::TempDir() + testing::UnitTest::GetInstance()->current_test_info()->name();

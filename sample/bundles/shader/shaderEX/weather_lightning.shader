@@ -4,7 +4,7 @@
 shader "Weather/Lightning"
 property _Intensity float 1
 property _InsideColor color 1 1 1 1    # of the channel itself
-property _OutsideColor color 1 1 1 1   # of the air around it
+property _OutsideColor color 1 1 1 1   # of the air around it, which the channel tints
 tag Queue Transparent+100
 tag RenderType Transparent
 blend one one
@@ -50,7 +50,8 @@ fragment
         // A channel that is thinner than a pixel is as wide as one, and dimmer.
         float inside = clamp((CHANNEL - away) / pixel + 0.75, 0.0, 1.0) * min(CHANNEL / pixel + 0.25, 1.0);
         float outside = 0.03 * pow(1.0 - min(away, 1.0), 2.0) / (0.1 + away);
-        vec3 color = (_InsideColor.rgb * inside + _OutsideColor.rgb * outside) * light;
+        vec3 air = _OutsideColor.rgb * mix(vec3(1.0), _InsideColor.rgb, 0.7);
+        vec3 color = (_InsideColor.rgb * inside + air * outside) * light;
         color_out = vec4(min(color, BRIGHTEST), 0.0);
     }
 end

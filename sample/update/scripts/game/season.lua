@@ -2,7 +2,7 @@
 return {
     name = "autumn",
     crystals = 7,
-    first_color = Color.New(0.98, 0.45, 0.2),
-    last_color = Color.New(0.8, 0.2, 0.5),
+    first_color = Color.New(0.61, 0.28, 0.12),
+    last_color = Color.New(0.5, 0.12, 0.31),
     light = Color.New(1.05, 0.95, 0.82),
 }

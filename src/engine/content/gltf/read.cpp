@@ -7,6 +7,7 @@
 #include <limits>
 #include <numeric>
 
+#include "engine/affine.h"
 #include "engine/color.h"
 #include "engine/content/gltf/library.h"
 #include "engine/object/field_type.h"
@@ -58,7 +59,7 @@ void take_apart(const Matrix4x4& matrix, Node& node) {
     glm::mat3 axes(matrix);
     node.position = matrix[3];
     for (int i = 0; i < 3; ++i) node.scale[i] = finite(glm::length(axes[i]));
-    if (glm::determinant(axes) < 0) node.scale.x = -node.scale.x;
+    if (mirrors(matrix)) node.scale.x = -node.scale.x;
     for (int i = 0; i < 3; ++i) axes[i] /= node.scale[i];
     const Quaternion turn = glm::quat_cast(axes);
     node.rotation = unit_rotation({turn.x, turn.y, turn.z, turn.w});

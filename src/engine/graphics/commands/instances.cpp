@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/affine.h"
 #include "engine/graphics/meshes/renderer.h"
 
 namespace engine {
@@ -41,15 +42,18 @@ const Instances& Instances::gather(std::span<const Command> commands, DrawValues
 
     const auto& first = std::get<command::DrawRenderer>(commands.front());
     const Mesh* const mesh = first.renderer->mesh();
+    const bool mirrored = mirrors(first.renderer->place());
     const PropertyBlock* const block = values.block;
     const std::span<const Property> own = values.shader->per_instance();
     for (const Command& command : commands) {
         const auto* next = std::get_if<command::DrawRenderer>(&command);
         const Renderer* renderer = next && same_draw(first, *next) ? next->renderer.get() : nullptr;
         if (!renderer || renderer->mesh() != mesh || renderer->pose()) break;
+        const Matrix4x4& place = renderer->place();
+        if (mirrors(place) != mirrored) break;
         values.block = renderer->property_block();
         if (!found.places.empty() && !equal_but_for(own, block, values.block)) break;
-        found.places.push_back(renderer->place());
+        found.places.push_back(place);
         for (const Property property : own) found.vectors.push_back(values.first_row(property));
     }
     return found;

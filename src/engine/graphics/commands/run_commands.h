@@ -10,6 +10,7 @@
 // as plain calls, with no virtual one in between.
 #pragma once
 
+#include "engine/affine.h"
 #include "engine/graphics/commands/draw_call.h"
 #include "engine/graphics/commands/instances.h"
 #include "engine/graphics/commands/screen_copy.h"
@@ -120,6 +121,7 @@ private:
         const int first = pass == kAllPasses || pass == kSilhouette ? 0 : pass;
         const int end = pass == kAllPasses ? count : first + 1;
         if (first < 0 || end > count) return;
+        const bool other_sides = inverted_ != mirrors(*places.first);
         for (int i = first; i < end; ++i) {
             ShaderPass& drawn = variant->passes[std::size_t(i)];
             DrawCall call{mesh, sub_mesh, &drawn, 0, drawn.state.fixed, places, values};
@@ -131,7 +133,7 @@ private:
             }
             if (drawn.state.from_material) settle(call);
             if (pass == kSilhouette) flatten(call);
-            if (inverted_ && call.state[Setting::kCull] != int(Cull::kOff)) {
+            if (other_sides && call.state[Setting::kCull] != int(Cull::kOff)) {
                 call.state[Setting::kCull] =
                     std::int16_t(int(Cull::kFront) + int(Cull::kBack) - call.state[Setting::kCull]);
             }

@@ -79,12 +79,20 @@ void arrange_channels(TextureFormat format) {
 
 void upload_picture(Texture2D& texture) {
     const Format format = format_of(texture.format());
-    const void* pixels = texture.upload().empty() ? nullptr : texture.upload().data();
+    const auto upload = [&](int level, const std::vector<std::uint8_t>& pixels) {
+        glTexImage2D(GL_TEXTURE_2D, level, format.inner, std::max(texture.width() >> level, 1),
+                     std::max(texture.height() >> level, 1), 0, format.outer, format.type,
+                     pixels.empty() ? nullptr : pixels.data());
+    };
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glTexImage2D(GL_TEXTURE_2D, 0, format.inner, texture.width(), texture.height(), 0, format.outer,
-                 format.type, pixels);
+    upload(0, texture.upload());
     arrange_channels(texture.format());
     if (texture.mip_maps()) glGenerateMipmap(GL_TEXTURE_2D);
+    int level = 0;
+    for (const auto& pixels : texture.upload_levels()) {
+        ++level;
+        if (!pixels.empty()) upload(level, pixels);
+    }
     texture.uploaded();
 }
 

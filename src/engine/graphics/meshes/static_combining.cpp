@@ -5,6 +5,7 @@
 #include <map>
 #include <tuple>
 
+#include "engine/affine.h"
 #include "engine/box.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/rotations.h"
@@ -102,6 +103,8 @@ void make_one_mesh(std::span<const Member> members, const std::string& name) {
         for (std::size_t i = 0; i < corners.size(); ++i) {
             corners[i] = part.first_vertex + std::int32_t(indices[i]);
         }
+        if (!mirrors(pieces[part.member].place)) continue;
+        for (std::size_t i = 2; i < corners.size(); i += 3) std::swap(corners[i - 1], corners[i]);
     }
     Mesh* const mesh = MeshKind::make(whole);
     mesh->set_name(name);

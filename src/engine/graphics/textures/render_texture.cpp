@@ -18,6 +18,27 @@ struct Pooled {
 
 std::vector<Pooled> pool;
 
+std::size_t bytes_of_pixel(PixelFormat format) {
+    switch (format) {
+        case PixelFormat::kDefault:
+        case PixelFormat::kArgb32:
+        case PixelFormat::kRFloat:
+        case PixelFormat::kR11G11B10:
+            return 4;
+        case PixelFormat::kDefaultHdr:
+        case PixelFormat::kArgbHalf:
+            return 8;
+        case PixelFormat::kRgb565:
+        case PixelFormat::kRHalf:
+            return 2;
+        case PixelFormat::kR8:
+            return 1;
+        case PixelFormat::kDepth:
+            break;
+    }
+    return 0;
+}
+
 const Reset reset{pool};
 
 }  // namespace
@@ -27,6 +48,12 @@ RenderTexture::RenderTexture(const RenderTextureFormat& format)
     format_.width = width_;
     format_.height = height_;
     set_wrap(WrapMode::kClamp);
+}
+
+std::size_t RenderTexture::bytes() const {
+    const std::size_t depth = format_.depth_bits == 0 ? 0 : format_.depth_bits <= 16 ? 2 : 4;
+    return std::size_t(width_) * std::size_t(height_) * std::size_t(std::max(format_.samples, 1)) *
+           (bytes_of_pixel(format_.pixels) + depth);
 }
 
 void RenderTexture::discard() { discarded_ = true; }

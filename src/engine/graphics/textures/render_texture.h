@@ -37,6 +37,7 @@ public:
     explicit RenderTexture(const RenderTextureFormat& format);
 
     const RenderTextureFormat& format() const { return format_; }
+    std::size_t bytes() const;  // that its colours and depth take
 
     // Tells that nobody needs what is in it, which spares phones from loading it.
     void discard();

@@ -1,6 +1,7 @@
 #include "engine/graphics/textures/texture_2d.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 #include <glm/gtc/packing.hpp>
 
@@ -124,25 +125,44 @@ bool Texture2D::load_image(std::span<const std::uint8_t> file) {
     format_ = TextureFormat::kRgba32;
     const auto* bytes = reinterpret_cast<const std::uint8_t*>(image->pixels.data());
     pixels_.assign(bytes, bytes + place(0, height_));
+    smaller_.clear();
     readable_ = true;
     apply();
     return true;
 }
 
-void Texture2D::set_pixels(int x, int y, int width, int height, std::span<const Color32> colors) {
-    if (!readable_ || width <= 0 || height <= 0) return;
+int Texture2D::levels() const {
+    return mip_maps_ ? std::bit_width(static_cast<unsigned>(std::max(width_, height_))) : 1;
+}
+
+void Texture2D::set_level_pixels(int level, int x, int y, int width, int height,
+                                 std::span<const Color32> colors) {
+    if (!readable_ || level < 0 || level >= levels() || width <= 0 || height <= 0) return;
     if (colors.size() < std::size_t(width) * std::size_t(height)) return;
-    const int left = std::max(x, 0), right = std::min(x + width, width_);
+    const int level_width = std::max(width_ >> level, 1);
+    const int level_height = std::max(height_ >> level, 1);
+    const int left = std::max(x, 0), right = std::min(x + width, level_width);
     if (left >= right) return;
-    for (int row = std::max(y, 0); row < std::min(y + height, height_); ++row) {
+
+    const std::size_t pixel = std::size_t(pixel_size(format_));
+    const std::size_t row_size = std::size_t(level_width) * pixel;
+    if (level > 0 && smaller_.size() < std::size_t(level)) smaller_.resize(std::size_t(level));
+    std::vector<std::uint8_t>& pixels = level == 0 ? pixels_ : smaller_[std::size_t(level) - 1];
+    pixels.resize(std::size_t(level_height) * row_size);
+
+    for (int row = std::max(y, 0); row < std::min(y + height, level_height); ++row) {
         const Color32* from = &colors[std::size_t(row - y) * std::size_t(width)] + (left - x);
-        std::uint8_t* to = &pixels_[place(left, row)];
+        std::uint8_t* to = &pixels[std::size_t(row) * row_size + std::size_t(left) * pixel];
         if (format_ == TextureFormat::kRgba32) {
             std::memcpy(to, from, std::size_t(right - left) * 4);
             continue;
         }
-        for (int i = left; i < right; ++i, to += pixel_size(format_)) {
-            write_pixel(to, format_, to_color(*from++));
+        for (int i = left; i < right; ++i, to += pixel, ++from) {
+            if (format_ == TextureFormat::kRgb24) {
+                std::memcpy(to, from, 3);
+            } else {
+                write_pixel(to, format_, to_color(*from));
+            }
         }
     }
 }
@@ -196,13 +216,16 @@ void Texture2D::enlarge(int width, int height) {
     if (!readable_ || width < width_ || height < height_) return;
     const int old_width = std::exchange(width_, width), old_height = std::exchange(height_, height);
     const auto old = std::exchange(pixels_, std::vector<std::uint8_t>(place(0, height)));
+    smaller_.clear();
     apply_block(0, 0, old_width, old_height, old);
     apply();
 }
 
 void Texture2D::uploaded() {
     changed_ = {0, 0};
-    if (!readable_) std::vector<std::uint8_t>().swap(pixels_);
+    if (readable_) return;
+    std::vector<std::uint8_t>().swap(pixels_);
+    smaller_.clear();
 }
 
 Image Texture2D::image() const { return {width_, height_, pixels(0, 0, width_, height_)}; }

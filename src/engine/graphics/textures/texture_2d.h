@@ -48,7 +48,15 @@ public:
 
     // Blocks from the lower left corner, rows bottom up. Parts outside are skipped, or read as
     // clear black.
-    void set_pixels(int x, int y, int width, int height, std::span<const Color32> colors);
+    void set_pixels(int x, int y, int width, int height, std::span<const Color32> colors) {
+        set_level_pixels(0, x, y, width, height, colors);
+    }
+
+    // The same in one of its mip levels. Level 0 is the picture, and each further one half as
+    // large, down to a single pixel. `apply` keeps those that were written, and makes the others.
+    void set_level_pixels(int level, int x, int y, int width, int height,
+                          std::span<const Color32> colors);
+    int levels() const;  // 1 without mip maps
     std::vector<Color32> pixels(int x, int y, int width, int height) const;
     void set_pixel(int x, int y, Color color);
     Color pixel(int x, int y) const;
@@ -66,6 +74,8 @@ public:
 
     // For back ends: the pixels to upload, and that they are there.
     const std::vector<std::uint8_t>& upload() const { return pixels_; }
+    // From level 1 on; none for those that are made from the picture.
+    const std::vector<std::vector<std::uint8_t>>& upload_levels() const { return smaller_; }
     struct Rows {
         int first, end;
     };
@@ -84,6 +94,7 @@ private:
     bool mip_maps_;
     bool readable_ = true;
     std::vector<std::uint8_t> pixels_;
+    std::vector<std::vector<std::uint8_t>> smaller_;  // mip levels that were written
     Rows changed_{0, 0};
 };
 

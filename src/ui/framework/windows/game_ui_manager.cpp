@@ -259,6 +259,8 @@ GameUIPanelBase* GameUIManager::GetWindow(int panelIndex) const {
 void GameUIManager::describe(engine::Describe<GameUIManager>& c) {
     using M = GameUIManager;
     c.base<Component>()
+        .collection<&M::mLoadingWindow>("mLoadingWindow")
+        .collection<&M::mUIStaticWindows>("mUIStaticWindows")
         .property<[] { return instance.get(); }>("instance")
         .property<&M::uiRoot>("uiRoot")
         .property<&M::uiCamera>("uiCamera")

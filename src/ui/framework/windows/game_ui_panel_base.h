@@ -8,6 +8,7 @@
 
 #include <string>
 
+#include "core/util/do_not_profiler.h"
 #include "engine/lua/values.h"
 #include "engine/scene/component.h"
 
@@ -21,7 +22,7 @@ public:
     bool mCanOpen = false;  // its group shows
 
     // Called in every frame from `ResourceReady` on, but for that of the display.
-    engine::LuaFunction updateCall;
+    DoNotProfiler engine::LuaFunction updateCall;
 
     // Its widgets have asked for their pictures.
     bool ResourceReady() const { return mResourceReady; }

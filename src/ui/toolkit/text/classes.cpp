@@ -1,5 +1,6 @@
 #include "ui/toolkit/text/classes.h"
 
+#include "engine/graphics/overlay/overlay.h"
 #include "engine/object/describe.h"
 #include "ui/toolkit/text/ui_font.h"
 #include "ui/toolkit/text/ui_label.h"
@@ -7,6 +8,9 @@
 
 namespace client {
 
-void add_text_classes() { engine::Classes::add<UIFont, UILabel, UILabelSDFExt>(); }
+void add_text_classes() {
+    engine::Classes::add<UIFont, UILabel, UILabelSDFExt>();
+    engine::Overlay::font = UILabel::defaultFont;
+}
 
 }  // namespace client

@@ -1,0 +1,3 @@
+# For the lamps of a map.
+shader "Scene/Crystal"
+include "scene/crystal.inc"

@@ -1,0 +1,3 @@
+# For the things of a map.
+shader "Scene/Lit"
+include "scene/lit.inc"

@@ -1,0 +1,8 @@
+// Lists what this folder adds to content and scripts. Call it once, at start-up.
+#pragma once
+
+namespace client {
+
+void add_check_classes();
+
+}  // namespace client

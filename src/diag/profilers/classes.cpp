@@ -1,0 +1,16 @@
+#include "diag/profilers/classes.h"
+
+#include "diag/profilers/game_perform_test_module.h"
+#include "diag/profilers/real_marker.h"
+#include "diag/profilers/show_time.h"
+#include "diag/profilers/window_marker.h"
+#include "engine/object/describe.h"
+
+namespace client {
+
+void add_profiler_classes() {
+    engine::Classes::add<GamePerformTestModule, KeyData, RealMarker, RealMarkerData, RealSingleData,
+                         ShowTime, SingleDataPair, UIProfiler, WindowMarker>();
+}
+
+}  // namespace client

@@ -1,0 +1,152 @@
+// The log's errors, on their way to the error window and to the studio.
+
+#include <ctime>
+#include <deque>
+#include <mutex>
+#include <unordered_set>
+#include <vector>
+
+#include "core/log/vlog.h"
+#include "core/settings/common_const.h"
+#include "core/settings/common_proxy.h"
+#include "core/text/text.h"
+#include "diag/stats/stat_helper.h"
+#include "engine/object/main_thread.h"
+#include "net/game_server/protocal.h"
+#include "net/http/http_accessor.h"
+#include "platform/zdevice.h"
+
+namespace client {
+namespace {
+
+constexpr std::size_t kMostShown = 6;
+constexpr std::size_t kLongestKey = 200, kCutKey = 199;  // characters
+
+struct Report {
+    std::string type, text, id;
+};
+
+struct Errors {
+    std::mutex mutex;
+    std::deque<std::string> shown;         // wait for the window
+    std::unordered_set<std::string> sent;  // the ids of all that were uploaded
+    std::vector<Report> waiting;           // other threads', to be posted
+};
+Errors& errors() {
+    static auto* const kept = new Errors;  // threads may log until the very end
+    return *kept;
+}
+std::atomic<bool> any_waiting = false;
+
+const engine::Reset reset{[] {
+    Errors& all = errors();
+    const std::lock_guard lock(all.mutex);
+    all.shown.clear();
+    all.sent.clear();
+    all.waiting.clear();
+    any_waiting = false;
+}};
+
+std::string_view key_of(std::string_view text) {
+    return utf16_length(text) <= kLongestKey ? text : utf16_first(text, kCutKey);
+}
+
+std::string local_time() {
+    const std::time_t now = std::time(nullptr);
+    std::tm local{};
+    localtime_r(&now, &local);
+    char text[32];
+    return {text, std::strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S", &local)};
+}
+
+void post(const Report& report) {
+    VLog::Log("start upload {0} error", report.type);
+    HttpForm form;
+    form.add_field("sys_type", ZDevice::Instance().getDeviceModel());
+    form.add_field("res_ver", std::to_string(CommonConst::EngineVersion));
+    form.add_field("code_type", report.type);
+    form.add_field("error_id", report.id);
+    if (Protocal::g_read_msg_type != 0) {
+        VLog::Log("upload error NetId = {0}", Protocal::g_read_msg_type);
+    }
+    form.add_field("msg", report.text);
+    form.add_field("cur_time", local_time());
+    form.add_field("code_ver", "0000");
+    if (CommonProxy::error_url.empty()) {
+        return VLog::Log("Have not get the CommonProxy.error_url, can't send wwwform");
+    }
+    constexpr int kTimeout = 15000, kTries = 3;
+    HttpAccessor::Instance().StartRequestGetEx(
+        CommonProxy::error_url, StatHelper::AsyncHttpResponse, kTimeout, kTries, std::move(form));
+}
+
+}  // namespace
+
+void StatHelper::AlertWindow(std::string_view type, std::string_view text, bool isUpload) {
+    if (mErrorPrint && type.find(VLog::kEngineErrorType) == type.npos) {
+        Errors& all = errors();
+        const std::lock_guard lock(all.mutex);
+        if (all.shown.size() < kMostShown) all.shown.emplace_back(text);
+    }
+    if (m_upload_lua_error && isUpload) upLoadError(type, text);
+}
+
+void StatHelper::upLoadError(std::string_view type, std::string_view text) {
+    std::string id = StrToMD5(key_of(text));
+    Errors& all = errors();
+    {
+        const std::lock_guard lock(all.mutex);
+        if (!all.sent.insert(id).second) return;
+        if (!engine::on_main_thread()) {
+            all.waiting.push_back({std::string(type), std::string(text), std::move(id)});
+            any_waiting = true;
+            return;
+        }
+    }
+    post({std::string(type), std::string(text), std::move(id)});
+}
+
+void StatHelper::post_waiting_errors() {
+    if (!any_waiting.exchange(false)) return;
+    std::vector<Report> waiting;
+    {
+        Errors& all = errors();
+        const std::lock_guard lock(all.mutex);
+        waiting.swap(all.waiting);
+    }
+    for (const Report& report : waiting) post(report);
+}
+
+std::string StatHelper::StrToMD5(std::string_view text) {
+    return CommonProxy::MD5Buffer(as_bytes(text));
+}
+
+void StatHelper::AsyncHttpResponse(const HttpRequestResult& result) {
+    if (result.Status == 200) {
+        VLog::Log("upload error log success, Http Status Code: {0}", result.Status);
+    } else {
+        VLog::Log("upload error log failed: {0}, Http Status Code: {1}", result.Error,
+                  result.Status);
+    }
+}
+
+bool StatHelper::NeedShowErrorWindow() {
+    if (!mErrorPrint) return false;
+    Errors& all = errors();
+    const std::lock_guard lock(all.mutex);
+    return !all.shown.empty();
+}
+
+std::string StatHelper::GetFirstErrorInfo() {
+    Errors& all = errors();
+    const std::lock_guard lock(all.mutex);
+    return all.shown.empty() ? std::string() : all.shown.front();
+}
+
+void StatHelper::RemoveFirstErrorInfo() {
+    Errors& all = errors();
+    const std::lock_guard lock(all.mutex);
+    if (!all.shown.empty()) all.shown.pop_front();
+}
+
+}  // namespace client
