@@ -128,9 +128,9 @@ void Bundle::dismantle() {
     if (named->second.empty()) by_name.erase(named);
 }
 
-Bundle* Bundle::open(const std::filesystem::path& file) {
+Bundle* Bundle::open(const std::filesystem::path& file, const std::string& name) {
     try {
-        return make<Bundle>(read_bundle(file));
+        return make<Bundle>(read_bundle(file, name));
     } catch (const std::exception& error) {
         report(file, error.what());
         return nullptr;
@@ -146,20 +146,22 @@ Bundle* Bundle::open(std::span<const std::uint8_t> bytes, const std::string& nam
     }
 }
 
-template <typename Read>
-std::shared_ptr<BundleOpening> BundleOpening::begin(Read read, std::string name) {
+template <typename Source>
+std::shared_ptr<BundleOpening> BundleOpening::begin(Source source, std::string name,
+                                                    std::string place) {
     auto opening = std::make_shared<BundleOpening>();
-    run_in_background([opening, read = std::move(read), name = std::move(name)]() -> Outcome {
+    run_in_background([opening, source = std::move(source), name = std::move(name),
+                       place = std::move(place)]() -> Outcome {
         try {
-            BundleFile file = read(name);
+            BundleFile file = read_bundle(source, name);
             for (BundleFile::Entry& entry : file.entries) entry.read_ahead();
             return [opening, file = std::move(file)]() mutable {
                 opening->bundle_ = make<Bundle>(std::move(file));
                 opening->complete();
             };
         } catch (const std::exception& error) {
-            return [opening, name, reason = std::string(error.what())] {
-                report(name, reason);
+            return [opening, place, reason = std::string(error.what())] {
+                report(place, reason);
                 opening->complete();
             };
         }
@@ -167,17 +169,14 @@ std::shared_ptr<BundleOpening> BundleOpening::begin(Read read, std::string name)
     return opening;
 }
 
-std::shared_ptr<BundleOpening> Bundle::open_async(std::filesystem::path file) {
-    return BundleOpening::begin(
-        [](const std::string& path) { return read_bundle(std::filesystem::path(path)); },
-        file.string());
+std::shared_ptr<BundleOpening> Bundle::open_async(std::filesystem::path file, std::string name) {
+    std::string place = file.string();
+    return BundleOpening::begin(std::move(file), std::move(name), std::move(place));
 }
 
 std::shared_ptr<BundleOpening> Bundle::open_async(std::vector<std::uint8_t> bytes,
                                                   std::string name) {
-    return BundleOpening::begin(
-        [bytes = std::move(bytes)](const std::string& name) { return read_bundle(bytes, name); },
-        std::move(name));
+    return BundleOpening::begin(std::move(bytes), name, name);
 }
 
 Bundle* Bundle::find(std::string_view name) {

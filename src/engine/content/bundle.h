@@ -41,12 +41,13 @@ class SceneMaking;
 
 class Bundle : public Object {
 public:
-    static Bundle* open(const std::filesystem::path& file);
-    // `name` is that of the file, wherever it came from.
+    // `name` is that of the file, where it isn't stored under that or is none.
+    static Bundle* open(const std::filesystem::path& file, const std::string& name = "");
     static Bundle* open(std::span<const std::uint8_t> bytes, const std::string& name = "");
 
     // The same on another thread.
-    static std::shared_ptr<BundleOpening> open_async(std::filesystem::path file);
+    static std::shared_ptr<BundleOpening> open_async(std::filesystem::path file,
+                                                     std::string name = "");
     static std::shared_ptr<BundleOpening> open_async(std::vector<std::uint8_t> bytes,
                                                      std::string name = "");
 
@@ -108,8 +109,8 @@ public:
 
 private:
     friend class Bundle;
-    template <typename Read>
-    static std::shared_ptr<BundleOpening> begin(Read read, std::string name);
+    template <typename Source>
+    static std::shared_ptr<BundleOpening> begin(Source source, std::string name, std::string place);
 
     Ref<Bundle> bundle_;
 };

@@ -53,9 +53,9 @@ void describe(BundleFile& bundle, const Json& description) {
 
 }  // namespace
 
-BundleFile read_bundle(std::span<const std::uint8_t> bytes, std::string name) {
+BundleFile read_bundle(std::span<const std::uint8_t> bytes, const std::string& name) {
     BundleFile bundle;
-    bundle.name = std::move(name);
+    bundle.name = name;
     Json description;
     for (ArchiveFile& file : read_archive(bytes)) {
         if (file.name == kDescription) {
@@ -76,13 +76,13 @@ BundleFile read_bundle(std::span<const std::uint8_t> bytes, std::string name) {
     return bundle;
 }
 
-BundleFile read_bundle(const std::filesystem::path& file) {
+BundleFile read_bundle(const std::filesystem::path& file, const std::string& name) {
     std::vector<std::uint8_t> bytes(std::filesystem::file_size(file));
     std::ifstream in(file, std::ios::binary);
     if (!in.read(reinterpret_cast<char*>(bytes.data()), std::ssize(bytes))) {
         throw ContentError("can't be read");
     }
-    return read_bundle(bytes, file.filename().string());
+    return read_bundle(bytes, name.empty() ? file.filename().string() : name);
 }
 
 BundleFile::Entry* BundleFile::find(std::string_view wanted, const Entry* after) {

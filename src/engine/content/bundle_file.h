@@ -59,8 +59,8 @@ struct BundleFile {
 };
 
 // Both throw `ContentError` when the bundle is damaged or can't be read. `name` is for one that
-// doesn't say its own.
-BundleFile read_bundle(std::span<const std::uint8_t> bytes, std::string name = "");
-BundleFile read_bundle(const std::filesystem::path& file);
+// doesn't say its own; without it, the file's serves.
+BundleFile read_bundle(std::span<const std::uint8_t> bytes, const std::string& name = "");
+BundleFile read_bundle(const std::filesystem::path& file, const std::string& name = "");
 
 }  // namespace engine
