@@ -12,8 +12,8 @@ bool is_file(ResLoadInfo& where) {
     return where.CanLoadWithPath() && file_exists(where.GetPathForRead());
 }
 
-// Content knows other bundles by the names of their files, also where there is no file, or one under
-// another name.
+// Content knows other bundles by the names of their files, also where there is no file, or one
+// under another name.
 std::string file_name(const ResLoadInfo& where) {
     return where.name().substr(where.name().rfind('/') + 1);
 }
