@@ -45,7 +45,7 @@ TEST_F(Maps, AScriptPreloadsChangesAndSeesTheMapFillFromNearToFar) {
     wait_for("town filled");
 
     EXPECT_EQ(events(), "town ready, town changed, town filled");
-    EXPECT_EQ(lua("loading, still, progress >= 50"), "true, false, true");
+    EXPECT_EQ(lua("loading, still, progress"), "true, false, 50");
     std::string steps;
     for (const std::string& line : log()) {
         if (const auto at = line.find("[SwitchScene] Step "); at != line.npos)
@@ -115,6 +115,22 @@ TEST_F(Maps, ACallbackMayBeginTheNextSwitchWhichStopsTheFilling) {
     wait_for("cave filled");
     EXPECT_EQ(events(), "town ready, town changed, cave ready, cave changed, cave filled");
     EXPECT_EQ(logged("Begin Batch Scene"), 1);
+}
+
+// As when a player taps a door twice.
+TEST_F(Maps, AChangeTooManyLeavesTheMapThatIsOnItsWayWhole) {
+    lua("preload('town')");
+    wait_for("town ready");
+    lua(R"(change('town') terrain:ChangeScene(tell('again'), nil, nil, Vector3(0, 0, 0))
+        on.again = function() terrain:ClearPreLoadedScene() end)");
+    wait_for("town filled");
+    EXPECT_EQ(events(), "town ready, again, town filled");
+    EXPECT_EQ(groups().size(), 3u);
+    EXPECT_EQ(lua("terrain:IsLoadingScene()"), "false");
+
+    lua("on['cave changed'] = function() change('cave') end");
+    go("cave");
+    EXPECT_EQ(groups().size(), 1u);
 }
 
 TEST_F(Maps, ABadBundleFailsItsStepAndIsGoodOnTheNextTry) {

@@ -112,6 +112,7 @@ engine::Routine SceneLoadManager::LoadOther(SharedMap map, engine::Vector3 playe
         co_return;
     }
     if (!root) VLog::LogError("Error ,in Scene {0} SceneRoot is null", map->name);
+    map->adding_groups = true;
     const DependsObjects owners = root ? GetRootDependObjectList(*root) : DependsObjects();
     for (const auto& group : GetSortedLoadingPrefabList(owners, playerPosition)) {
         co_await load_group(map, group);
