@@ -85,7 +85,7 @@ float TerrainHelper::GetSceneResDownloadSpeed() const {
 
 void TerrainHelper::StartDownloadResSilence(int threadNum) {
     VLog::Log("KeyPath: StartDownLoadResSilence !!!");
-    ResService::Instance().StartDownLoadResSilence(std::min(threadNum, kMostThreads));
+    ResService::Instance().StartDownLoadResSilence(std::clamp(threadNum, 0, kMostThreads));
 }
 
 void TerrainHelper::StopDownLoadResSilence() {
