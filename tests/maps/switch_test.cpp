@@ -91,15 +91,10 @@ TEST_F(Maps, ANewSwitchInAnyFrameOfAnotherEndsInTheMapLastAskedFor) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));
             }
             was_through = events().ends_with("filled");
-            lua("heard = {} go('" + next +
-                "') terrain.LoadSceneOtherCompleteCallback = nil "
-                "on['" +
-                next +
-                " changed'] = function() "
-                "terrain.LoadSceneOtherCompleteCallback = tell('filled') end");
+            lua("heard = {} go('" + next + "')");
             wait_for("filled");
             frames(4, 0);
-            ASSERT_EQ(events(), next + " ready, " + next + " changed, filled");
+            ASSERT_EQ(events(), next + " ready, " + next + " changed, " + next + " filled");
             ASSERT_EQ(Scene::name, next);
             ASSERT_EQ(groups().size(), next == "town" ? 3u : 1u);
             ASSERT_EQ(lua("blocked(0, 0), terrain:IsLoadingScene()"),

@@ -25,7 +25,7 @@ void TerrainHelper::GetSceneDependRes(const std::string& sceneName, LuaFunction 
 }
 
 void TerrainHelper::AddSceneResInfo(const std::string& res) {
-    std::string path = Util::GetAssetPath(res);
+    std::string path = with_single_slashes(Util::GetAssetPath(res));
     if (std::ranges::find(mTmpResEnsureList, path) != mTmpResEnsureList.end()) return;
     mTmpResEnsureList.push_back(std::move(path));
 }

@@ -50,7 +50,7 @@ public:
 
     LuaFunction PreLoadCallback;
     LuaFunction NotifyProgressStage;  // hears of the preload in percent, up to 50
-    LuaFunction LoadSceneOtherCompleteCallback;
+    LuaFunction LoadSceneOtherCompleteCallback;  // not for a map that a later preload interrupts
     bool openSceneStaticBatching = true;
 
     // From a change to its end. Meanwhile no unused assets are asked to go, and bundles close
