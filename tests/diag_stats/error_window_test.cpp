@@ -132,6 +132,10 @@ TEST_F(ErrorWindows, OutliveTheirParts) {
     frame();
     tap(confirm);
     EXPECT_FALSE(panel()) << "nobody would hide it";
+    lua("StatHelper.mErrorPrint = true");
+    fail("third");
+    settle();
+    EXPECT_EQ(shown(), "third");
 }
 
 TEST_F(ErrorWindows, LookLikeThis) {
