@@ -86,6 +86,20 @@ void read_review_period(const LuaTable& common) {
                                        : "[KeyPath] No Longer Within ShenHe Time");
 }
 
+// A number that keeps the client from starting would also keep it from fetching a better one.
+void read_threads(const char* key, int& count) {
+    constexpr int kMost = 32;
+    ClientInfo::ReadConfigNumber(key, count);
+    count = std::clamp(count, 1, kMost);
+}
+
+void read_stack_size() {
+    constexpr int kLeast = 1 << 19, kMost = 1 << 26;  // bytes; encrypted connections need some
+    int& size = HttpAccessor::threadStackSize;
+    ClientInfo::ReadConfigNumber("thread_stack_size", size);
+    WWWDownloader2::threadStackSize = size = std::clamp(size, kLeast, kMost);
+}
+
 void read_sdf_corrections() {
     ClientInfo::ReadConfigFloat("sdf_baseline_correction", UILabelSDFExt::baselineCorrection);
     // A missing factor stays as it is: with 0, letters or words would fall together.
@@ -278,12 +292,11 @@ void ClientInfo::ReadEngineConfig() {
         return otherwise;
     };
 
-    ReadConfigNumber("EngineModule.http_thread", HttpAccessor::threadNum);
+    read_threads("EngineModule.http_thread", HttpAccessor::threadNum);
     if (const int size = ReadConfigNumber("EngineModule.size_allow_resume_download")) {
         WWWDownloader2::sizeAllowResumeDownload = size;
     }
-    ReadConfigNumber("EngineModule.max_download_thread_count",
-                     DownloadQueue::m_download_thread_num);
+    read_threads("EngineModule.max_download_thread_count", DownloadQueue::m_download_thread_num);
     ReadConfigNumber("EngineModule.download_max_retry_time",
                      DownloadQueue::m_download_max_retry_time);
     if (const int size = ReadConfigNumber("EngineModule.download_buffer_size")) {
@@ -305,8 +318,6 @@ void ClientInfo::ReadEngineConfig() {
     WWWDownloader2::BCheckMd5 = flag("check_md5", true);
     const int limit = ReadConfigNumber("res_download_timeout_second");
     CommonProxy::ResDownloadTimeoutSecond = limit < 1 ? 120 : limit;
-    VLog::m_out_to_file = flag("PrintModule.out_to_file");
-    VLog::Log("VLog.m_out_to_file {0}", VLog::m_out_to_file.load());
     read_sdf_corrections();
     VLog::Log("upload_lua_error: {0}, upload_engine_error: {1}",
               StatHelper::m_upload_lua_error.load(), zClientProxy::m_upload_engine_error);
@@ -318,10 +329,11 @@ void ClientInfo::ReadEngineConfig() {
     ReadConfigBool("late_load_scene_shader", SceneLoadManager::LateLoadShader);
     VLog::Log("SceneLoadManager.LateLoadShader {0}", SceneLoadManager::LateLoadShader);
     VLog::Log("BetterList never trim down {0}", UIHelper::betterListTrimNeverDown);
+    VLog::m_out_to_file = flag("PrintModule.out_to_file");
+    VLog::Log("VLog.m_out_to_file {0}", VLog::m_out_to_file.load());
     ReadConfigBool("EngineModule.enable_avatar_blend", MyAvatar::EnableTransparentBlend);
     VLog::Log("MyAvatar.EnableTransparentBlend: {0}", MyAvatar::EnableTransparentBlend);
-    ReadConfigNumber("thread_stack_size", HttpAccessor::threadStackSize);
-    ReadConfigNumber("thread_stack_size", WWWDownloader2::threadStackSize);
+    read_stack_size();
     UIRichlabel::isWordWrapEnabled = CommonConst::IsWordWrapEnabled;
     if (CommonConst::LuaObjectStatistic) ObjectTranslator::OpenLuaObjectStatistic();
 

@@ -1,6 +1,6 @@
 // The classes that scripts know, by name, each with the table that it's found in ("" for the
-// global one). "Outer.Inner" is a class nested in another. A class that nobody has described yet is
-// left out: it joins once its folder lists it with `engine::Classes::add`.
+// global one). "Outer.Inner" is a class nested in another. Each of the others has to be listed by
+// its folder too, with `engine::Classes::add`: one that isn't is left out, and fails a test.
 #pragma once
 
 #include <string_view>

@@ -11,6 +11,7 @@
 #include "diag/console/tcp_remote_server.h"
 #include "net/http/http_accessor.h"
 #include "platform/host_activity.h"
+#include "resources/download/download_queue.h"
 #include "resources/download/www_downloader2.h"
 #include "script/lua_script_mgr.h"
 #include "tests/platform/host_fixture.h"
@@ -62,6 +63,23 @@ TEST_F(ConfigurationTest, PutsEachKeyWhereItBelongs) {
     EXPECT_FALSE(VLog::m_out_to_file);
     EXPECT_FALSE(zClientProxy::m_upload_engine_error);
     EXPECT_EQ(CommonProxy::ResDownloadTimeoutSecond, 120);
+}
+
+// Otherwise a single wrong number in a downloaded script would end all updates.
+TEST_F(ConfigurationTest, TakesOnlyNumbersThatTheClientCanStartWith) {
+    const auto script = [](const std::string& number) {
+        return format(R"(ConfigTable = {{ thread_stack_size = {0},
+                EngineModule = {{ http_thread = {0}, max_download_thread_count = {0} }} }})",
+                      number);
+    };
+    for (const char* number : {"-1", "1", "2000000000"}) {
+        read("", script(number));
+        EXPECT_THAT(HttpAccessor::threadNum, testing::AllOf(testing::Ge(1), testing::Le(32)));
+        EXPECT_EQ(DownloadQueue::m_download_thread_num, HttpAccessor::threadNum);
+        EXPECT_GE(HttpAccessor::threadStackSize, 1 << 19);
+        EXPECT_LE(HttpAccessor::threadStackSize, 1 << 26);
+        EXPECT_EQ(WWWDownloader2::threadStackSize, HttpAccessor::threadStackSize);
+    }
 }
 
 TEST_F(ConfigurationTest, GoesOnWithWhatItHas) {

@@ -1,9 +1,12 @@
 #include "app/whole_client.h"
 
+#include <sstream>
+
 #include "core/settings/common_const.h"
 #include "engine/content/bundle.h"
 #include "engine/graphics/shading/shader.h"
 #include "engine/scene/layers.h"
+#include "script/bound_classes.h"
 #include "tests/support/client_fixture.h"
 
 namespace client {
@@ -28,7 +31,22 @@ TEST_P(SampleAgain, NamesItsLayersAndHasGroundToStandOn) {
             if CommonConst[name .. "Layer"] < 0 then return name end
         end)"),
               "");
-    EXPECT_EQ(lua("math.abs(Util.GetTerrainPos(Vector3.New(1, 50, 1)).y) < 1"), "true");
+    frames_until([this] { return lua("require('game/maps').current") == "island"; });
+    EXPECT_EQ(lua("Util.GetTerrainPos(Vector3.New(1, 50, 1)).y < 20"), "true");
+}
+
+TEST_F(WholeClient, ScriptsHaveEveryClassThatTheyAreToKnow) {
+    start_game();
+    for (const auto* list : {&first_classes, &queued_classes}) {
+        for (const auto& [module, names] : *list) {
+            const std::string table(module.empty() ? "_G" : module);
+            std::istringstream words{std::string(names)};
+            for (std::string name; words >> name;) {
+                name.erase(0, name.find('.') + 1);  // the outer class is the module
+                EXPECT_EQ(lua("type(" + table + "." + name + ")"), "table") << name;
+            }
+        }
+    }
 }
 
 TEST_F(WholeClient, AResetLeavesNothingOfWhatScriptsHaveSet) {

@@ -74,6 +74,7 @@ TEST(WorkerPool, TakesTheMostUrgentRequestFirst) {
 
 TEST(WorkerPool, GoesOnAfterAStopWithWhatWaited) {
     Doubler doubler;
+    doubler.pool.start(-1, kStackSize);  // scripts may say so; nobody comes
     doubler.pool.start(2, kStackSize);
     doubler.pool.start(2, kStackSize);
     doubler.pool.stop();

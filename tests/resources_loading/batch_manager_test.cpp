@@ -3,6 +3,7 @@
 #include <random>
 
 #include "engine/application/application.h"
+#include "engine/graphics/shading/material.h"
 #include "tests/resources_loading/loading_fixture.h"
 
 namespace client {
@@ -78,6 +79,53 @@ TEST_F(Batches, TellOfBundlesThatAreMissingOrDamaged) {
     EXPECT_TRUE(has_logged("res_status:RESOURCE_NOT_FOUND"));
     EXPECT_TRUE(
         has_logged("Load resource from file failed, but resource exist\n->URL:[" + damaged));
+}
+
+class Painted : public Batches {
+protected:
+    static std::string packed(const tools::BundleFiles& files) {
+        const auto bytes = tools::pack_bundle(files);
+        return std::string(bytes.begin(), bytes.end());
+    }
+    void expect_painted_coat(AssetPRI priority) {
+        std::string found;
+        WWWLoaderBatch batch = loads().CreateBatchLoader("coat", [&](WWWLoaderBatch batch) {
+            auto* const material = batch.dependentLoaderQueue()[1]->Load<engine::Material>("coat");
+            found = material && material->shader() ? material->shader()->name() : "none";
+        });
+        loads().AddDependentLoaderToBatch(batch, paint, priority);
+        loads().AddDependentLoaderToBatch(batch, coat, priority);
+        batch.CmpInsertElementToBatch();
+        frames_until([&] { return !found.empty(); });
+        EXPECT_EQ(found, "Paint") << priority;
+        frames(CommonConst::BundleDelayUnLoadFrame + 2);  // the next opens them anew
+    }
+
+    const std::string paint = Util::GetAssetPath("paint.kessab"),
+                      coat = Util::GetAssetPath("coat.kessab");
+    const std::string paint_bundle = packed({{"paint.shader", "shader Paint\npass\n"}});
+    const std::string coat_bundle = packed(
+        {{"coat.material.json", R"({"shader": {"asset": "paint", "bundle": "paint.kessab"}})"}});
+};
+
+// As in an installed package, which the phone opens no files of.
+TEST_F(Painted, ContentIsWholeWithoutFiles) {
+    data_db_has({{paint, {1, paint_bundle}}, {coat, {1, coat_bundle}}});
+    service().OpenDataNetDB();
+    expect_painted_coat(DownloadPRI_FromFile);
+    expect_painted_coat(DownloadPRI_Common);
+}
+
+TEST_F(Painted, ContentIsWholeInARemappedPackage) {
+    make_file(package + "/x/1", paint_bundle);
+    make_file(package + "/x/2", coat_bundle);
+    package_has({{paint, {1}}, {coat, {1}}});
+    Util::isConfuse = Util::isCheckConfuse = true;
+    Util::resConfuseDirMap = {{paint.substr(1), "x/1"}, {coat.substr(1), "x/2"}};
+    ResService::DestroyInstance();
+    service().Reset();
+    expect_painted_coat(DownloadPRI_FromFile);
+    expect_painted_coat(DownloadPRI_Common);
 }
 
 TEST_F(Batches, OpenAFewBundlesAtATimeTheMostUrgentFirst) {

@@ -253,7 +253,7 @@ TEST_F(Journal, AThousandOpeningsLeaveNothingBehind) {
 }
 
 TEST_F(Screens, TheGameFadesInAndTheCircleClosesOnACrystal) {
-    lua("require('game/opening').enter()");
+    lua("require('game/opening').play()");
     frames(16, 0.125);
     EXPECT_EQ(lua("world.held, Engine.SceneObject.Find('FocusToCirclePanel') ~= nil"),
               "true, true");

@@ -44,6 +44,7 @@ TEST_F(ScriptTest, UtilFindsAndMovesObjects) {
         assert(Util.IsFunExist("AR") and not Util.IsFunExist("ar"))
         assert(Util.IsMemExist(Engine.Transform, "SetParent"))
         assert(not Util.IsMemExist(Engine.Transform, "Fly"))
+        assert(Util.IsMemExist(UILabelSDFExt, "sdfFontSuffix"))
 
         function inner() local names = Util.GetStackTraceModelName() return names end
         function outer() local names = inner() return names end

@@ -106,6 +106,18 @@ TEST_F(Kinds, OutliveScenesAndEndWithTheirController) {
     bring_assets();  // for nobody
 }
 
+TEST_F(Kinds, CanBeRegisteredAgainOnceAScriptHasEndedThem) {
+    lua("weather:RegistRain('rain') Engine.SceneObject.DestroyNow(weather.object)");
+    bring_assets();  // for nobody
+    EXPECT_EQ(status(), "0");
+    lua("weather:StopRaining() weather:RegistRain('rain')");
+    bring_assets();
+    EXPECT_EQ(status(), "1");
+    Scene::clear();
+    frame();
+    EXPECT_EQ(status(), "1");
+}
+
 TEST_F(Kinds, OverloadsSayWhenNoneFits) {
     for (const char* call : {"BeginRaining(eye)", "BeginRaining(eye, nil, 'high')",
                              "BeginRaining(eye, nil, 1, 2, 3, 4, 5)", "StopRaining(1)"}) {

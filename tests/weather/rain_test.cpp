@@ -5,6 +5,7 @@
 
 #include "engine/application/time.h"
 #include "engine/rotations.h"
+#include "scene/weather/rain/rain_look.h"
 #include "tests/support/allocations.h"
 #include "tests/weather/rain_scene.h"
 
@@ -84,6 +85,19 @@ TEST_F(RainTest, NeverLeapsWhenItsSpeedChanges) {
             frame();
             EXPECT_NEAR(fallen() - before, 0, 20 * kFrameTime) << rise;
         }
+    }
+}
+
+TEST_F(RainTest, FallsAgainAfterASpeedThatMakesNoSense) {
+    lua("weather:BeginRaining(eye, eye.transform, 1)");
+    for (const float wrong : {std::nanf(""), 1e30f}) {
+        for (const float speed : {wrong, 9.0f}) {
+            WeatherController::GetInstance().ConfigRainEffect({.rainSpeed = speed});
+            frames(2);
+        }
+        const float before = fallen();
+        frame();
+        EXPECT_NEAR(fallen() - before, 9 * kFrameTime, 1e-3) << wrong;
     }
 }
 
@@ -250,6 +264,18 @@ TEST_F(RainTest, ReturnsToItsLayerWheneverItIsNoLongerDrawnSmaller) {
     destroy_now(other);
     EXPECT_EQ(layer(), "Default");
     EXPECT_EQ(cameras(), 1u);
+}
+
+TEST_F(RainTest, IsDrawnSmallerOnceItsCameraIsThere) {
+    eye->object().set_active(false);
+    lua("weather:BeginRaining_DownSample(eye, nil, 1, 0.5, 0.6)");
+    EXPECT_THAT(targets(), IsEmpty());
+    eye->object().set_active(true);
+    EXPECT_EQ(targets().count("Rain Down Sampled"), 1u);
+    EXPECT_EQ(Layers::name(cone().layer()), "PostProcess");
+    lua("weather:StopRaining()");
+    EXPECT_THAT(targets(), IsEmpty());
+    EXPECT_EQ(cone().layer(), 0);
 }
 
 // ---- What a game may lack ----

@@ -27,11 +27,15 @@ local function point_out_a_crystal()
     end)
 end
 
-function opening.enter()
-    opening.enter = nil -- only once
+function opening.play()
     world.held = true -- or the crystal would leave the circle
     UIFadeInOutPanel.BeginFade():Init(0.8, look.NIGHT, UIFadeInOutPanel.FADEMODE.FADE_OUT,
         point_out_a_crystal)
+end
+
+function opening.enter()
+    opening.enter = nil -- only on the first map
+    opening.play()
 end
 
 return opening

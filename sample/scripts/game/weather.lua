@@ -44,9 +44,10 @@ local until_lightning = 0
 
 local function control() return weather_ctrl.GetInstance() end
 
-local function stop(seconds)
+-- Rain that goes on only changes its look.
+local function stop(seconds, next)
     local ending = KINDS[weather.falling]
-    if ending.rain then control():stop_rain(seconds) end
+    if ending.rain and not (next and next.rain) then control():stop_rain(seconds) end
     if ending.snows then control():stop_snow() end
     if ending.thunders then control():stop_lightning() end
     weather.falling = "Clear"
@@ -59,7 +60,7 @@ end
 
 local function begin(name)
     local kind = KINDS[name]
-    if not (kind.rain and KINDS[weather.falling].rain) then stop(FADE) end -- or it changes its look
+    stop(FADE, kind)
     if kind.rain then control():rain(kind.rain, camera.main, who, weather.quality, FADE) end
     if kind.snows then control():snow(who, weather.quality) end
     weather.falling, until_lightning = name, LEAST / 2

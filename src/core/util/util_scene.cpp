@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "core/util/util.h"
 #include "engine/application/device.h"
 #include "engine/application/input.h"
@@ -112,10 +114,11 @@ int Util::GetOrientationType() { return static_cast<int>(engine::Screen::orienta
 bool Util::IsSupport3DTouch() { return engine::Input::feels_pressure(); }
 
 bool Util::IsMemExist(const engine::ClassInfo* t, std::string_view m) {
-    for (; t && !m.empty(); t = t->base()) {
-        for (const engine::lua::Member& member : t->members()) {
-            if (member.name == m) return true;
-        }
+    const auto is_there = [m](const auto& list) {
+        return std::ranges::any_of(list, [m](const auto& it) { return it.name == m; });
+    };
+    for (; t; t = t->base()) {
+        if (is_there(t->members()) || is_there(t->constants())) return true;
     }
     return false;
 }

@@ -128,38 +128,40 @@ void Bundle::dismantle() {
     if (named->second.empty()) by_name.erase(named);
 }
 
-Bundle* Bundle::open(const std::filesystem::path& file) {
+Bundle* Bundle::open(const std::filesystem::path& file, const std::string& name) {
     try {
-        return make<Bundle>(read_bundle(file));
+        return make<Bundle>(read_bundle(file, name));
     } catch (const std::exception& error) {
         report(file, error.what());
         return nullptr;
     }
 }
 
-Bundle* Bundle::open(std::span<const std::uint8_t> bytes) {
+Bundle* Bundle::open(std::span<const std::uint8_t> bytes, const std::string& name) {
     try {
-        return make<Bundle>(read_bundle(bytes));
+        return make<Bundle>(read_bundle(bytes, name));
     } catch (const std::exception& error) {
-        report("", error.what());
+        report(name, error.what());
         return nullptr;
     }
 }
 
 template <typename Source>
-std::shared_ptr<BundleOpening> BundleOpening::begin(Source source, std::string name) {
+std::shared_ptr<BundleOpening> BundleOpening::begin(Source source, std::string name,
+                                                    std::string place) {
     auto opening = std::make_shared<BundleOpening>();
-    run_in_background([opening, source = std::move(source), name = std::move(name)]() -> Outcome {
+    run_in_background([opening, source = std::move(source), name = std::move(name),
+                       place = std::move(place)]() -> Outcome {
         try {
-            BundleFile file = read_bundle(source);
+            BundleFile file = read_bundle(source, name);
             for (BundleFile::Entry& entry : file.entries) entry.read_ahead();
             return [opening, file = std::move(file)]() mutable {
                 opening->bundle_ = make<Bundle>(std::move(file));
                 opening->complete();
             };
         } catch (const std::exception& error) {
-            return [opening, name, reason = std::string(error.what())] {
-                report(name, reason);
+            return [opening, place, reason = std::string(error.what())] {
+                report(place, reason);
                 opening->complete();
             };
         }
@@ -167,13 +169,14 @@ std::shared_ptr<BundleOpening> BundleOpening::begin(Source source, std::string n
     return opening;
 }
 
-std::shared_ptr<BundleOpening> Bundle::open_async(std::filesystem::path file) {
-    std::string name = file.string();
-    return BundleOpening::begin(std::move(file), std::move(name));
+std::shared_ptr<BundleOpening> Bundle::open_async(std::filesystem::path file, std::string name) {
+    std::string place = file.string();
+    return BundleOpening::begin(std::move(file), std::move(name), std::move(place));
 }
 
-std::shared_ptr<BundleOpening> Bundle::open_async(std::vector<std::uint8_t> bytes) {
-    return BundleOpening::begin(std::move(bytes), "");
+std::shared_ptr<BundleOpening> Bundle::open_async(std::vector<std::uint8_t> bytes,
+                                                  std::string name) {
+    return BundleOpening::begin(std::move(bytes), name, name);
 }
 
 Bundle* Bundle::find(std::string_view name) {

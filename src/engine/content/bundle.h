@@ -41,12 +41,15 @@ class SceneMaking;
 
 class Bundle : public Object {
 public:
-    static Bundle* open(const std::filesystem::path& file);
-    static Bundle* open(std::span<const std::uint8_t> bytes);
+    // `name` is that of the file, where it isn't stored under that or is none.
+    static Bundle* open(const std::filesystem::path& file, const std::string& name = "");
+    static Bundle* open(std::span<const std::uint8_t> bytes, const std::string& name = "");
 
     // The same on another thread.
-    static std::shared_ptr<BundleOpening> open_async(std::filesystem::path file);
-    static std::shared_ptr<BundleOpening> open_async(std::vector<std::uint8_t> bytes);
+    static std::shared_ptr<BundleOpening> open_async(std::filesystem::path file,
+                                                     std::string name = "");
+    static std::shared_ptr<BundleOpening> open_async(std::vector<std::uint8_t> bytes,
+                                                     std::string name = "");
 
     // The open bundle of that name that was opened first.
     static Bundle* find(std::string_view name);
@@ -107,7 +110,7 @@ public:
 private:
     friend class Bundle;
     template <typename Source>
-    static std::shared_ptr<BundleOpening> begin(Source source, std::string name);
+    static std::shared_ptr<BundleOpening> begin(Source source, std::string name, std::string place);
 
     Ref<Bundle> bundle_;
 };

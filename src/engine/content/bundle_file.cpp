@@ -43,7 +43,7 @@ void add_entry(BundleFile& bundle, ArchiveFile file) {
 }
 
 void describe(BundleFile& bundle, const Json& description) {
-    bundle.name = description.value("name", "");
+    if (std::string own = description.value("name", ""); !own.empty()) bundle.name = std::move(own);
     const std::string main = description.value("main", "");
     if (main.empty()) return;
     const BundleFile::Entry* found = bundle.find(main);
@@ -53,8 +53,9 @@ void describe(BundleFile& bundle, const Json& description) {
 
 }  // namespace
 
-BundleFile read_bundle(std::span<const std::uint8_t> bytes) {
+BundleFile read_bundle(std::span<const std::uint8_t> bytes, const std::string& name) {
     BundleFile bundle;
+    bundle.name = name;
     Json description;
     for (ArchiveFile& file : read_archive(bytes)) {
         if (file.name == kDescription) {
@@ -75,15 +76,13 @@ BundleFile read_bundle(std::span<const std::uint8_t> bytes) {
     return bundle;
 }
 
-BundleFile read_bundle(const std::filesystem::path& file) {
+BundleFile read_bundle(const std::filesystem::path& file, const std::string& name) {
     std::vector<std::uint8_t> bytes(std::filesystem::file_size(file));
     std::ifstream in(file, std::ios::binary);
     if (!in.read(reinterpret_cast<char*>(bytes.data()), std::ssize(bytes))) {
         throw ContentError("can't be read");
     }
-    BundleFile bundle = read_bundle(bytes);
-    if (bundle.name.empty()) bundle.name = file.filename().string();
-    return bundle;
+    return read_bundle(bytes, name.empty() ? file.filename().string() : name);
 }
 
 BundleFile::Entry* BundleFile::find(std::string_view wanted, const Entry* after) {

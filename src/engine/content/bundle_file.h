@@ -58,8 +58,9 @@ struct BundleFile {
     Entry* find(std::string_view name, const Entry* after = nullptr);
 };
 
-// Both throw `ContentError` when the bundle is damaged or can't be read.
-BundleFile read_bundle(std::span<const std::uint8_t> bytes);
-BundleFile read_bundle(const std::filesystem::path& file);
+// Both throw `ContentError` when the bundle is damaged or can't be read. `name` is for one that
+// doesn't say its own; without it, the file's serves.
+BundleFile read_bundle(std::span<const std::uint8_t> bytes, const std::string& name = "");
+BundleFile read_bundle(const std::filesystem::path& file, const std::string& name = "");
 
 }  // namespace engine

@@ -61,7 +61,7 @@ public:
         {
             const std::lock_guard lock(request_lock_);
             running_ = true;
-            workers_.resize(std::max<std::size_t>(workers_.size(), count));
+            workers_.resize(std::max(static_cast<int>(workers_.size()), count));
             for (Worker& worker : workers_) {
                 if (std::exchange(worker.leaving, false))
                     ending.push_back(std::move(worker.thread));

@@ -290,7 +290,8 @@ std::string read_file_blob() {
 
     const auto seconds = static_cast<float>(engine::Time::now());
     auto number = static_cast<std::int64_t>(seconds * 1'000'000.0f);
-    const std::filesystem::path folder = Protocal::g_cur_savefile_path;
+    const std::string& chosen = Protocal::g_cur_savefile_path;
+    const std::filesystem::path folder = chosen.empty() ? Util::m_persistent_data_path : chosen;
     std::string name;
     do {
         name = format("file_{0}.{1}", number++, Protocal::g_cur_savefile_format);

@@ -12,6 +12,12 @@ bool is_file(ResLoadInfo& where) {
     return where.CanLoadWithPath() && file_exists(where.GetPathForRead());
 }
 
+// Content knows other bundles by the names of their files, also where there is no file, or one
+// under another name.
+std::string file_name(const ResLoadInfo& where) {
+    return where.name().substr(where.name().rfind('/') + 1);
+}
+
 std::optional<Bytes>& content(ResLoadInfo& where) {
     std::optional<Bytes>& bytes = where.GetData();
     if (bytes) DataEncrypt::LoadEncryptBufferFromMemory(*bytes);
@@ -22,16 +28,17 @@ std::optional<Bytes>& content(ResLoadInfo& where) {
 
 engine::Bundle* open_bundle(ResLoadInfo& where) {
     if (!where.Exist()) return nullptr;
-    if (is_file(where)) return engine::Bundle::open(where.GetPathForRead());
+    if (is_file(where)) return engine::Bundle::open(where.GetPathForRead(), file_name(where));
     const std::optional<Bytes>& bytes = content(where);
-    return bytes ? engine::Bundle::open(*bytes) : nullptr;
+    return bytes ? engine::Bundle::open(*bytes, file_name(where)) : nullptr;
 }
 
 std::shared_ptr<engine::BundleOpening> open_bundle_async(ResLoadInfo& where) {
     if (!where.Exist()) return nullptr;
-    if (is_file(where)) return engine::Bundle::open_async(where.GetPathForRead());
+    if (is_file(where)) return engine::Bundle::open_async(where.GetPathForRead(), file_name(where));
     std::optional<Bytes>& bytes = content(where);
-    return bytes ? engine::Bundle::open_async(std::move(*bytes)) : nullptr;
+    if (!bytes) return nullptr;
+    return engine::Bundle::open_async(std::move(*bytes), file_name(where));
 }
 
 }  // namespace client

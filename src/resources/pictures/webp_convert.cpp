@@ -7,6 +7,7 @@
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "core/text/format.h"
+#include "engine/math.h"
 #include "platform/zdevice.h"
 
 namespace client {
@@ -78,8 +79,8 @@ std::optional<WebpInfo> WebPConvert::GetTextureInfo(Bytes bytes, TextureCategory
     }
     WebpInfo info = read_webp_info(bytes);
     const float scale = scale_of(category);
-    info.width = std::max(static_cast<int>(static_cast<float>(info.width) * scale), 1);
-    info.height = std::max(static_cast<int>(static_cast<float>(info.height) * scale), 1);
+    info.width = std::max(engine::number_cast<int>(static_cast<float>(info.width) * scale), 1);
+    info.height = std::max(engine::number_cast<int>(static_cast<float>(info.height) * scale), 1);
     return info;
 }
 

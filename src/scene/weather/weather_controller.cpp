@@ -44,7 +44,10 @@ WeatherController& WeatherController::GetInstance() {
     return *Instance;
 }
 
-WeatherController::WeatherController() : object_(engine::SceneObject::create("WeatherController")) {
+WeatherController::WeatherController() { make_home(); }
+
+void WeatherController::make_home() {
+    object_ = engine::SceneObject::create("WeatherController");
     object_->keep_across_scenes();
 }
 
@@ -81,6 +84,7 @@ int WeatherController::QueryWeatherInitStatus(WeatherType type) const {
 template <typename Kind>
 void WeatherController::regist(const std::string& resPath) {
     if (registered<Kind>()) return;
+    if (!object_) make_home();  // scripts have ended it, and all weathers with it
     engine::SceneObject* const home = engine::SceneObject::create(engine::class_of<Kind>().name());
     home->transform().set_parent(&object_->transform());
     auto* const weather = home->add_component<Kind>();

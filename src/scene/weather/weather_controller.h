@@ -108,6 +108,7 @@ public:
 
 private:
     WeatherController();
+    void make_home();
 
     Weather* find(WeatherType type) const;
 

@@ -121,6 +121,8 @@ TEST_F(ProtocalTest, CarriesFiles) {
               "4 03000000610062000000000000000001 ");
 
     const std::string_view message("\1\1\1\1\3\0\0\0a\0b\2\0\0\0cd\5", 18);
+    const std::string unsorted = read(message, "Protocal.ReadFMT('F')");
+    EXPECT_EQ(read_file((folder / unsorted.substr(0, unsorted.size() - 1)).string()), content);
     read(message, "nil");
     scripts.run("Protocal.SetFileSavePath('received'); Protocal.SetFileSaveFormate('png')");
     const std::string names = scripts.run(

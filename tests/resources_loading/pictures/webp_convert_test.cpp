@@ -61,6 +61,8 @@ TEST_F(WebP, IsScaledByItsCategory) {
     EXPECT_EQ(made->width(), 4);
     EXPECT_EQ(made->height(), 1);
     EXPECT_EQ(WebPConvert::GetTextureInfo(file, TextureCategory::ModelTexture)->width, 10);
+    CommonConst::UIWebpScale = 1e30f;  // scripts may set anything
+    EXPECT_EQ(WebPConvert::GetTextureInfo(file, kUI)->width, 1);
     CommonConst::UIWebpScale = 1;
 }
 

@@ -24,6 +24,7 @@ constexpr Vector3 kConeScale{1, 6, 1};
 constexpr float kStartDistance = 3;
 constexpr float kTiltScale = 0.2f;      // weight of the camera's speed in the lean
 constexpr float kStillEnoughSpeed = 4;  // up or down, the rain doesn't answer it
+constexpr float kMostPhase = 1e7f;      // that the shader can still add small steps to
 
 const Property kRainSpeed = "_RainSpeed", kRainPhase = "_RainPhase",
                kUvFlipped = "_MainCamUVFlipped";
@@ -136,12 +137,12 @@ void Rain::answer_motion() {
 }
 
 // The shader has the streaks fall by speed times time. The phase makes up for a change of speed,
-// which would have them all leap.
+// which would have them all leap. They may, once, after a speed that makes no sense.
 void Rain::set_speed(float speed) {
     const float before = rainMat->get<float>(kRainSpeed);
     if (speed == before) return;
     const float phase = rainMat->get<float>(kRainPhase) + (before - speed) * float(Time::now());
-    rainMat->set(kRainPhase, phase);
+    rainMat->set(kRainPhase, std::abs(phase) < kMostPhase ? phase : 0.0f);
     rainMat->set(kRainSpeed, speed);
 }
 

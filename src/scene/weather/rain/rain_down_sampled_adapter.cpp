@@ -37,6 +37,7 @@ void RainDownSampledAdapter::awake() {
     mat = make<Material>(Host::LoadShader("FullSreen/BlitRGBOnly"));
     RegenRT();
     cachedResolution = display_size();
+    if (rain_ && refCam) OnBegin(*rain_, *refCam);
 }
 
 float RainDownSampledAdapter::GetPreferredDownSamplingPercentage(float min, float max) {
@@ -62,8 +63,9 @@ void RainDownSampledAdapter::RegenRT() {
 }
 
 void RainDownSampledAdapter::OnBegin(Rain& rain, Camera& camera) {
-    if (!dsCam) return;
+    rain_ = &rain;
     refCam = &camera;
+    if (!dsCam) return;
     if (SceneObject* const cone = rain.cone(); cone && cone != cone_.get()) {
         put_cone_back();
         cone_ = cone;
@@ -83,6 +85,7 @@ void RainDownSampledAdapter::OnBegin(Rain& rain, Camera& camera) {
 }
 
 void RainDownSampledAdapter::OnStop() {
+    rain_ = nullptr;
     set_enabled(false);
     put_cone_back();
     if (dsCam) dsCam->set_enabled(false);

@@ -6,8 +6,9 @@
 //     adapter->OnBegin(*rain, *camera);       // the adapter is on that camera's object
 //     adapter->OnStop();
 //
-// The rain's cone is on the layer "PostProcess" meanwhile, which the camera no longer shows, then
-// and from then on. Without a layer of that name the camera draws the rain itself.
+// On a camera that isn't active yet, it begins with that. The rain's cone is on the layer
+// "PostProcess" meanwhile, which the camera no longer shows, then and from then on. Without a layer
+// of that name the camera draws the rain itself.
 #pragma once
 
 #include "render/hung_buffer.h"
@@ -37,6 +38,7 @@ private:
     void put_cone_back();
 
     engine::Ref<engine::Camera> dsCam, refCam;
+    engine::Ref<Rain> rain_;  // from the begin to the stop
     engine::Ref<engine::Material> mat;
     engine::Ref<engine::RenderTexture> target_;
     HungBuffer overlay_{"Rain Down Sampled"};
