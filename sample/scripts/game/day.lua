@@ -34,7 +34,7 @@ local LOOKS = {
 }
 
 -- Below clouds all is grey, but never darker than a night; and the fog is nearer.
-local GREY, DARKEST = Color.New(0.96, 1, 1.05), 0.22
+local GREY, DARKEST = Color.New(0.96, 1, 1.05), 0.28
 local CLOUDS = 1.1 -- how bright they are, by the light that they leave
 local FOG_ENDS, IN_CLOUDS = 240, 110
 
