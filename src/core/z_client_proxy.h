@@ -29,13 +29,14 @@ class zClientProxy : public engine::Component {
 public:
     static inline engine::Ref<engine::Component> instance;  // set as the start-up begins
 
+    // Nothing starts once a script has ended the driver with its camera.
     static engine::Routine StartRoutineFunc(engine::Routine routine) {
-        return instance->start_routine(std::move(routine));
+        return instance ? instance->start_routine(std::move(routine)) : engine::Routine();
     }
     // Goes on within a frame, as long as it waits for nothing else, until so many milliseconds
     // have passed.
     static engine::Routine StartRoutineFunc(engine::Routine routine, int maxTime) {
-        return instance->start_routine(std::move(routine), maxTime);
+        return instance ? instance->start_routine(std::move(routine), maxTime) : engine::Routine();
     }
     static void StopRoutineFunc(engine::Routine routine) { routine.stop(); }
 

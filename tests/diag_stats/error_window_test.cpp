@@ -118,6 +118,26 @@ TEST_F(ErrorWindows, OutliveTheirRoot) {
     EXPECT_EQ(shown(), "second");
 }
 
+// Scripts find its objects by name, like any other.
+TEST_F(ErrorWindows, OutliveTheirParts) {
+    ClientInfo::IsHorizontal = true;
+    fail("first");
+    settle();
+    lua("Engine.SceneObject.Destroy(Engine.SceneObject.Find('Scroll'))");
+    frame();
+    fail("second");
+    settle();
+    EXPECT_EQ(shown(), "second");
+    lua("Engine.SceneObject.Destroy(Engine.SceneObject.Find('ErrorWindow'))");
+    frame();
+    tap(confirm);
+    EXPECT_FALSE(panel()) << "nobody would hide it";
+    lua("StatHelper.mErrorPrint = true");
+    fail("third");
+    settle();
+    EXPECT_EQ(shown(), "third");
+}
+
 TEST_F(ErrorWindows, LookLikeThis) {
     const std::string long_text =
         "game/hero.lua:212: attempt to index field 'target' (a nil value) 找不到目标\n"

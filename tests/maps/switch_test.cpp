@@ -45,7 +45,7 @@ TEST_F(Maps, AScriptPreloadsChangesAndSeesTheMapFillFromNearToFar) {
     wait_for("town filled");
 
     EXPECT_EQ(events(), "town ready, town changed, town filled");
-    EXPECT_EQ(lua("loading, still, progress >= 50"), "true, false, true");
+    EXPECT_EQ(lua("loading, still, progress"), "true, false, 50");
     std::string steps;
     for (const std::string& line : log()) {
         if (const auto at = line.find("[SwitchScene] Step "); at != line.npos)
@@ -91,15 +91,10 @@ TEST_F(Maps, ANewSwitchInAnyFrameOfAnotherEndsInTheMapLastAskedFor) {
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));
             }
             was_through = events().ends_with("filled");
-            lua("heard = {} go('" + next +
-                "') terrain.LoadSceneOtherCompleteCallback = nil "
-                "on['" +
-                next +
-                " changed'] = function() "
-                "terrain.LoadSceneOtherCompleteCallback = tell('filled') end");
+            lua("heard = {} go('" + next + "')");
             wait_for("filled");
             frames(4, 0);
-            ASSERT_EQ(events(), next + " ready, " + next + " changed, filled");
+            ASSERT_EQ(events(), next + " ready, " + next + " changed, " + next + " filled");
             ASSERT_EQ(Scene::name, next);
             ASSERT_EQ(groups().size(), next == "town" ? 3u : 1u);
             ASSERT_EQ(lua("blocked(0, 0), terrain:IsLoadingScene()"),
@@ -115,6 +110,22 @@ TEST_F(Maps, ACallbackMayBeginTheNextSwitchWhichStopsTheFilling) {
     wait_for("cave filled");
     EXPECT_EQ(events(), "town ready, town changed, cave ready, cave changed, cave filled");
     EXPECT_EQ(logged("Begin Batch Scene"), 1);
+}
+
+// As when a player taps a door twice.
+TEST_F(Maps, AChangeTooManyLeavesTheMapThatIsOnItsWayWhole) {
+    lua("preload('town')");
+    wait_for("town ready");
+    lua(R"(change('town') terrain:ChangeScene(tell('again'), nil, nil, Vector3(0, 0, 0))
+        on.again = function() terrain:ClearPreLoadedScene() end)");
+    wait_for("town filled");
+    EXPECT_EQ(events(), "town ready, again, town filled");
+    EXPECT_EQ(groups().size(), 3u);
+    EXPECT_EQ(lua("terrain:IsLoadingScene()"), "false");
+
+    lua("on['cave changed'] = function() change('cave') end");
+    go("cave");
+    EXPECT_EQ(groups().size(), 1u);
 }
 
 TEST_F(Maps, ABadBundleFailsItsStepAndIsGoodOnTheNextTry) {

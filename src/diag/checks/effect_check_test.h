@@ -2,8 +2,7 @@
 // with a missing material or texture, or with objects that are switched off.
 //
 //     EffectCheckTest::Instance().checkMissEffect();
-//     EffectCheckTest::Instance().OnUpdate();           // in every frame, until both files are
-//     there
+//     EffectCheckTest::Instance().OnUpdate();           // in every frame, until both files exist
 //
 // They are in "effect_check_file" in the working folder. Effects that lack something stay below the
 // object "EffectCheck", to be looked at. One that never comes up, since its bundles are broken,

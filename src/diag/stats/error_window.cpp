@@ -64,8 +64,19 @@ UITexture* add_box(SceneObject* parent, Size size, Color color, int depth) {
 
 ErrorWindow& ErrorWindow::CreateInstance() { return engine::lasting<ErrorWindow>(); }
 
+// Scripts can reach the window's objects as they can all others.
+bool ErrorWindow::is_whole() const { return errorWindowPanel && scroll_view_ && errText; }
+
+void ErrorWindow::take_down() {
+    showing = false;
+    engine::destroy_now(errorWindow.get());
+}
+
+// Its button calls this component.
+void ErrorWindow::end() { take_down(); }
+
 void ErrorWindow::update() {
-    if (!errorWindow) showing = false;
+    if (!is_whole()) take_down();
     if (showing || UIRoot::list().empty() || !StatHelper::NeedShowErrorWindow()) return;
     InitWindow();
     errorWindow->transform().set_local_scale({0.7f, 0.7f, 1});
@@ -83,6 +94,7 @@ void ErrorWindow::show_next() {
 }
 
 void ErrorWindow::confirm() {
+    if (!is_whole()) return;
     if (StatHelper::NeedShowErrorWindow()) {
         show_next();
         scroll_view_->ResetPosition();

@@ -125,8 +125,8 @@ void StatHelper::describe(engine::Describe<StatHelper>& c) {
     c.base<Component>()
         .property<[] { return &Instance(); }>("Instance")
         .property<&S::showDebugUI>("showDebugUI")
-        .property<[] { return mErrorPrint.load(); }, [](bool on) { mErrorPrint = on; }>(
-            "mErrorPrint")
+        .property<[] { return mErrorPrint.load(); },
+                  [](bool on) { Instance().SetNeedShowErrorWindow(on); }>("mErrorPrint")
         .property<[] { return m_upload_lua_error.load(); },
                   [](bool on) { m_upload_lua_error = on; }>("m_upload_lua_error")
         .function<&S::SetHideAllEffect>("SetHideAllEffect")

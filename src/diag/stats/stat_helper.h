@@ -1,8 +1,9 @@
 // `StatHelper`: the small helpers that developers and testers use in the running game.
 //
-//     StatHelper.Instance.showDebugUI = true           -- frame rate, memory and counts on the
-//     screen StatHelper.Instance:BeginTimer("login") StatHelper.Instance:EndTimer("login") -- logs
-//     "[key_stat] login: 1500.00ms"
+//     local stats = StatHelper.Instance
+//     stats.showDebugUI = true             -- frame rate, memory and counts on the screen
+//     stats:BeginTimer("login")
+//     stats:EndTimer("login")              -- logs "[key_stat] login: 1500.00ms"
 //
 // It also takes the log's errors (stat_helper_errors.cpp). While the error window is on, up to six
 // of the scripts' errors wait for it; while uploads are on, each error goes to the studio once in a
@@ -81,7 +82,7 @@ public:
     void CleanAllTemplateCaches();
     void PrintMemoryDetail();
 
-    // To the log: the objects of all models, and of the templates.
+    // To the log, after `SetOpenLogDebug(true)`: the objects of all models, and of the templates.
     void GetModelRootNodeAllInfo();
     void GetModelTemplatePoolNodeAllInfo();
 

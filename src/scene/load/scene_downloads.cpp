@@ -25,7 +25,7 @@ void TerrainHelper::GetSceneDependRes(const std::string& sceneName, LuaFunction 
 }
 
 void TerrainHelper::AddSceneResInfo(const std::string& res) {
-    std::string path = Util::GetAssetPath(res);
+    std::string path = with_single_slashes(Util::GetAssetPath(res));
     if (std::ranges::find(mTmpResEnsureList, path) != mTmpResEnsureList.end()) return;
     mTmpResEnsureList.push_back(std::move(path));
 }
@@ -85,7 +85,7 @@ float TerrainHelper::GetSceneResDownloadSpeed() const {
 
 void TerrainHelper::StartDownloadResSilence(int threadNum) {
     VLog::Log("KeyPath: StartDownLoadResSilence !!!");
-    ResService::Instance().StartDownLoadResSilence(std::min(threadNum, kMostThreads));
+    ResService::Instance().StartDownLoadResSilence(std::clamp(threadNum, 0, kMostThreads));
 }
 
 void TerrainHelper::StopDownLoadResSilence() {

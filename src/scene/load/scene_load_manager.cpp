@@ -1,5 +1,7 @@
 #include "scene/load/scene_load_manager.h"
 
+#include <algorithm>
+
 #include "core/files/files.h"
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
@@ -86,7 +88,7 @@ engine::Routine SceneLoadManager::load_depends(SharedMap map) {
         [this, map](WWWLoaderBatch batch) { depends_loaded(map, std::move(batch)); },
         [this, own = map.get()](float fraction) {
             if (own != preload_.get()) return;
-            TerrainHelper::GetInstance().CallNotifyProgressStage(int(fraction * 100 * 0.5f));
+            TerrainHelper::GetInstance().CallNotifyProgressStage(int(std::min(fraction, 1.0f) * 100 * 0.5f));
         });
     AddDependToBatch(batch, in_map(name, name + ".kessab"), false, DownloadPRI_Necessary);
     const bool direct = CommonConst::PreLoadSceneDirect;
@@ -132,7 +134,7 @@ void SceneLoadManager::fail_preload() {
 }
 
 void SceneLoadManager::ClearPreLoadedScene() {
-    StopLoadingPrevScene();
+    if (scene_) scene_->stop = scene_->adding_groups;  // one that is being entered still fills
     PreLoadSceneName.clear();
     fail_preload();
 }
@@ -143,6 +145,7 @@ void SceneLoadManager::LoadScene(engine::Vector3 playerPosition) {
     log_switch("Step 5/6 LoadScene just wait for all resource ready, scene ={0}, time = {1}",
                PreLoadSceneName, real_time());
     zClientProxy::StopRoutineFunc(std::exchange(change_, nullptr));
+    if (is_entering()) return;
     if (PreLoadSceneName.empty()) {
         log_switch("LoadScene Scene Name is empty, can't load");
         return TerrainHelper::GetInstance().abandon_change();
@@ -151,7 +154,6 @@ void SceneLoadManager::LoadScene(engine::Vector3 playerPosition) {
 }
 
 engine::Routine SceneLoadManager::wait_for_all(engine::Vector3 playerPosition) {
-    StopLoadingPrevScene();
     while (loadingOtherSceneObjects() || !preload_ || !preload_->preloadSceneComplete ||
            !sceneShaderLoaded) {
         co_await engine::next_frame();

@@ -10,7 +10,8 @@
 //
 // A map is one object from step 1 to its end, with its own manifest and bundles: what is left of
 // one switch touches nothing of a later one. There is one preload and one waiting change at a time,
-// the newest. A later preload or change stops step 6 after its present group, and waits for that.
+// the newest. A later preload stops step 6 after its present group, and waits for that. A change
+// that comes while the engine loads the last preloaded map only takes over the script's callback.
 //
 // Failures are logged, and no script hears of them. A change whose preload has failed waits for the
 // next one. Main thread.
@@ -71,6 +72,7 @@ private:
         bool preloadSceneComplete = false;
         bool entering = false;  // from the call to the engine until the script is told
         bool filling = false;   // from that call to the end of step 6
+        bool adding_groups = false;
         bool stop = false;
         bool grassLoaded = false;
 

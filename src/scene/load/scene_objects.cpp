@@ -112,6 +112,7 @@ engine::Routine SceneLoadManager::LoadOther(SharedMap map, engine::Vector3 playe
         co_return;
     }
     if (!root) VLog::LogError("Error ,in Scene {0} SceneRoot is null", map->name);
+    map->adding_groups = true;
     const DependsObjects owners = root ? GetRootDependObjectList(*root) : DependsObjects();
     for (const auto& group : GetSortedLoadingPrefabList(owners, playerPosition)) {
         co_await load_group(map, group);
@@ -123,10 +124,12 @@ engine::Routine SceneLoadManager::LoadOther(SharedMap map, engine::Vector3 playe
     log_switch("End Load Other Scene Object from near to far, time = {0}, usedTime = {1}",
                real_time(), real_time() - start);
     log_switch("Begin Batch Scene");
+    map->adding_groups = false;
     map->ReleaseAllBundles();
     co_await combine_meshes(root, owners);
     map->filling = false;
-    TerrainHelper::GetInstance().CallLoadOtherBack();
+    // Else the callback may already be the next map's.
+    if (!map->stop) TerrainHelper::GetInstance().CallLoadOtherBack();
     log_switch("End Batch Scene, time = {0}", real_time());
 }
 

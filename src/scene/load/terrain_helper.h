@@ -49,8 +49,8 @@ public:
     void SetCurrentSceneId(std::string id) { nowSceneID = std::move(id); }
 
     LuaFunction PreLoadCallback;
-    LuaFunction NotifyProgressStage;  // hears of the preload in percent, up to about 50
-    LuaFunction LoadSceneOtherCompleteCallback;
+    LuaFunction NotifyProgressStage;  // hears of the preload in percent, up to 50
+    LuaFunction LoadSceneOtherCompleteCallback;  // not for a map that a later preload interrupts
     bool openSceneStaticBatching = true;
 
     // From a change to its end. Meanwhile no unused assets are asked to go, and bundles close

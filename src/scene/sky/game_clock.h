@@ -54,7 +54,7 @@ private:
     virtual std::optional<Parts> parts() = 0;  // tells `demands_` what is missing
 };
 
-// 24 and more is 0, less than 0 is 24.
-inline float within_day(float hours) { return hours >= 24 ? 0 : hours < 0 ? 24 : hours; }
+// 24 and more is 0, as is what is no number; less than 0 is 24.
+inline float within_day(float hours) { return hours < 0 ? 24 : hours < 24 ? hours : 0; }
 
 }  // namespace client
