@@ -39,6 +39,7 @@ local CLOUDS = 1.1 -- how bright they are, by the light that they leave
 local FOG_ENDS, IN_CLOUDS = 240, 110
 
 local sky, sun -- the present map's
+local shown_clouds = 0
 local slider -- while the screen shows
 local turned -- ends the hint
 
@@ -54,10 +55,14 @@ local function look_at_height(height)
 end
 
 -- The sky's shader shows them in the ambient light, so that lightning lights them up.
+local function show_clouds(share)
+    shown_clouds = share
+    Engine.Shader.SetGlobalVector("_CloudCover", Vector4.New(CLOUDS, share, 0, 0))
+end
+
 local function below_clouds(light, ambient, fog)
     local share, brightness = day.clouds, (ambient.r + ambient.g + ambient.b) / 3
     ambient = ambient:Lerp(GREY * math.max(brightness * day.cloudlight, DARKEST), share * 0.85)
-    Engine.Shader.SetGlobalVector("_CloudCover", Vector4.New(CLOUDS, share, 0, 0))
     return light * (1 - 0.85 * share), ambient, fog:Lerp(ambient * CLOUDS, share)
 end
 
@@ -87,7 +92,10 @@ function day.arrive()
     finish.show_sky(sky)
 end
 
-function day.leave() sky = nil end
+function day.leave()
+    sky = nil
+    show_clouds(0)
+end
 
 function day.update(seconds)
     if day.passes then day.set(day.hour + seconds * HOURS_IN_A_SECOND) end
@@ -104,6 +112,8 @@ function day.update(seconds)
     local scene = ShaderGlobalCtrl.Instance
     if not scene then return end
     scene.FogColor = fog
+    if day.clouds == shown_clouds then return end
+    show_clouds(day.clouds)
     scene.FogEnd = FOG_ENDS + (IN_CLOUDS - FOG_ENDS) * day.clouds
 end
 

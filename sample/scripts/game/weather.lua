@@ -109,7 +109,7 @@ function weather.leave()
 end
 
 function weather.update(seconds)
-    if not who then return end
+    if not who or weather.chosen == "Clear" and day.clouds == 0 and weather.falling == "Clear" then return end
     who.position = hero.figure.place
     local kind = KINDS[weather.chosen]
     local step = seconds / GATHER
