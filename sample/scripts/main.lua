@@ -39,6 +39,8 @@ local THEMES = {
     require "game/ring",
     require "game/shards",
     require "game/lightning",
+    require "game/shelter",
+    require "game/weather",
     require "scene.weather_ctrl",
     require "game/book",
     require "game/journal",

@@ -23,7 +23,7 @@ INSTANTIATE_TEST_SUITE_P(, SampleAgain, testing::Values(1, 2));
 
 TEST_P(SampleAgain, NamesItsLayersAndHasGroundToStandOn) {
     start_game();
-    frames(3);
+    frames_until([this] { return lua("require('game/maps').current") == "island"; });
     EXPECT_EQ(logged("This is visit 1"), 1);
     EXPECT_EQ(lua(R"(
         for name in ([[Default UI UIUp UIDown UIUp2 UIDown2 Terrain User Player Avatar Effect

@@ -108,9 +108,13 @@ TEST_F(Doors, LeadToTheCourtAndBack) {
         function curtain()
             local place = Engine.SceneObject.Find("Veil").transform.position + Vector3.up * 1.5
             return require("game/camera").main:WorldToScreen(place)
-        end)");
+        end
+        require("game/weather").choose("Rain"))");
+    frames(4, 0.5);
+    wait_until("Engine.SceneObject.Find('RainCone') ~= nil");
     go_through();
     EXPECT_EQ(lua("maps.current, ProjectionShadowMap.GetEnableShadow()"), "court, false");
+    EXPECT_EQ(lua("Engine.SceneObject.Find('RainCone')"), "nil") << "it is always fine there";
     go_through();
     EXPECT_EQ(lua("maps.current, ProjectionShadowMap.GetEnableShadow()"), "island, true");
 

@@ -27,6 +27,7 @@ protected:
     // Only the world, at that hour, and always at the same moment for waves, clouds and leaves.
     testing::AssertionResult looks(const std::string& name, const std::string& hour) {
         lua("GameUIManager.instance.camera.enabled = false day.set(" + hour + R"()
+             hero.figure.clip, require('game/mount').figure.clip = nil, nil -- they begin anew
              for _, kind in ipairs { 'Bark', 'Leaves', 'Needles' } do
                  local wind = Engine.SceneObject.Find(kind)
                  wind:GetComponent(Engine.MeshRenderer).sharedMaterial:SetVector('WindSpeed', Vector4.zero)

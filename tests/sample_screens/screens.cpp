@@ -33,10 +33,12 @@ Vector2 place_seen_by(const Camera& camera, Vector3 point) {
 
 Screens::Screens() {
     start_game();
-    frames_until([] { return !UILoadPanel::is_open(); });
-    lua(R"(world, figures = require 'game/world', require 'game/figures'
+    // From their first frame on: loading takes longer at times, and clips would stop elsewhere.
+    lua(R"(figures = require 'game/figures'
            figures.still = true
-           require('game/day').passes = false
+           require('game/day').passes = false)");
+    frames_until([] { return !UILoadPanel::is_open(); });
+    lua(R"(world = require 'game/world'
            local show, display = world.show, OnWindowDisplay
            function world.show() show(2) end
            function OnWindowDisplay(index) displayed = index display(index) end)");

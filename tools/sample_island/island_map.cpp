@@ -94,6 +94,7 @@ json meadow() {
                                      float(z) + dice.between(0, kSide));
                     const float turn = dice.between(0, 6.283f), size = dice.between(0.7f, 1.3f);
                     const bool grows = glm::length(at) > land::kPaved + 0.15f &&
+                                       glm::distance(at, land::kShelter) > 2.5f &&
                                        land::inland(at) > 5 && land::path(at) < 0.2f &&
                                        (!kind || noise(at * 0.25f + 9.0f) > 0.62f);
                     if (!grows) continue;
@@ -130,7 +131,9 @@ FolderFiles island_files() {
                       {"island/island_land/grain.png", ground_picture()},
                       {"island/island_grassres/meadow.record.json", meadow().dump()}};
     for (const auto& [name, content] : plants()) files["island/island_plants/" + name] = content;
-    for (const auto& [name, content] : stones()) files["island/island_things/" + name] = content;
+    for (const auto& made : {stones(), shelter()}) {
+        for (const auto& [name, content] : made) files["island/island_things/" + name] = content;
+    }
 
     std::array<json, 6> groups;
     for (const Thing& thing : land::things())

@@ -131,7 +131,9 @@ float height(Vector2 at) {
     const float waves = (cloudy_noise(at * 0.16f + 40.0f) - 0.5f) * 1.1f;
     const float dry = fade(0.5f, 6, shore);
     const float paved = fade(kPaved + 0.25f, kPaved - 0.1f, from_middle);
-    return bank + wild * dry * (hills + waves) - 0.05f * paved;
+    const float open = bank + wild * dry * (hills + waves) - 0.05f * paved;
+    const float levelled = fade(4.2f, 2.3f, glm::distance(at, kShelter));
+    return glm::mix(open, kShelterHeight - 0.05f, levelled);
 }
 
 Vector3 on_ground(Vector2 at) { return {at.x, height(at), at.y}; }

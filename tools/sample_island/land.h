@@ -11,7 +11,9 @@
 namespace tools::land {
 
 inline constexpr float kSea = -1.3f;
-inline constexpr float kPaved = 5.6f;  // the circle's radius
+inline constexpr float kPaved = 5.6f;          // the circle's radius
+inline constexpr Vector2 kShelter{-14, 5.6f};  // stands on a level place
+inline constexpr float kShelterHeight = -0.2f;
 inline constexpr float kMapSide = 64;  // of the walk map, in cells of a metre
 
 float coast(float turn);   // how far the waterline is, that way from +z towards +x in radians

@@ -17,6 +17,10 @@ FolderFiles plants();
 // own.
 FolderFiles stones();
 
+// Six posts carry a tiled roof over a paved floor: "shelter_frame", "shelter_roof", "shelter_floor"
+// for "Scene/Ground", and the glowing "shelter_lamp".
+FolderFiles shelter();
+
 std::string ground_picture();  // grass, sand, dirt and rock, in a channel each
 
 }  // namespace tools

@@ -3,6 +3,7 @@
 --
 --     day.set(18.2)                                  hours
 --     shadows fall along `day.light`
+--     day.clouds, day.cloudlight = 0.9, 0.8          they hide so much of the sky, and leave so much light
 --     table.insert(day.rows, function(page) end)     more rows for that screen, see "ui/sheet"
 
 local bar = require "ui/bar"
@@ -16,6 +17,8 @@ local day = {
     passes = true,
     light = Vector3.New(0.5, -1, 0.5), -- the way that it takes
     rows = {},
+    clouds = 0,
+    cloudlight = 1,
 }
 
 local HOURS_IN_A_SECOND = 0.1 -- a day takes four minutes
@@ -30,7 +33,13 @@ local LOOKS = {
     { 0.8, light = Color.New(0.78, 0.75, 0.68), ambient = Color.New(0.46, 0.51, 0.6), fog = Color.New(0.66, 0.79, 0.9) },
 }
 
+-- Below clouds all is grey, but never darker than a night; and the fog is nearer.
+local GREY, DARKEST = Color.New(0.96, 1, 1.05), 0.28
+local CLOUDS = 1.1 -- how bright they are, by the light that they leave
+local FOG_ENDS, IN_CLOUDS = 240, 110
+
 local sky, sun -- the present map's
+local shown_clouds = 0
 local slider -- while the screen shows
 local turned -- ends the hint
 
@@ -43,6 +52,18 @@ local function look_at_height(height)
                 low.fog:Lerp(high.fog, share)
         end
     end
+end
+
+-- The sky's shader shows them in the ambient light, so that lightning lights them up.
+local function show_clouds(share)
+    shown_clouds = share
+    Engine.Shader.SetGlobalVector("_CloudCover", Vector4.New(CLOUDS, share, 0, 0))
+end
+
+local function below_clouds(light, ambient, fog)
+    local share, brightness = day.clouds, (ambient.r + ambient.g + ambient.b) / 3
+    ambient = ambient:Lerp(GREY * math.max(brightness * day.cloudlight, DARKEST), share * 0.85)
+    return light * (1 - 0.85 * share), ambient, fog:Lerp(ambient * CLOUDS, share)
 end
 
 function day.set(hour) day.hour = hour % 24 end
@@ -71,7 +92,10 @@ function day.arrive()
     finish.show_sky(sky)
 end
 
-function day.leave() sky = nil end
+function day.leave()
+    sky = nil
+    show_clouds(0)
+end
 
 function day.update(seconds)
     if day.passes then day.set(day.hour + seconds * HOURS_IN_A_SECOND) end
@@ -82,10 +106,15 @@ function day.update(seconds)
     local light, ambient, fog = look_at_height(to_sun.y)
     day.light = to_sun.y < LOOKS[2][1] and to_sun or -to_sun
     sun.transform.forward = day.light
+    light, ambient, fog = below_clouds(light, ambient, fog)
     sun.color = light * season.light
     Engine.RenderSettings.ambientSkyColor = ambient
     local scene = ShaderGlobalCtrl.Instance
-    if scene then scene.FogColor = fog end
+    if not scene then return end
+    scene.FogColor = fog
+    if day.clouds == shown_clouds then return end
+    show_clouds(day.clouds)
+    scene.FogEnd = FOG_ENDS + (IN_CLOUDS - FOG_ENDS) * day.clouds
 end
 
 return day

@@ -1,11 +1,14 @@
--- Thunderstorms: lightning that strikes, and the light that it throws on all.
+-- Rain, snow and thunderstorms: how each looks, and the light that lightning throws on all.
 --
 --     local weather = require("scene.weather_ctrl").GetInstance()
+--     weather:prepare_rain()                              once; `can_rain` tells when it has come
+--     weather:rain("downpour", camera, who, 3, 2)         fades in for 2 seconds, around `who`
+--     weather:stop_rain(2)
 --     weather:BeginFlash({ { from = 1, to = 3, duration = 0.1, tweentype = TweenType.Linear } })
 --     weather:BeginStrike(Vector2.New(0, 4),
 --         { { from = 10, to = 3, duration = 0.5, tweentype = TweenType.Cubic_EaseIn, delay = 0 } }, 1)
 --
--- The client's weather tests call these two as well. They find the class as a global, and the names
+-- The client's weather tests call the last two as well. They find the class as a global, and the names
 -- of all easings.
 
 TweenType = { None = -1, Linear = 0 }
@@ -20,7 +23,43 @@ WeatherCtrl.__index = WeatherCtrl
 
 local client = WeatherSystem.WeatherController.GetInstance()
 
--- In the order in which the client takes them.
+local Type = WeatherSystem.WeatherController.WeatherType
+
+-- All values are in the order in which the client takes them. Rain has four layers, from near to far:
+-- speed on both axes, how often it repeats on both, brightness, depth, and what is too faint to show.
+local RAINS = {
+    shower = {
+        color = Color.New(0.757, 0.804, 0.914, 0.396),
+        9, 0, 0, -- speed, and how it slants
+        0.03, 0.15, 36.6, 5.7, 2.85, 1, 0.65,
+        0.1, 0.1, 70, 19, 0.9, 4, 0.36,
+        0.05, 0.24, 38.5, 40.64, 0, 15, 0.21,
+        0.05, 0.23, 54.29, 100, 0, 15, 0.2,
+        6.5, -- from that speed of the camera on, it leans
+        splashes = { 60, 10 },
+    },
+    downpour = {
+        color = Color.New(0.757, 0.804, 0.914, 0.224),
+        9, 0, 0,
+        0.05, 0.19, 12.5, 10.5, 2, 1, 0.44,
+        0.2, 0.15, 40, 38, 1.69, 4, 0.26,
+        0.05, 0.24, 38.5, 40.64, 1, 15, 0.21,
+        0.05, 0.23, 54.29, 100, 0.92, 15, 0.2,
+        6.5,
+        splashes = { 120, 30 }, -- around him, and in each square beside
+    },
+}
+local SPLASHES = { 7, 0.2, 0.2, Vector4.New(3, 3, 3, 1) } -- a square's side, their size, seconds, brightness
+
+local SNOW = {
+    70, 0.3, 1.5, 2, 0.75, 0.01, -0.03, 1, 0.25, -0.01, -0.05, -- two layers of cold air
+    Vector4.New(0.89, 0.969, 1, 0.502), Vector4.New(1, 1, 1, 1),
+    2.5, 8, 25, Vector3.New(20, 20, 1), Vector3.New(-3, -15, 0), Vector3.New(-1, -7, 0), -- streaks from above
+    1.5, 40, Vector3.New(28, 20, 1), Vector3.New(-10, -60, 1), Vector3.New(-20, -10, -1), -- and from ahead
+    25, 15, 0, math.rad(45),
+    Vector4.New(2, 2, 2, 1), 3, 150, Vector3.New(80, 28, 16), 7, 25, 25, 34, 0, math.rad(10), -- flakes
+}
+
 local LIGHTNING = {
     3, 3, 20, -- bolts ready, bolts at a time, frames to build one
     45, 10, 20, -- how far it leans, and how near it strikes
@@ -29,6 +68,10 @@ local LIGHTNING = {
     Color.New(1, 1, 1), Color.New(0.816, 0.549, 0.914), -- around it and inside
     0.35, 45, 0.7, 2,
 }
+
+local READY = 1
+
+local function clear(color) return Color.New(color.r, color.g, color.b, 0) end
 
 local instance
 
@@ -39,6 +82,54 @@ function WeatherCtrl.GetInstance()
         client:ConfigLightningEffect(unpack(LIGHTNING))
     end
     return instance
+end
+
+function WeatherCtrl:prepare_rain()
+    client:RegistRain("model/weather/weather_rainy.kessab")
+    client:RegistRainSplashes("model/weather/weather_splashing.kessab")
+end
+
+function WeatherCtrl:can_rain()
+    return client:QueryWeatherInitStatus(Type.RainStreak) == READY
+        and client:QueryWeatherInitStatus(Type.RainSplashes) == READY
+end
+
+-- It may rain already. Quality is 1 to 3; only 3 knows of roofs.
+function WeatherCtrl:rain(name, camera, who, quality, seconds)
+    local look = RAINS[name]
+    client:ConfigRainEffect(look.color, unpack(look))
+    client:ConfigRainSplashesEffect(look.splashes[1], look.splashes[2], unpack(SPLASHES))
+    client:BeginRaining(camera, who, self.color or clear(look.color), look.color, seconds, TweenType.Linear, quality)
+    client:BeginRainSplashing(who, quality)
+    client:BeginRainRipples()
+    self.color = look.color
+end
+
+function WeatherCtrl:stop_rain(seconds)
+    if seconds > 0 then
+        client:StopRaining(self.color, clear(self.color), seconds, TweenType.Linear)
+    else
+        client:StopRaining()
+    end
+    client:StopRainSplashing()
+    client:StopRainRipples()
+    self.color = nil
+end
+
+function WeatherCtrl:prepare_snow() client:RegistSnow("model/weather/weather_snowy.kessab") end
+function WeatherCtrl:can_snow() return client:QueryWeatherInitStatus(Type.Snow) == READY end
+
+function WeatherCtrl:snow(who, quality)
+    client:ConfigSnowEffect(unpack(SNOW))
+    client:BeginSnowing(who, who, quality)
+end
+
+function WeatherCtrl:stop_snow() client:StopSnowing() end
+
+function WeatherCtrl:stop_lightning()
+    self:end_flash()
+    self.strikes = {}
+    client:StopLightning(true)
 end
 
 -- All bolts strike around the same place, each so many seconds from now.

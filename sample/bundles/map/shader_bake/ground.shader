@@ -12,6 +12,7 @@ tag RenderType Opaque
 
 pass
 include "scene/lighting.inc"
+include "scene/ripples.inc"
 both
     varying vec4 cover;
     varying vec3 facing, tone;

@@ -52,6 +52,6 @@ fragment
         light = 1.0 - exp(-light);
     #endif
         light = max((light + discs) * _colorCorrection.x, 0.0);
-        color_out = vec4(pow(light, vec3(_colorCorrection.y)), 1.0);
+        color_out = vec4(covered(way, pow(light, vec3(_colorCorrection.y))), 1.0);
     }
 end
