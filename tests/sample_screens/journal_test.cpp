@@ -168,6 +168,7 @@ TEST_F(Journal, ASteadyFrameAsksForNoMemory) {
     if (!allocations_are_counted()) GTEST_SKIP();
     frames_until([] { return logged("Load All ShaderEx complete") > 0; });
     lua("soundManager.GetInstance():SwitchMusic(false)");  // OpenAL's queue of a stream does ask
+    lua("world.held = true");                              // so does a camera that looks for ground
     open_at("Bag");
     for (const std::string& tab : kTabs) {
         tap(tab.c_str());

@@ -47,6 +47,14 @@ function camera.start()
     turned = hints.add("[FFD173]Drag[-] to look around")
 end
 
+-- Asked only once for each place: most of the time the camera stands still.
+local ground_below, asked_at = 0, nil
+local function height_at(place)
+    if place ~= asked_at then ground_below, asked_at = ground.at(place).y, place end
+    return ground_below
+end
+function camera.arrive() asked_at = nil end
+
 -- The world calls this in every frame, with the seconds that have passed for it.
 function camera.place(seconds)
     if drifting then around = around + DRIFT * seconds end
@@ -54,7 +62,7 @@ function camera.place(seconds)
     local away = Vector3.New(math.sin(arc) * math.cos(rise), math.sin(rise), math.cos(arc) * math.cos(rise))
     local eye = camera.main.transform
     local place = camera.focus + away * camera.distance
-    place.y = math.max(place.y, ground.at(place).y + ABOVE_GROUND)
+    place = Vector3.New(place.x, math.max(place.y, height_at(place) + ABOVE_GROUND), place.z)
     eye.position = place
     eye:LookAt(camera.focus)
     ear.position, ear.rotation = eye.position, eye.rotation
