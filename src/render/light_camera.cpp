@@ -21,29 +21,29 @@ void set_up_light_camera(Camera& camera, float depth, float half_size, engine::C
     camera.allow_hdr = camera.allow_msaa = false;
 }
 
-void release_shadow_map(engine::Ref<RenderTexture>& map, Camera* camera) {
-    if (map && camera) camera->set_target(nullptr);
-    engine::destroy(map.get());
-    map = nullptr;
+void release_target(engine::Ref<RenderTexture>& target, Camera* camera) {
+    if (target && camera) camera->set_target(nullptr);
+    engine::destroy(target.get());
+    target = nullptr;
 }
 
-void replace_shadow_map(engine::Ref<RenderTexture>& map, Camera* camera, std::string_view name,
-                        engine::RenderTextureFormat format, engine::FilterMode filter) {
-    release_shadow_map(map, camera);
+void replace_target(engine::Ref<RenderTexture>& target, Camera* camera, std::string_view name,
+                    engine::RenderTextureFormat format, engine::FilterMode filter) {
+    release_target(target, camera);
     const int largest = engine::Device::current().largest_texture;
     format.width = std::min(format.width, largest);
     format.height = std::min(format.height, largest);
-    map = engine::make<RenderTexture>(format);
-    map->set_name(name);
-    map->set_filter(filter);
-    if (camera) camera->set_target(map.get());
+    target = engine::make<RenderTexture>(format);
+    target->set_name(name);
+    target->set_filter(filter);
+    if (camera) camera->set_target(target.get());
 }
 
 Matrix4x4 world_to_light_clip(const Camera& camera) {
     return engine::Graphics::device_projection(camera.projection(), false) * camera.view();
 }
 
-Matrix4x4 world_to_shadow_map(const Camera& camera) {
+Matrix4x4 world_to_picture(const Camera& camera) {
     const Matrix4x4 m_matrixPosToUV =
         engine::pose_matrix({0.5f, 0.5f, 0}, engine::kNoRotation, {0.5f, 0.5f, 1});
     return m_matrixPosToUV * world_to_light_clip(camera);

@@ -39,8 +39,8 @@ void SceneRealtimeShadow::OpenShadowmaskDistance() {
     mLightCamera->set_near_plane(0.03f);
     mLightCamera->set_far_plane(far_plane());
     const int side = std::clamp(mShadowResolution, 1, kLargestMap);
-    replace_shadow_map(map_, mLightCamera.get(), "SceneRealtimeShadow", {side, side, 16},
-                       engine::FilterMode::kPoint);
+    replace_target(map_, mLightCamera.get(), "SceneRealtimeShadow", {side, side, 16},
+                   engine::FilterMode::kPoint);
     engine::shader_globals().set(kMap, map_.get());
     mPreModelPos.reset();
 
@@ -93,7 +93,7 @@ void SceneRealtimeShadow::fit_view() {
 
 void SceneRealtimeShadow::end() {
     if (mLightCamera) mLightCamera->set_enabled(false);  // it would draw onto the screen
-    release_shadow_map(map_, mLightCamera.get());
+    release_target(map_, mLightCamera.get());
 }
 
 void SceneRealtimeShadow::describe(engine::Describe<SceneRealtimeShadow>& c) {

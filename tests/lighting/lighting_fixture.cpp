@@ -38,7 +38,8 @@ SceneObject* LightingTest::show_island(int width, int height) {
     tools::BundleFiles ground;
     for (auto& file : tools::read_folder(source_path("tests/lighting/paved_ground")))
         ground.push_back(file);
-    SceneObject* const island = copy(Bundle::open(tools::pack_bundle(ground))->load<SceneObject>("island"));
+    SceneObject* const island =
+        copy(Bundle::open(tools::pack_bundle(ground))->load<SceneObject>("island"));
     SceneObject* const shrine = sample_bundle("world/shrine")->main_asset<SceneObject>();
     copy(shrine, &island->transform())->set_name("Shrine");
     for (auto* renderer : island->components_in_children<MeshRenderer>()) {

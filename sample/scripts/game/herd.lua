@@ -1,5 +1,5 @@
--- A herd grazes around the shrines of the island. Its beasts are baked, so all of them are one draw. A tapped one
--- is outlined.
+-- A herd grazes around the shrines of the island. Its beasts are baked, so all of them are one
+-- draw. A tapped one is outlined.
 --
 --     for _, beast in ipairs(herd.within(1.5, point)) do     figures, see "game/figures"
 --         herd.startle(beast, point)                         it runs from there

@@ -153,7 +153,8 @@ const std::map<std::string_view, std::string (*)(Data data)> kAnswers = {
     {"GetVailMemory", [](Data) { return number(free_memory()); }},
     {"GetNativeHeapAllocateSize", [](Data) { return number(Profiler::memory().in_use); }},
     {"GetNativeHeapSize", [](Data) { return number(Profiler::memory().reserved); }},
-    {"GetNativeHeapFreeSize", [](Data) {
+    {"GetNativeHeapFreeSize",
+     [](Data) {
          const Profiler::Memory heap = Profiler::memory();
          return number(heap.reserved - heap.in_use);
      }},

@@ -1,12 +1,10 @@
-// How the profilers' reports, and crash reports, leave the game.
+// How the profilers' reports leave the game.
 
-#include <algorithm>
 #include <filesystem>
 
 #include "core/files/files.h"
 #include "core/files/zip_writer.h"
 #include "core/log/vlog.h"
-#include "core/text/local_time.h"
 #include "core/util/util.h"
 #include "diag/profilers/window_marker.h"
 #include "net/http/http_form.h"

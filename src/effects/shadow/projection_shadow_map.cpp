@@ -103,7 +103,7 @@ void ProjectionShadowMap::disable() {
         m_blackTex->apply(false);
     }
     engine::shader_globals().set(kMap, m_blackTex.get());
-    release_shadow_map(renderTexture, m_shadowMapCamera.get());
+    release_target(renderTexture, m_shadowMapCamera.get());
     engine::destroy_now(m_shadowMapCamera.get());  // `enable` may follow in this frame
 }
 
@@ -120,10 +120,10 @@ void ProjectionShadowMap::set_mapLevel(float level) {
 
 void ProjectionShadowMap::ChangeShadowMapQuality(float level) {
     if (!(level >= 1)) return;
-    if (!m_shadowMapCamera) return release_shadow_map(renderTexture, nullptr);
+    if (!m_shadowMapCamera) return release_target(renderTexture, nullptr);
     const int side = int(std::min(level, kHighestLevel)) * kSideOfLevel;
-    replace_shadow_map(renderTexture, m_shadowMapCamera.get(), "SceneShadowMap",
-                       {side, side, 0, engine::PixelFormat::kR8}, engine::FilterMode::kPoint);
+    replace_target(renderTexture, m_shadowMapCamera.get(), "SceneShadowMap",
+                   {side, side, 0, engine::PixelFormat::kR8}, engine::FilterMode::kPoint);
     engine::shader_globals().set(kMap, renderTexture.get());
 }
 
@@ -169,7 +169,7 @@ void ProjectionShadowMap::update() {
     if (mainRoleTrans) follow_main_role();
     if (mainRoleTrans && Camera::main()) resize_square();
     // After the resizing, or shadows would swim while the square eases.
-    engine::shader_globals().set(kToMap, world_to_shadow_map(*m_shadowMapCamera));
+    engine::shader_globals().set(kToMap, world_to_picture(*m_shadowMapCamera));
     if (forceChange || check_casters()) record_casters();
 }
 

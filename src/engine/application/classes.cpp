@@ -13,8 +13,8 @@
 namespace engine {
 
 void add_application_classes() {
-    Classes::add<Application, Device, Input, Preferences, Profiler, Quality, Screen,
-                 Stopwatch, Time>();
+    Classes::add<Application, Device, Input, Preferences, Profiler, Quality, Screen, Stopwatch,
+                 Time>();
 }
 
 }  // namespace engine

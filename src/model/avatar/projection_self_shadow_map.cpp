@@ -72,7 +72,7 @@ void ProjectionSelfShadowMap::Enable() {
 }
 
 void ProjectionSelfShadowMap::Disable() {
-    release_shadow_map(renderTexture, m_shadowMapCamera.get());
+    release_target(renderTexture, m_shadowMapCamera.get());
     set_enabled(false);
     if (m_shadowMapCamera) m_shadowMapCamera->set_enabled(false);
 }
@@ -84,9 +84,8 @@ void ProjectionSelfShadowMap::set_mapLevel(int size) {
 
 void ProjectionSelfShadowMap::ChangeShadowMapQuality(int size) {
     if (renderTexture && renderTexture->width() == size) return;
-    replace_shadow_map(renderTexture, &camera(), "UIShadowMap",
-                       {size, size, 16, engine::PixelFormat::kArgb32},
-                       engine::FilterMode::kBilinear);
+    replace_target(renderTexture, &camera(), "UIShadowMap",
+                   {size, size, 16, engine::PixelFormat::kArgb32}, engine::FilterMode::kBilinear);
     camera().set_enabled(enabled());
     SetForceUpdate();
 }
@@ -189,7 +188,7 @@ void ProjectionSelfShadowMap::fit_to_casters() {
 }
 
 void ProjectionSelfShadowMap::UpdateMatrix(bool fullRefresh) {
-    const engine::Matrix4x4 to_map = world_to_shadow_map(camera());
+    const engine::Matrix4x4 to_map = world_to_picture(camera());
     for (const auto& material : matsList) {
         if (!material) continue;
         material->set(UIModelLightTransID, to_map);

@@ -51,8 +51,8 @@ public:
     static void take(std::span<const std::uint8_t> message);
     static int ReadFMT(lua_State* L);
 
-    // Where received files are put, below the writable folder (at first there itself), and how their
-    // names end.
+    // Where received files are put, below the writable folder (at first there itself), and how
+    // their names end.
     static void SetFileSavePath(std::string_view folder);
     static void SetFileSaveFormate(std::string_view format) { g_cur_savefile_format = format; }
 

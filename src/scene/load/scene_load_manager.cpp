@@ -88,7 +88,8 @@ engine::Routine SceneLoadManager::load_depends(SharedMap map) {
         [this, map](WWWLoaderBatch batch) { depends_loaded(map, std::move(batch)); },
         [this, own = map.get()](float fraction) {
             if (own != preload_.get()) return;
-            TerrainHelper::GetInstance().CallNotifyProgressStage(int(std::min(fraction, 1.0f) * 100 * 0.5f));
+            TerrainHelper::GetInstance().CallNotifyProgressStage(
+                int(std::min(fraction, 1.0f) * 100 * 0.5f));
         });
     AddDependToBatch(batch, in_map(name, name + ".kessab"), false, DownloadPRI_Necessary);
     const bool direct = CommonConst::PreLoadSceneDirect;

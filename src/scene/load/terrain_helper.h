@@ -49,7 +49,7 @@ public:
     void SetCurrentSceneId(std::string id) { nowSceneID = std::move(id); }
 
     LuaFunction PreLoadCallback;
-    LuaFunction NotifyProgressStage;  // hears of the preload in percent, up to 50
+    LuaFunction NotifyProgressStage;             // hears of the preload in percent, up to 50
     LuaFunction LoadSceneOtherCompleteCallback;  // not for a map that a later preload interrupts
     bool openSceneStaticBatching = true;
 

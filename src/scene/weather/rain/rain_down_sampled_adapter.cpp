@@ -52,11 +52,10 @@ void RainDownSampledAdapter::RegenRT() {
     const Vector2 size = glm::ceil(share * cachedResolution);
     Host::Log("[WEATHER] DownSampled RT aspect: {0};", share);
     if (size.x >= 1 && size.y >= 1) {
-        replace_shadow_map(target_, dsCam.get(), "Rain Down Sampled",
-                           {int(size.x), int(size.y), 0, PixelFormat::kArgb32},
-                           FilterMode::kBilinear);
+        replace_target(target_, dsCam.get(), "Rain Down Sampled",
+                       {int(size.x), int(size.y), 0, PixelFormat::kArgb32}, FilterMode::kBilinear);
     } else {
-        release_shadow_map(target_, dsCam.get());
+        release_target(target_, dsCam.get());
     }
     overlay_->clear();
     if (target_) overlay_->copy(target_.get(), RenderTarget::camera(), mat.get());
@@ -90,7 +89,7 @@ void RainDownSampledAdapter::OnStop() {
     put_cone_back();
     if (dsCam) dsCam->set_enabled(false);
     overlay_.take_down();
-    release_shadow_map(target_, dsCam.get());
+    release_target(target_, dsCam.get());
 }
 
 void RainDownSampledAdapter::put_cone_back() {

@@ -48,8 +48,8 @@ RainOcclusion::RainOcclusion(Transform& home)
 
 RainOcclusion::~RainOcclusion() {
     RemoveLayerSwitch();
-    release_shadow_map(collision_map_, rainCollisionCam_.get());
-    release_shadow_map(depth_map_, depthCam.get());
+    release_target(collision_map_, rainCollisionCam_.get());
+    release_target(depth_map_, depthCam.get());
     for (const Ref<Camera>& camera : {rainCollisionCam_, depthCam}) {
         if (camera) destroy(&camera->object());
     }
@@ -85,10 +85,10 @@ void RainOcclusion::SetCapturing(bool on) {
     capturing_ = on && layer_ >= 0;
     if (rainCollisionCam_) rainCollisionCam_->object().set_active(capturing_);
     if (capturing_) {
-        replace_shadow_map(collision_map_, rainCollisionCam_.get(), kCollisionMap.name(),
-                           map_format(kCollisionPixels, kCollisionPixels), FilterMode::kBilinear);
+        replace_target(collision_map_, rainCollisionCam_.get(), kCollisionMap.name(),
+                       map_format(kCollisionPixels, kCollisionPixels), FilterMode::kBilinear);
     } else {
-        release_shadow_map(collision_map_, rainCollisionCam_.get());
+        release_target(collision_map_, rainCollisionCam_.get());
     }
     capture_view();
 }
@@ -96,11 +96,11 @@ void RainOcclusion::SetCapturing(bool on) {
 // At half the screen's size, with its long side as width.
 void RainOcclusion::capture_view() {
     if (depthCam) depthCam->object().set_active(capturing_);
-    if (!capturing_) return release_shadow_map(depth_map_, depthCam.get());
+    if (!capturing_) return release_target(depth_map_, depthCam.get());
     const auto [low, high] = std::minmax({float(Screen::width()), float(Screen::height())});
     const float height = std::max(low * 0.5f, 1.0f), width = high / low * height;
-    replace_shadow_map(depth_map_, depthCam.get(), kDepthMap.name(),
-                       map_format(int(width + 0.5f), int(height)), FilterMode::kBilinear);
+    replace_target(depth_map_, depthCam.get(), kDepthMap.name(),
+                   map_format(int(width + 0.5f), int(height)), FilterMode::kBilinear);
 }
 
 void RainOcclusion::Update(const Camera& seen, Material& rain) {
@@ -126,7 +126,7 @@ void RainOcclusion::Update(const Camera& seen, Material& rain) {
         planes.w = kCollisionFar;
     }
     rain.set(kPlanes, planes);
-    rain.set(kToCollisionMap, world_to_shadow_map(*rainCollisionCam_));
+    rain.set(kToCollisionMap, world_to_picture(*rainCollisionCam_));
 }
 
 void RainOcclusion::Disable(Material* rain) {
