@@ -349,6 +349,7 @@ private:
         bool mCreateSucced = false;     // has had an object, if only a dummy
         bool mCompleteCreateRealObject = false;
         bool mHaveChangedFashion = false;
+        std::size_t own_children = 0;  // that its dummy came with
     };
     struct Placement {
         Vector3 mPosition{0}, mOriginScale{1};
@@ -379,7 +380,7 @@ private:
     void generate();
     void OnObjectCreated();
     void SetInstanceObject(bool notFromTemplate);
-    void leave_old_object(engine::SceneObject& old);
+    void leave_old_object(engine::SceneObject& old, std::size_t own_children);
     void set_up_renderer();
     void OnChangeElementComplete();
 

@@ -159,6 +159,27 @@ TEST_F(ModelLife, TheRealObjectTakesOverFromADummy) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(ModelLife, ADummyLeavesNothingOfItsOwn) {
+    lua(R"(CommonConst.ModelUseEmptyDummySceneObject = false
+           models:SetModelDefaultResPath(Type.MainRole, 'model/prefab/pair.kessab')
+           a = create(prop('crate'), 'a', true)
+           assert(a:GetTransform().childCount == 2)
+           Engine.SceneObject.New('flag').transform:SetParent(a:GetTransform())
+           a:UseBackNormalRes(tell('real')))");
+    wait_for("real");
+    EXPECT_EQ(lua("a:GetTransform().childCount, a:GetTransform():Child(0).name"), "1, flag");
+}
+
+TEST_F(ModelLife, ALookThatIsChangedMeanwhileBlocksNoOther) {
+    lua(R"(look = parts('hero', 'hero_body')
+           a = create(look, 'a', true)
+           look:addPartElement('hair', 'hero_hair', 'hero_hair_mat')
+           a:UseBackNormalRes(tell('real'))
+           create(parts('hero', 'hero_body', 'hero_hair'), 'b'))");
+    wait_for("b");
+    EXPECT_EQ(events(), "a, real, b");
+}
+
 TEST_F(ModelLife, PartsChangeOneChangeAtATime) {
     make("first", "hero()");
     ModelData& a = make("a", "hero()");

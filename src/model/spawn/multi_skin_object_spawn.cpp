@@ -24,8 +24,7 @@ void log_download(const std::string& url) {
 
 void MultiSkinObjectSpawn::LoadAsset(VisualPropertyInfo& vpi) {
     if (!vpi.CheckIsValidMultiSkin()) {
-        return VLog::LogWarningOrError(
-            "Create MultiSkinObjectSpawn failed :invalid VisualPropertyInfo");
+        return refuse("Create MultiSkinObjectSpawn failed :invalid VisualPropertyInfo");
     }
     mHaveCreatedRes = true;
     begin_with(vpi);

@@ -190,6 +190,11 @@ void ObjectSpawn::give_up_template() {
     if (mTemplateFactory) mTemplateFactory->SetFactoryStatus(Status::EMPTY);
 }
 
+void ObjectSpawn::refuse(std::string_view warning) {
+    VLog::LogWarningOrError(warning);
+    give_up_template();
+}
+
 // ---- Telling the model ----
 
 void ObjectSpawn::CallLoadCompleteEvent() {

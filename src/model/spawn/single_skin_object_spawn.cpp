@@ -11,8 +11,7 @@ namespace client {
 
 void SingleSkinObjectSpawn::LoadAsset(VisualPropertyInfo& vpi) {
     if (!vpi.CheckIsValidSingleSkin()) {
-        return VLog::LogWarningOrError(
-            "Create SingleSkinObjectSpawn failed:invalid VisualPropertyInfo");
+        return refuse("Create SingleSkinObjectSpawn failed:invalid VisualPropertyInfo");
     }
     begin_with(vpi);
     Load load(*this, "SingleSkinObjectSpawn", batch_options());
