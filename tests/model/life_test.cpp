@@ -122,11 +122,23 @@ TEST_F(ModelLife, ADummyStandsInWhileABundleIsDownloaded) {
     ClientInfo::resRoot = studio.url("/res");
     CommonProxy::bPlayResDownload = true;
     make_file(writable + "/version/remote/android_remote_file.json",
-              format(R"({{"{0}": {{"version": 2, "md5": "{1}", "size": {2}}}}})", path,
-                     CommonProxy::MD5Buffer(as_bytes(bundle)), bundle.size()));
+              format(R"({{"{0}": {{"version": 2, "md5": "{1}", "size": {2}}},
+                          "{3}": {{"version": 2, "md5": "", "size": 1}}}})",
+                     path, CommonProxy::MD5Buffer(as_bytes(bundle)), bundle.size(),
+                     path_of("model/characters/wet_png")));
     ResService::Instance().ReloadRemoteVersionJson();
-    ResService::Instance().Start();
 
+    // But not for one that is there already, and only waits for another texture.
+    const char* const wet =
+        R"({"shader": {"asset": "character", "bundle": "shader/model.kessab"}})";
+    install("model/characters/wet_mat",
+            {{"wet.material.json", wet}, {"wet_info.json", R"({"_MainTex": "wet_png"})"}});
+    make("live", "parts('hero', 'hero_body')");
+    lua("heard = {} live:ChangeMaterial('wet_mat')");
+    wait([&] { return skin(model("live")).shared_material()->name() == "wet"; });
+    EXPECT_EQ(lua("live:IsUsingDummy()"), "false");
+
+    ResService::Instance().Start();
     lua("a = create(prop('far'), 'a')");
     wait_for("a");
     EXPECT_EQ(events(), "a dummy, a");
