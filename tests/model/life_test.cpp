@@ -138,10 +138,12 @@ TEST_F(ModelLife, ADummyStandsInWhileABundleIsDownloaded) {
     wait([&] { return skin(model("live")).shared_material()->name() == "wet"; });
     EXPECT_EQ(lua("live:IsUsingDummy()"), "false");
 
-    ResService::Instance().Start();
     lua("a = create(prop('far'), 'a')");
+    wait_for("a dummy");
+    lua("a:UseBackNormalRes(tell('real'))");
+    ResService::Instance().Start();
     wait_for("a");
-    EXPECT_EQ(events(), "a dummy, a");
+    EXPECT_EQ(events(), "a dummy, real, a");
     EXPECT_EQ(lua("#a:GetMeshRenders(), a:IsUsingDummy()"), "2, false");
     end_client();  // before the service
 }

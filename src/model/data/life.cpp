@@ -181,11 +181,10 @@ void ModelData::OnObjectCreated() {
         call_once(life_.mDummyResSucCallBack);
     } else {
         life_.mCompleteCreateRealObject = true;
-        if (std::exchange(life_.mUseDummyResInit, false)) {
-            call_once(life_.mUseBackSucCallBack);
-        } else {
+        if (!std::exchange(life_.mUseDummyResInit, false)) {
             ModelDataManager::Instance().AddDelayCallBackModel(GetId());
         }
+        call_once(life_.mUseBackSucCallBack);  // also when the dummy wasn't asked for
     }
 }
 
