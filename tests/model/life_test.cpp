@@ -236,6 +236,20 @@ TEST_F(ModelLife, PartsChangeOneChangeAtATime) {
     EXPECT_FALSE(last);
 }
 
+TEST_F(ModelLife, OneChangeServesModelsOfDifferentLooks) {
+    // The second of each look has loaded nothing itself.
+    for (const char* name : {"first", "a"}) make(name, "hero()");
+    for (const char* name : {"second", "b"})
+        make(name, "parts('beast', 'beast_body', 'beast_saddle')");
+    lua("saddle = parts(nil, 'beast_saddle')");
+    for (const char* name : {"a", "b"}) {
+        lua(std::string("heard = {} ") + name + ":ChangeElement(saddle, tell('changed'))");
+        wait_for("changed");
+    }
+    EXPECT_EQ(lua("a:GetPartElementMat('hero_hair') ~= nil, b:GetPartElementMat('hero_hair')"),
+              "true, nil");
+}
+
 TEST_F(ModelLife, APooledObjectComesBackAsItCame) {
     lua(R"(look = hero()
            local tail, hair = SpringBoneInfo.New(), SpringBoneControllerInfo.New()
