@@ -409,6 +409,7 @@ private:
     bool can_hang_on(const engine::Transform& bone, std::string_view operation) const;
     void remember_parent();
     engine::Transform* old_parent() const;
+    void stand_alone();
     void step_down();
     void set_down_carried(engine::Transform& below);
     void RemoveBindModel();

@@ -87,6 +87,18 @@ TEST_F(ModelPlacement, NoModelCarriesItself) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(ModelPlacement, ARiderGetsDownAtItsOwnSize) {
+    make("horse", "beast()");
+    make("a", "hero()");
+    for (const char* script :
+         {"a:BindMount(horse, Vector3.zero) horse:SetScale(3) a:UnBindMount()",
+          "a:BindModel(stick('Ride'), horse) horse:SetScale(2) a:UnBindModel()",
+          "a:BindModel(stick('Ride'), horse) horse:SetScale(6) horse:Destroy()"}) {
+        lua(script);
+        EXPECT_EQ(lua("rounded(a:GetTransform().localScale)"), "1 1 1") << script;
+    }
+}
+
 TEST_F(ModelPlacement, AnotherSceneTakesNoModelAlong) {
     for (const char* name : {"free", "sword", "a"}) make(name, "hero()");
     lua(R"(CommonConst.ModelBindBone = { 'Bip_Prop1' }

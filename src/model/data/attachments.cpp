@@ -111,7 +111,7 @@ void ModelData::UnBindMount() {
     attachments_.mMountModel = nullptr;
     mInstance.Parent(old_parent());
     mInstance.set_Rotate(engine::from_euler({0, placement_.yaw.current(), 0}));
-    SetPosition(GetPosition());
+    stand_alone();
 }
 
 bool ModelData::BindModel(const FxStickMode* mode, ModelData* model) {
@@ -132,6 +132,12 @@ bool ModelData::BindModel(const FxStickMode* mode, ModelData* model) {
 void ModelData::UnBindModel() {
     if (!IsInstanceObjValid()) return;
     mInstance.ParentReserveRotation(old_parent(), Vector3(0));
+    stand_alone();
+}
+
+// Where it was sent meanwhile, and of its own size, whatever became of its carrier's.
+void ModelData::stand_alone() {
+    if (GetTransform()->parent() == home()) RefreshFinalScale();
     SetPosition(GetPosition());
 }
 
@@ -153,7 +159,8 @@ void ModelData::step_down() {
     attachments_.mOldParent = home();
     attachments_.old_carrier.reset();
     if (attachments_.mBindToMount) return UnBindMount();
-    mInstance.ParentReserveRotation(home(), GetPosition());
+    mInstance.ParentReserveRotation(home(), Vector3(0));
+    stand_alone();
 }
 
 void ModelData::set_down_carried(Transform& below) {
