@@ -100,6 +100,8 @@ TEST_F(ModelLoading, DamagedContentFreesTheFactory) {
 
 TEST_F(ModelLoading, AFailedChangeLeavesAllAsItWas) {
     install_all(figure("f"));
+    install("model/characters/f_hat", {{"note.txt", "no mesh"}});
+    install("model/characters/f_hat_mat", figure("f")["f_badge_mat"]);
     make("first", "hero()");
     make("copy", "hero()");
     make("other", both("f"));  // so that its skeleton is taken at once
@@ -109,8 +111,13 @@ TEST_F(ModelLoading, AFailedChangeLeavesAllAsItWas) {
         forget_log();
         lua("heard = {} " + name + ":ChangeElement(parts('f', 'no_hair'), tell('failed'))");
         wait([] { return logged("Batch Invalid") > 0; });
+        for (const char* skeleton : {"nil", "'f'"}) {
+            lua(format("heard = {{}} {0}:ChangeElement(parts({1}, 'f_hat'), tell('damaged'))", name,
+                       skeleton));
+            wait_for("damaged");
+        }
 
-        lua(name + ":ChangeElement(parts(nil, 'hero_coat'), tell('changed'))");
+        lua("heard = {} " + name + ":ChangeElement(parts(nil, 'hero_coat'), tell('changed'))");
         wait_for("changed");
         EXPECT_EQ(events(), "changed");
         EXPECT_EQ(model(name).GetInstanceObj(), object.get());
