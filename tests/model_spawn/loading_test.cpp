@@ -118,6 +118,31 @@ TEST_F(ModelLoading, AFailedChangeLeavesAllAsItWas) {
     }
 }
 
+// A mesh whose bundle holds something else.
+TEST_F(ModelLoading, PartsThatCantBeCombinedDontSpoilTheNextChange) {
+    install_all(figure("f"));
+    lua(R"(function change(model, event, skeleton, part, mesh)
+               local look = parts(skeleton)
+               look:addPartElement(part, mesh, 'hero_coat_mat')
+               model:ChangeElement(look, tell(event))
+           end)");
+    make("good", "hero()");
+    lua("change(good, 'done', nil, 'hair', 'hero_coat2')");
+    wait_for("done");
+    for (const char* skeleton : {"nil", "'f'"}) {
+        const engine::Ref object = make("a", "hero()").GetInstanceObj();
+        lua(format("change(a, 'wrong', {0}, 'coat', 'hero_coat_mat')", skeleton));
+        wait_for("wrong");
+        lua("change(a, 'right', nil, 'hair', 'hero_coat2')");
+        wait_for("right");
+        EXPECT_EQ(model("a").GetInstanceObj(), object.get()) << skeleton;
+        EXPECT_EQ(skin(model("a")).mesh()->positions().size(),
+                  skin(model("good")).mesh()->positions().size())
+            << skeleton;
+        EXPECT_EQ(lua("a:GetAnimateLength('wave')"), "2") << skeleton;
+    }
+}
+
 TEST_F(ModelLoading, ClipsOfASplitSetComeWhenTheyAreNeeded) {
     install_all(figure("f", R"({"split": true})"));
     ModelData& a = make("a", both("f"));
