@@ -163,6 +163,21 @@ TEST_F(ModelLoading, ClipsOfASplitSetComeWhenTheyAreNeeded) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(ModelLoading, ALoopPlaysOnceItsClipHasArrived) {
+    Bundles bundles = figure("f", R"({"split": true})");
+    const auto late = bundles.extract("f_anim_lower");
+    ASSERT_TRUE(late);
+    install_all(bundles);
+    const ModelData& a = make("a", both("f"));
+    const std::string play = "a:SetAnimation('lower', Wrap.Loop, Fade.False, 0)";
+    lua(play);
+    EXPECT_EQ(lua("a:GetCurrentAnimationName()"), "lower");
+
+    install("model/characters/" + late.key(), late.mapped());
+    lua(play);
+    EXPECT_EQ(a.GetInstanceObj()->component<engine::Animator>()->state().name, "lower");
+}
+
 TEST_F(ModelLoading, AnUnanimatedPartGetsItsSkeletonAndASingleOneAnotherMaterial) {
     install_all(figure("f"));
     lua("still = parts(nil, 'f_badge') still:setBoneName('f_bone')");
