@@ -153,9 +153,10 @@ TEST_F(ModelLoading, ClipsOfASplitSetComeWhenTheyAreNeeded) {
     // One who changes over to the set loads from it, and leaves the others of his look alone.
     make("b", "hero()");
     make("c", "hero()");
-    lua("b:ChangeElement(" + both("f") + ", tell('changed'))");
+    lua("b:SetAnimationSpeed(0.5) b:ChangeElement(" + both("f") + ", tell('changed'))");
     wait_for("changed");
     EXPECT_EQ(lua("c:GetAnimateLength('walk') > 0, b:GetAnimateLength('lower')"), "true, 1");
+    EXPECT_EQ(model("b").GetInstanceObj()->component<engine::Animator>()->speed(), 0.5f);
 
     lua("a:SetAnimation('lower', Wrap.Once, Fade.False, 0)");
     EXPECT_EQ(a.GetInstanceObj()->component<engine::Animator>()->state().length, 1);

@@ -45,6 +45,7 @@ void AnimManager::OnInit(ModelData* entity) {
             list_real(clip->name(), clip->length());
         }
     }
+    SetAnimationSpeed(mCurAnimData.AnimationSpeed);
 }
 
 // ---- Clips ----
