@@ -1,8 +1,15 @@
 // A busy frame of a real game: characters, effects, weather, scenery and windows at once.
-// What fills it is made by the scripts in "busy_game".
+// What fills it is made by the scripts in "busy_game". Nothing is drawn, but all is recorded.
+#include <unistd.h>
+
 #include <algorithm>
+#include <atomic>
 #include <chrono>
+#include <cstdio>
+#include <cstdlib>
 #include <filesystem>
+#include <fstream>
+#include <new>
 #include <stdexcept>
 #include <thread>
 
@@ -14,6 +21,7 @@
 #include "engine/application/application.h"
 #include "engine/application/device.h"
 #include "engine/application/time.h"
+#include "engine/graphics/commands/recorder.h"
 #include "engine/graphics/graphics.h"
 #include "engine/scene/frame.h"
 #include "native/seed.h"
@@ -132,7 +140,34 @@ double slow_time(BusyGame& game, const char* begin) {
     return quickest;
 }
 
+// Counted where this program, which is the whole client, asks for memory.
+std::atomic<long> allocations = 0;
+
+long allocations_of(BusyGame& game) {
+    game.steady_time();
+    const long before = allocations;
+    for (int i = 0; i < 10; ++i) game.frame();
+    return allocations - before;
+}
+
+std::size_t draws_of(BusyGame& game) {
+    const engine::Recorder& recorder = engine::Recorder::install();
+    game.frame();
+    const std::size_t count = recorder.draws().size();
+    engine::Graphics::set_device(nullptr);
+    return count;
+}
+
+// Megabytes that the process has in memory.
+long memory() {
+    long pages = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> pages >> resident;
+    return resident * sysconf(_SC_PAGESIZE) >> 20;
+}
+
 const bench::Group together([] {
+    const int console = dup(STDOUT_FILENO);
+    if (!std::freopen("/dev/null", "w", stdout)) throw std::runtime_error("no /dev/null");
     BusyGame game;
     const double bare = game.steady_time();
     double sum = bare;
@@ -144,6 +179,8 @@ const bench::Group together([] {
     for (const Thing& thing : kThings) game.build(thing);
     const double busy = game.steady_time();
     bench::result("a busy frame, to the sum of what fills it, each alone", 1.15, busy / sum);
+    dprintf(console, "a busy frame: %.2f ms, %zu draws, %ld MB in the process\n", busy * 1000,
+            draws_of(game), memory());
     bench::result("the 99th of 100 frames while a window opens, to a busy frame", 3,
                   slow_time(game, "busy.open_window()") / busy);
     bench::result("the same while a map is preloaded, to a busy frame and 33 ms", 1.5,
@@ -152,7 +189,18 @@ const bench::Group together([] {
     game.build(kThings[1]);
     bench::result("a frame with twice as many characters and effects, to that frame", 2.1,
                   game.steady_time() / busy);
+    game.run("busy.stop_counting()");
+    bench::result("allocations in 10 of those frames, while no text changes", 0,
+                  double(allocations_of(game)));
 });
 
 }  // namespace
 }  // namespace client
+
+void* operator new(std::size_t size) {
+    ++client::allocations;
+    if (void* const memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }

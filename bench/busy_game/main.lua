@@ -125,6 +125,8 @@ function busy.can_begin() return has_begun end
 
 function busy.build(what, count) builders[what](count) end
 
+function busy.stop_counting() counters = {} end
+
 function busy.open_window() windows.show(windows.new { layout = "journal_tabs", atlases = { "seaside" } }) end
 
 function busy.preload_a_map() TerrainHelper.Instance:PreLoadScene("court", function() end) end
