@@ -127,7 +127,7 @@ function busy.build(what, count) builders[what](count) end
 
 function busy.stop_counting() counters = {} end
 
-function busy.open_window() windows.show(windows.new { layout = "journal_tabs", atlases = { "seaside" } }) end
+function busy.open_window(layout) windows.show(windows.new { layout = layout, atlases = { "seaside" } }) end
 
 function busy.preload_a_map() TerrainHelper.Instance:PreLoadScene("court", function() end) end
 
