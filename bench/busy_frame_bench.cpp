@@ -174,6 +174,10 @@ const bench::Group together([] {
     for (const Thing& thing : kThings) game.build(thing);
     const double busy = game.steady_time();
     bench::result("a busy frame, to the sum of what fills it, each alone", 1.15, busy / sum);
+    game.run("busy.counts = false");
+    bench::result("allocations in 10 busy frames, while no text changes", 0,
+                  double(allocations_of(game)));
+    game.run("busy.counts = true");
     dprintf(console, "a busy frame: %.2f ms, %zu draws, %ld MB in the process\n", busy * 1000,
             draws_of(game), memory());
     // Each is new. What else the machine does only adds time.
@@ -188,9 +192,6 @@ const bench::Group together([] {
     game.build(kThings[1]);
     bench::result("a frame with twice as many characters and effects, to that frame", 2.1,
                   game.steady_time() / busy);
-    game.run("busy.stop_counting()");
-    bench::result("allocations in 10 of those frames, while no text changes", 0,
-                  double(allocations_of(game)));
 });
 
 }  // namespace

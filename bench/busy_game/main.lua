@@ -125,7 +125,8 @@ function busy.can_begin() return has_begun end
 
 function busy.build(what, count) builders[what](count) end
 
-function busy.stop_counting() counters = {} end
+-- A text in each window changes with the frame, unless this is false.
+busy.counts = true
 
 function busy.open_window(layout) windows.show(windows.new { layout = layout, atlases = { "seaside" } }) end
 
@@ -166,7 +167,7 @@ end
 function update(seconds)
     veil.update(seconds)
     figures.update(seconds)
-    for _, counter in ipairs(counters) do counter.text = tostring(Engine.Time.frame) end
+    for _, counter in ipairs(busy.counts and counters or {}) do counter.text = tostring(Engine.Time.frame) end
 end
 
 function OnNetRecv() end
