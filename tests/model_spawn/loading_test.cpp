@@ -3,6 +3,7 @@
 #include "engine/animation/animator.h"
 #include "engine/graphics/textures/image_file.h"
 #include "model/spawn/texture_names.h"
+#include "model/springbone/spring_bone_controller.h"
 #include "tests/model_spawn/spawn_fixture.h"
 #include "tools/webp_file.h"
 
@@ -125,14 +126,23 @@ TEST_F(ModelLoading, PartsThatCantBeCombinedDontSpoilTheNextChange) {
                local look = parts(skeleton)
                look:addPartElement(part, mesh, 'hero_coat_mat')
                model:ChangeElement(look, tell(event))
+           end
+           function with_ponytail()
+               local chain, info, look = SpringBoneInfo.New(), SpringBoneControllerInfo.New(), hero()
+               chain.mRootBoneTransformNames = 'Bip_Ponytail1'
+               info:AddSpringBoneInfo(chain)
+               look:AddSpBoneCtrlInfo('hair', info)
+               return look
            end)");
     make("good", "hero()");
     lua("change(good, 'done', nil, 'hair', 'hero_coat2')");
     wait_for("done");
     for (const char* skeleton : {"nil", "'f'"}) {
-        const engine::Ref object = make("a", "hero()").GetInstanceObj();
+        const engine::Ref object = make("a", "with_ponytail()").GetInstanceObj();
         lua(format("change(a, 'wrong', {0}, 'coat', 'hero_coat_mat')", skeleton));
         wait_for("wrong");
+        frame();
+        EXPECT_TRUE(object->component<SpringBoneController>()) << skeleton;
         lua("change(a, 'right', nil, 'hair', 'hero_coat2')");
         wait_for("right");
         EXPECT_EQ(model("a").GetInstanceObj(), object.get()) << skeleton;
