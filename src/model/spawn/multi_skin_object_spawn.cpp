@@ -93,7 +93,7 @@ void MultiSkinObjectSpawn::load_failed() {
         return give_up_template();
     }
     if (mAlreadyDestroyed || !mBeforeChange) return;
-    put_back();
+    undo_change();
     LoadPartCompleteEvent = nullptr;
     TrySetUseDummyRes();
     if (ModelData* const model = ModelDataManager::Instance().find(mId)) {
@@ -101,7 +101,7 @@ void MultiSkinObjectSpawn::load_failed() {
     }
 }
 
-void MultiSkinObjectSpawn::put_back() {
+void MultiSkinObjectSpawn::undo_change() {
     Outfit before = *std::exchange(mBeforeChange, std::nullopt);
     if (mTemplateSceneObject != before.skeleton) engine::destroy_now(mTemplateSceneObject.get());
     mCurrentConfiguration = std::move(before.parts);
@@ -115,7 +115,7 @@ void MultiSkinObjectSpawn::put_back() {
 
 engine::SceneObject* MultiSkinObjectSpawn::CombineSceneObject(SceneObject* root,
                                                               bool changeElement) {
-    SceneObject* const dressed = combined(root, [&] {
+    SceneObject* const made = combined(root, [&] {
         auto* const skin = root->component<engine::SkinnedMeshRenderer>();
         if (!skin) return;
         CombinedParts whole = combine_parts(mCurrentConfiguration.in_order(), *root);
@@ -130,10 +130,10 @@ engine::SceneObject* MultiSkinObjectSpawn::CombineSceneObject(SceneObject* root,
         if (whole.bones) skin->set_bones(std::move(*whole.bones));
         skin->set_shared_materials(std::move(whole.materials));
     });
-    // A part that can't be worn would spoil all later changes.
-    if (!dressed && mBeforeChange) return put_back(), GetObject();
+    // With parts that don't fit, no later change would work either.
+    if (!made && mBeforeChange) undo_change();
     mBeforeChange.reset();
-    return dressed;
+    return made;
 }
 
 }  // namespace client
