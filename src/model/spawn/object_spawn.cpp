@@ -223,7 +223,7 @@ void ObjectSpawn::TrySetUseDummyRes() {
 }
 
 void ObjectSpawn::AssetNotFoundHandle(const std::string& url) {
-    if (mSceneObject && !mIsUseDummyRes) return;  // the real one, whose change has to wait
+    if (IsChangingElement()) return;  // it shows its real object, and only the change has to wait
     if (!url.empty()) {
         VLog::Log(
             "ObjectSpawn asset {0} not found handle, using dummy asset instead !!! scenekey = {1}",
