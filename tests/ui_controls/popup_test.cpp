@@ -138,6 +138,8 @@ TEST_F(Popups, OneChoosesTheLanguageAndAnotherSpeaksIt) {
     weapons->isLocalized = true;
     weapons->set_value("sword");
     EXPECT_EQ(weapons->object().component_in_children<UILabel>()->text(), "Sword");
+    languages->set_value("Deutsch");
+    EXPECT_EQ(weapons->object().component_in_children<UILabel>()->text(), "Schwert");
 }
 
 TEST_F(Popups, ATooltipComesAndGoesWithWhatThePointerRestsOn) {

@@ -188,6 +188,10 @@ void UIPopupList::OnKey(Key key) {
         Close();
 }
 
+void UIPopupList::OnLocalize() {
+    if (isLocalized && !mSelectedItem.empty()) TriggerCallbacks();
+}
+
 void UIPopupList::describe(engine::Describe<UIPopupList>& c) {
     using P = UIPopupList;
     c.base<UIWidgetContainer>()
@@ -218,7 +222,8 @@ void UIPopupList::describe(engine::Describe<UIPopupList>& c) {
         .handler<&P::OnClick>("OnClick")
         .handler<&P::OnDoubleClick>("OnDoubleClick")
         .handler<&P::OnNavigate>("OnNavigate")
-        .handler<&P::OnKey>("OnKey");
+        .handler<&P::OnKey>("OnKey")
+        .handler<&P::OnLocalize>("OnLocalize");
 }
 
 void UILabel::SetCurrentSelection() {

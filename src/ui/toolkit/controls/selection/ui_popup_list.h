@@ -45,7 +45,8 @@ public:
 
     std::vector<std::string> items;
     std::vector<engine::Value> itemData;  // may be shorter
-    bool isLocalized = false;             // items are keys of the localization
+    // Items are keys of the localization. Another language is told as a new selection.
+    bool isLocalized = false;
 
     void AddItem(std::string text, engine::Value data = {});
     void RemoveItem(const std::string& text);
@@ -93,6 +94,7 @@ private:
     void OnDoubleClick();
     void OnNavigate(engine::Key key);
     void OnKey(engine::Key key);
+    void OnLocalize();
     void OnItemPress(std::string item);
     void TriggerCallbacks();
     void adopt_text_label();
