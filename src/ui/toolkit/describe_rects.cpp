@@ -145,6 +145,8 @@ void UIRect::describe(engine::Describe<UIRect>& c) {
         .function<&R::ResetAnchors>("ResetAnchors")
         .function<&R::UpdateAnchors>("UpdateAnchors")
         .function<&R::ResetAndUpdateAnchors>("ResetAndUpdateAnchors")
+        .handler<&R::ResetAnchors>("ResetAnchors")
+        .handler<&R::ResetAndUpdateAnchors>("ResetAndUpdateAnchors")
         .function<&R::ParentHasChanged>("ParentHasChanged")
         .function<&R::AddChild>("AddChild")
         .function<[](R& rect, std::optional<int>) { return rect.CalculateFinalAlpha(); }>(
@@ -217,6 +219,7 @@ void UIWidget::describe(engine::Describe<UIWidget>& c) {
         .property<&R::drawCall>("drawCall")
         .function<&R::SetDimensions>("SetDimensions")
         .function<&R::MakePixelPerfect>("MakePixelPerfect")
+        .handler<&R::MakePixelPerfect>("MakePixelPerfect")
         .function<&R::BringtoFront>("BringtoFront")
         .function<&R::Create>("Create");
 }
