@@ -188,8 +188,13 @@ void UIPopupList::OnKey(Key key) {
         Close();
 }
 
+// Nothing was chosen, so only the labels hear of it.
 void UIPopupList::OnLocalize() {
-    if (isLocalized && !mSelectedItem.empty()) TriggerCallbacks();
+    if (!isLocalized) return;
+    const AsCurrent showing(current, this);
+    for (EventDelegate& shows : EventDelegate::List(onChange)) {
+        if (shows.methodName() == "SetCurrentSelection") shows.Execute();
+    }
 }
 
 void UIPopupList::describe(engine::Describe<UIPopupList>& c) {

@@ -45,8 +45,7 @@ public:
 
     std::vector<std::string> items;
     std::vector<engine::Value> itemData;  // may be shorter
-    // Items are keys of the localization. Another language is told as a new selection.
-    bool isLocalized = false;
+    bool isLocalized = false;             // items are keys of the localization
 
     void AddItem(std::string text, engine::Value data = {});
     void RemoveItem(const std::string& text);
