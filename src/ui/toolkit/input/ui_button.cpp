@@ -221,6 +221,7 @@ void UIButton::press() {
 }
 
 void UIButton::release() {
+    if (UICamera::currentTouch && UICamera::currentTouch->canceled) click_ = Click::None;
     if (TweenScale* const tween = scaling()) {
         if (click_ == Click::Held) {
             click_ = Click::Springing;
