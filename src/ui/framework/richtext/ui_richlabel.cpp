@@ -41,6 +41,7 @@ UIRichlabel* UIRichlabel::Create(SceneObject* parent, std::string_view text, int
 // The copy of a label that was laid out comes with copies of its widgets, which nobody would serve.
 void UIRichlabel::awake() {
     UIWidget::awake();
+    mText = with_line_feeds(mText);  // a layout may hold what `set_text` takes
     for (Transform* child : std::vector(transform().children())) {
         if (child->object().component<RichWidget>()) WDGTTools::Destroy(child);
     }
