@@ -5,7 +5,6 @@
 #include "engine/reset.h"
 #include "ui/framework/richtext/rich_budget.h"
 #include "ui/toolkit/bridge/res_common.h"
-#include "ui/toolkit/ui_root.h"
 #include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
@@ -104,8 +103,7 @@ void UIRichlabel::Init() {
     warned_ = false;
     if (mText.empty()) return mWidgetList.ClearWidget();
 
-    const auto document =
-        std::make_shared<RichDocument>(mText, root() ? root()->pixelSizeAdjustment() : 1);
+    const auto document = std::make_shared<RichDocument>(mText);
     document_ = document;
     mRelayoutByUser |= document->has_positions();
     if (document->styles().met_bad_int) {
