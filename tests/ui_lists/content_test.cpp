@@ -87,6 +87,20 @@ TEST_F(ListInPanel, DocksWhenTheFingerIsLifted) {
     }
 }
 
+TEST_F(ListInPanel, StaysWhereItIsWhenDockingIsSwitchedOnLate) {
+    for (const char* dock : {"autoDock", "mAutoDock"}) {
+        lua("list = content(100) list:MoveTo(50, false)");
+        settle();
+        lua(std::string("list.") + dock + " = true");
+        frame();
+        tap({0, 0});
+        settle();
+        EXPECT_EQ(lua("list:GetFirstCellIndex()"), "50") << dock;
+        lua("Engine.SceneObject.DestroyNow(list.object)");
+        expose("template", &add<UIWidget>()->object());
+    }
+}
+
 TEST_F(ListInPanel, SpringsBackToItsCellsAndKeepsItsOffset) {
     lua("list = content(100)");
     settle();
