@@ -101,6 +101,17 @@ TEST_F(ListInPanel, StaysWhereItIsWhenDockingIsSwitchedOnLate) {
     }
 }
 
+TEST_F(ListInPanel, BeginsAnewAtAnOffset) {
+    lua("list = content(100) list:MoveTo(50, false)");
+    settle();
+    lua("list:SetOffset(-30)");
+    frames(2);
+    EXPECT_EQ(lua("list:GetFirstCellIndex()"), "0");
+    const Transform& view = *window->transform().find("UIScrollView");
+    EXPECT_EQ(view.local_position(), Vector3(0, -30, 0));
+    EXPECT_EQ(view.object().component<UIPanel>()->clipOffset(), Vector2(0));
+}
+
 TEST_F(ListInPanel, SpringsBackToItsCellsAndKeepsItsOffset) {
     lua("list = content(100)");
     settle();

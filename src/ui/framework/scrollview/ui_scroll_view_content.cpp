@@ -158,6 +158,7 @@ void Content::SetOffset(float offset) {
     if (!mScrollView || !std::isfinite(offset)) return;
     const Vector3 place = axis().vertical ? Vector3(0, offset, 0) : Vector3(offset, 0, 0);
     transform().set_local_position(place);
+    if (mPanel) mPanel->set_clipOffset({0, 0});  // what was scrolled is taken back
     if (springPanel) springPanel->offset = place;
     cells_changed();
 }

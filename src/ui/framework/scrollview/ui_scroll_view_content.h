@@ -44,7 +44,8 @@ public:
     void SetCellHeight(int index, int height) { set_side(index, 1, height); }
     void UpdateAll();
     void UpdateCellIndex(int index);
-    void SetOffset(float offset);  // of the whole view along its axis, which moves then keep
+    // Moves the whole view along its axis, for good, and scrolls it back to the start.
+    void SetOffset(float offset);
 
     void SetClipMoveCallBack(engine::LuaFunction f) { mClipMoveCallBack = std::move(f); }
     void SetCellInvisibleCallBack(engine::LuaFunction f) { cells_.mOnCellInvisible = std::move(f); }
