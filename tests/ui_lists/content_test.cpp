@@ -124,6 +124,12 @@ TEST_F(ListInPanel, SpringsBackToItsCellsAndKeepsItsOffset) {
     frames(2);
     EXPECT_EQ(scrolled(), 130);
     EXPECT_EQ(lua("list:GetFirstCellIndex()"), "2");
+
+    lua("list:MoveToMin(true)");
+    frames(2);
+    drag_slowly({0, 100}, {0, -100});
+    frames(200);
+    EXPECT_EQ(scrolled(), 30);
 }
 
 }  // namespace
