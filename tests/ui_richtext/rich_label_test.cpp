@@ -211,6 +211,14 @@ TEST_F(RichLabels, NeverWrapAgainAfterAPosition) {
     EXPECT_THAT(texts(label), ElementsAre("far too long for it"));
 }
 
+TEST_F(RichLabels, StayInPlaceWhenTheirPivotChanges) {
+    UIRichlabel* const label = make("a");
+    const Vector3 before = shown(label).at(0)->transform().position();
+    label->set_pivot(UIWidget::Pivot::TopLeft);
+    frame();
+    EXPECT_NEAR(glm::distance(shown(label).at(0)->transform().position(), before), 0, 1e-3);
+}
+
 TEST_F(RichLabels, BreakTheirLinesAlikeOnEveryScreen) {
     const std::string text = "<font bitmap=''>" + times(9, "the quick brown fox ") + "</font>";
     make(text, 300);

@@ -90,6 +90,9 @@ void UIRichlabel::NodeClickCallback(int eventId, SceneObject* object, std::strin
 
 void UIRichlabel::OnUpdate() {
     if (std::exchange(mDirty, false)) Init();
+    // Another pivot moves the object below its lines.
+    mNeedReLayout |=
+        std::exchange(laid_out_from_, pivot()) != pivot() && !mWidgetList.in_use().empty();
     if (std::exchange(mNeedReLayout, false)) ReLayout();
 }
 
