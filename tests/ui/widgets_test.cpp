@@ -241,6 +241,7 @@ TEST_F(Widgets, AreWorkedByScripts) {
     EXPECT_EQ(lua("WDGTTools.GetHierarchy(widget.object)"), "UI Root\\Panel\\Widget");
     EXPECT_EQ(lua("UIRoot.list[1].activeHeight, UIPanel.nextUnusedDepth"), "720, 1");
     EXPECT_EQ(lua("WDGTTools.AddSprite(root, nil, 'gem').spriteName"), "gem");
+    EXPECT_EQ(lua("UILabel.Create(root, '', 20).widgetType == UIWidget.WidgetType.Label"), "true");
     lua("anchor = widget.leftAnchor WDGTTools.Destroy(panel.transform)");
     frame();
     EXPECT_EQ(lua("ended, anchor.absolute"), "true, 0");

@@ -173,6 +173,12 @@ void UIWidget::describe(engine::Describe<UIWidget>& c) {
                                         {{"Free", AspectRatioSource::Free},
                                          {"BasedOnWidth", AspectRatioSource::BasedOnWidth},
                                          {"BasedOnHeight", AspectRatioSource::BasedOnHeight}})
+        .enumeration<WidgetType>("WidgetType", {{"Widget", WidgetType::Widget},
+                                                {"Sprite", WidgetType::Sprite},
+                                                {"Label", WidgetType::Label},
+                                                {"Texture", WidgetType::Texture},
+                                                {"Polygon", WidgetType::Polygon},
+                                                {"Particle", WidgetType::Particle}})
         .stored<&R::mColor>("mColor")
         .stored<&R::mPivot>("mPivot")
         .stored<&R::mWidth>("mWidth")
