@@ -238,10 +238,10 @@ TEST_F(Widgets, AreWorkedByScripts) {
     frame();
     EXPECT_EQ(lua("widget.depth, widget.width, widget.panel == panel, changes > 0"),
               "950, 180, true, true");
+    EXPECT_EQ(lua("widget.widgetType == UIWidget.WidgetType.Widget"), "true");
     EXPECT_EQ(lua("WDGTTools.GetHierarchy(widget.object)"), "UI Root\\Panel\\Widget");
     EXPECT_EQ(lua("UIRoot.list[1].activeHeight, UIPanel.nextUnusedDepth"), "720, 1");
     EXPECT_EQ(lua("WDGTTools.AddSprite(root, nil, 'gem').spriteName"), "gem");
-    EXPECT_EQ(lua("UILabel.Create(root, '', 20).widgetType == UIWidget.WidgetType.Label"), "true");
     lua("anchor = widget.leftAnchor WDGTTools.Destroy(panel.transform)");
     frame();
     EXPECT_EQ(lua("ended, anchor.absolute"), "true, 0");
