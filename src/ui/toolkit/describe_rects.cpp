@@ -184,6 +184,7 @@ void UIWidget::describe(engine::Describe<UIWidget>& c) {
         .stored<&R::mWidth>("mWidth")
         .stored<&R::mHeight>("mHeight")
         .stored<&R::mDepth>("mDepth")
+        .stored<&R::mDrawRegion>("mDrawRegion")
         .stored<&R::autoResizeBoxCollider>("autoResizeBoxCollider")
         .stored<&R::hideIfOffScreen>("hideIfOffScreen")
         .stored<&R::keepAspectRatio>("keepAspectRatio")
