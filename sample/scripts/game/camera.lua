@@ -3,6 +3,7 @@
 --
 --     camera.focus = Vector3.New(2, 0.9, 5)
 --     local at = camera.main:WorldToScreen(point)
+--     camera.stand(118, 13)                            there on the circle, from where it goes on
 --     if camera.sees(lever, pixel) then ... end        its collider is at that pixel
 
 local ground = require "game/ground"
@@ -15,10 +16,13 @@ local DRAG = 160 -- degrees for the height of the screen
 local LOWEST, HIGHEST = 4, 55
 local ABOVE_GROUND = 0.6
 
-local around, above = 118, 13 -- degrees
+local around, above -- degrees
 local drifting = true
 local ear
 local turned -- ends the hint
+
+function camera.stand(at, height) around, above = at, height end
+camera.stand(118, 13)
 
 local function turn(sideways, upwards)
     around, above = around + sideways, math.max(LOWEST, math.min(above + upwards, HIGHEST))

@@ -1,9 +1,12 @@
--- A beast's name shows while the hero is near.
+-- A beast's name shows while the hero is near, and a player's always.
+--
+--     names.give(figure, "Mira")          over its head, for as long as that figure is there
 
 local herd = require "game/herd"
 local hero = require "game/hero"
 local hud = require "ui/hud"
 local look = require "ui/look"
+local studio = require "game/studio"
 local widgets = require "ui/widgets"
 
 local names = {}
@@ -13,6 +16,7 @@ local NAMES = {
     "Kestrel", "Linden", "Maple", "Nettle", "Olive", "Poppy", "Quill", "Rowan", "Saffron", "Thistle",
     "Umber", "Violet", "Willow", "Yarrow", "Zephyr", "Acorn", "Bramble", "Comfrey", "Daisy", "Elder",
 }
+local OVER_HEAD = Vector3.New(0, 0.42, 0)
 local NEAR, FAR = 2, 3 -- metres: it shows, and goes again
 local ABOVE = 84 -- units on the screen
 
@@ -20,6 +24,7 @@ local Type = Aoi.AoiType
 local watcher
 local ids = {} -- of the beasts, by their numbers
 local shown = {} -- labels, likewise
+local followed = {} -- by figure: what its name follows, as its own object changes with its looks
 
 local function on_map(figure) return Vector2.New(figure.place.x, figure.place.z) end
 
@@ -35,6 +40,28 @@ local function show(_, number)
     UIFollowTarget.Create(holder.transform, beast.model:GetTransform())
     widgets.label(holder, NAMES[number], look.TEXT, 0, ABOVE, widgets.OUTLINED)
     shown[number] = { object = holder, beast = beast }
+end
+
+function names.give(figure, name)
+    followed[figure] = Engine.SceneObject.New(name)
+    followed[figure]:KeepAcrossScenes()
+    local holder = WDGTTools.AddChild(hud.object)
+    UIFollowTarget.Create(holder.transform, followed[figure].transform)
+    widgets.label(holder, name, look.LARGE, 0, 0, {
+        supportEncoding = false, -- players write no markup
+        color = look.GOLD,
+        effectStyle = UILabel.Effect.Outline,
+        effectColor = look.NIGHT,
+    })
+end
+
+local function follow_heads()
+    if studio.player and not followed[hero.figure] then names.give(hero.figure, studio.player) end
+    for figure, head in pairs(followed) do
+        if figure.ready then
+            head.transform.position = figure.model:GetBoneByName("Bip_Head").position + OVER_HEAD
+        end
+    end
 end
 
 function names.start()
@@ -59,6 +86,7 @@ function names.leave()
 end
 
 function names.update()
+    follow_heads()
     local aoi = Aoi.GetInstance()
     aoi:EntityUpdate(watcher, on_map(hero.figure))
     for number, beast in ipairs(herd.beasts) do

@@ -4,9 +4,7 @@
 --     studio.on[CHAT] = function() print(Protocal.ReadFMT("s32")) end
 --     studio.send(CHAT, "s32", "hello")
 
-local visits = require "game/visits"
-
--- `on` has a function for each type of message. `player` is the name, after the login.
+-- `on` has a function for each type of message. `player` is the name, once that has joined.
 local studio = { on = {} }
 
 local JOIN, GREETING = 1, 2 -- the types of the messages
@@ -37,6 +35,7 @@ local function read_news()
     request:AsyncHttpRequest()
 end
 
+-- Under that name the game server knows the player.
 function studio.join(name)
     studio.player = name
     if not MobileTable.game_port then return end
@@ -53,11 +52,8 @@ end
 
 function studio.start()
     read_news()
-    -- The phone asks the player who they are. On the desktop, "package/desktop.json" answers.
-    PlatformSDK.GetInstance():OpenLogin(function(name)
-        VLog.Log("Logged in")
-        studio.join(name .. " " .. visits.count())
-    end)
+    -- The phone asks the player for their account. On the desktop, "package/desktop.json" answers.
+    PlatformSDK.GetInstance():OpenLogin(function() VLog.Log("Logged in") end)
 end
 
 -- The client calls the next three functions while this one runs.
