@@ -45,11 +45,8 @@ function widgets.sprite(parent, name, x, y, width, height, color)
     return widgets.place(sprite, x, y)
 end
 
--- As large as its text; or of that width, which a longer text shrinks to. A text without markup
--- (`supportEncoding`) is a player's, and stays as it is.
-function widgets.label(parent, text, size, x, y, properties, width)
-    local is_players = properties and properties.supportEncoding == false
-    local label = set_all(UILabel.Create(parent, is_players and text or say(text), size), properties)
+local function add_label(parent, text, size, x, y, properties, width)
+    local label = set_all(UILabel.Create(parent, text, size), properties)
     label.depth = LABELS
     if width then
         label.overflowMethod = UILabel.Overflow.ShrinkContent
@@ -59,8 +56,15 @@ function widgets.label(parent, text, size, x, y, properties, width)
     return widgets.place(label, x, y)
 end
 
+-- As large as its text; or of that width, which a longer text shrinks to. A text without markup
+-- (`supportEncoding`) is a player's, and stays as it is.
+function widgets.label(parent, text, size, x, y, properties, width)
+    local is_players = properties and properties.supportEncoding == false
+    return add_label(parent, is_players and text or say(text), size, x, y, properties, width)
+end
+
 function widgets.title(parent, text, x, y, size)
-    return widgets.label(parent, "[b]" .. say(text), size or look.TITLE, x, y, {
+    return add_label(parent, "[b]" .. say(text), size or look.TITLE, x, y, {
         applyGradient = true,
         gradientTop = Color.New(1, 0.96, 0.8),
         gradientBottom = Color.New(0.95, 0.66, 0.28),
@@ -105,7 +109,7 @@ local focused -- the field that has the focus
 -- `on_submit` hears of the return key.
 function widgets.field(parent, hint, x, y, width, on_submit)
     local object = widgets.touchable(widgets.sprite(parent, "well", x, y, width, 66))
-    local label = widgets.label(object, say(hint), look.LARGE, 18 - width / 2, 0, {
+    local label = add_label(object, say(hint), look.LARGE, 18 - width / 2, 0, {
         pivot = UIWidget.Pivot.Left,
         color = look.DIM,
         supportEncoding = false,
