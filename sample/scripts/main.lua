@@ -31,6 +31,8 @@ local THEMES = {
     require "game/mount",
     require "game/herd",
     require "game/names",
+    require "game/speech",
+    require "game/visitors",
     require "game/meadow",
     require "game/shadows",
     require "game/court",
