@@ -36,6 +36,7 @@ local THEMES = {
     require "game/meadow",
     require "game/shadows",
     require "game/court",
+    require "game/arrivals",
     require "game/door",
     require "game/fight",
     require "game/ring",

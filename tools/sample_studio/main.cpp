@@ -16,6 +16,9 @@
 
 namespace {
 
+// Bytes a second, of what comes while one plays: as with a phone out of doors.
+constexpr int kPace = 100'000;
+
 // The second in which it was written, so that a change reaches those who have played before.
 int number_of(const std::filesystem::path& package) {
     const auto written = std::filesystem::last_write_time(package / "version/version.txt");
@@ -55,6 +58,9 @@ int main(int argc, char** argv) try {
     studio.settings = address("news") + address("error") + address("hang_up") +
                       "game_host = \"127.0.0.1\", game_port = " + std::to_string(server.port());
     tools::release_sample(studio, argv[1], argv[2], number_of(argv[2]));
+    for (const std::string& path : studio.remaining) {
+        studio.http.answer(studio.at(path), {.body = studio.files[path].content, .pace = kPace});
+    }
 
     std::cout << studio.http.url() << std::endl;
     std::cin.ignore(std::numeric_limits<std::streamsize>::max());

@@ -39,7 +39,8 @@ function speech.say(figure, words)
         label.overflowMethod = UILabel.Overflow.ResizeHeight
         label.width = WIDEST
     end
-    plate:SetDimensions(label.width + 36, label.height + 22)
+    local size = label.printedSize
+    plate:SetDimensions(size.x + 36, size.y + 18)
     label.transform.localPosition = Vector3.New(0, plate.height / 2, 0)
     widgets.pop_up(plate.object)
     bubbles[figure] = { object = holder, left = SHOWN_FOR }

@@ -64,6 +64,7 @@ end)
 
 return {
     start = function()
+        CommonConst.ModelUseEmptyDummySceneObject = false
         ModelDataManager.Instance:SetModelDefaultResPath(figures.Type.OtherRole, "world/wisp.kessab")
     end,
 
