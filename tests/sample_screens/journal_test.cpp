@@ -2,7 +2,6 @@
 
 #include <random>
 #include <set>
-#include <thread>
 
 #include "engine/content/bundle.h"
 #include "engine/content/unused_assets.h"
@@ -125,11 +124,10 @@ TEST_F(Journal, TheRankingHasThePlayerByTheLightOfTappedCrystals) {
 }
 
 TEST_F(Journal, TheServerRepeatsTheChatAndALinkLeadsToTheBag) {
-    tools::GameServer server;
+    tools::SampleServer server;
     lua("studio = require 'game/studio' MobileTable.game_host = '127.0.0.1' "
         "MobileTable.game_port = " +
         std::to_string(server.port()) + " studio.join('Ada')");
-    std::thread(tools::serve_visitor, server.accept()).detach();  // it ends with the client
     wait_until("not studio.is_waiting()");
     lua("heard = 0 local hear = studio.on[4] studio.on[4] = function() hear() heard = heard + 1 "
         "end");

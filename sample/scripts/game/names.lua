@@ -1,6 +1,4 @@
--- A beast's name shows while the hero is near, and a player's always.
---
---     names.give(figure, "Mira")          over its head, for as long as that figure is there
+-- The player's name stands over the hero's head, and a beast's shows while he is near.
 
 local herd = require "game/herd"
 local hero = require "game/hero"
@@ -24,7 +22,7 @@ local Type = Aoi.AoiType
 local watcher
 local ids = {} -- of the beasts, by their numbers
 local shown = {} -- labels, likewise
-local followed = {} -- by figure: what its name follows, as its own object changes with its looks
+local head -- what the hero's name follows: his own object changes with his looks
 
 local function on_map(figure) return Vector2.New(figure.place.x, figure.place.z) end
 
@@ -42,26 +40,12 @@ local function show(_, number)
     shown[number] = { object = holder, beast = beast }
 end
 
-function names.give(figure, name)
-    followed[figure] = Engine.SceneObject.New(name)
-    followed[figure]:KeepAcrossScenes()
+local function name_hero()
+    head = Engine.SceneObject.New("Head")
+    head:KeepAcrossScenes()
     local holder = WDGTTools.AddChild(hud.object)
-    UIFollowTarget.Create(holder.transform, followed[figure].transform)
-    widgets.label(holder, name, look.LARGE, 0, 0, {
-        supportEncoding = false, -- players write no markup
-        color = look.GOLD,
-        effectStyle = UILabel.Effect.Outline,
-        effectColor = look.NIGHT,
-    })
-end
-
-local function follow_heads()
-    if studio.player and not followed[hero.figure] then names.give(hero.figure, studio.player) end
-    for figure, head in pairs(followed) do
-        if figure.ready then
-            head.transform.position = figure.model:GetBoneByName("Bip_Head").position + OVER_HEAD
-        end
-    end
+    UIFollowTarget.Create(holder.transform, head.transform)
+    widgets.label(holder, studio.player, look.TEXT, 0, 0, widgets.NAME).color = look.GOLD
 end
 
 function names.start()
@@ -86,7 +70,10 @@ function names.leave()
 end
 
 function names.update()
-    follow_heads()
+    if not head and studio.player then name_hero() end
+    if head and hero.figure.ready then
+        head.transform.position = hero.figure.model:GetBoneByName("Bip_Head").position + OVER_HEAD
+    end
     local aoi = Aoi.GetInstance()
     aoi:EntityUpdate(watcher, on_map(hero.figure))
     for number, beast in ipairs(herd.beasts) do

@@ -33,6 +33,13 @@ return {
     ["Let it storm, or turn day into night, in the [FFD173]Settings[-]"] = "Lass es in den [FFD173]Optionen[-] stürmen oder Nacht werden",
     ["See the island through other [FFD173]Lenses[-], from the Settings"] = "Sieh die Insel durch andere [FFD173]Linsen[-]: in den Optionen",
 
+    -- What is to be known right now
+    ["The island's server can't be reached. Trying again ..."] = "Der Server der Insel ist nicht erreichbar. Neuer Versuch ...",
+    ["The %s is on its way: %d%%"] = "Unterwegs hierher: %s, %d%%",
+    ["This place can't be reached now. Try again later"] = "Dieser Ort ist gerade nicht erreichbar. Versuch es später noch einmal",
+    ["court"] = "der Hof",
+    ["island"] = "die Insel",
+
     -- The settings
     ["Clear"] = "Klar",
     ["Rain"] = "Regen",

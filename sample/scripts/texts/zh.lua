@@ -33,6 +33,13 @@ return {
     ["Let it storm, or turn day into night, in the [FFD173]Settings[-]"] = "在[FFD173]设置[-]里呼风唤雨，让白天变成黑夜",
     ["See the island through other [FFD173]Lenses[-], from the Settings"] = "在设置里换一副[FFD173]镜片[-]看小岛",
 
+    -- What is to be known right now
+    ["The island's server can't be reached. Trying again ..."] = "无法连接小岛的服务器，正在重试……",
+    ["The %s is on its way: %d%%"] = "%s正在赶来：%d%%",
+    ["This place can't be reached now. Try again later"] = "现在去不了这个地方，请稍后再试",
+    ["court"] = "庭院",
+    ["island"] = "小岛",
+
     -- The settings
     ["Clear"] = "晴",
     ["Rain"] = "雨",

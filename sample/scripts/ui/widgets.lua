@@ -5,8 +5,9 @@ local look = require "ui/look"
 local say = require("ui/language").say
 
 local widgets = {
-    -- For a label that stands on the world.
+    -- For labels that stand on the world, and for players' names there.
     OUTLINED = { effectStyle = UILabel.Effect.Outline, effectColor = look.NIGHT },
+    NAME = { effectStyle = UILabel.Effect.Outline, effectColor = look.NIGHT, supportEncoding = false },
 }
 
 local LABELS = 10 -- so much above the sprites: then each kind needs only one draw call

@@ -6,7 +6,9 @@ local say = require("ui/language").say
 local studio = require "game/studio"
 local widgets = require "ui/widgets"
 
-local chat = {} -- the journal sets `on_link(item)`
+local chat = { -- the journal sets `on_link(item)`
+    on_words = {}, -- functions that get who has spoken, by the server's number, and the words
+}
 
 local SAY, SAID = 3, 4 -- the types of the messages
 local LINK = 1 -- the id of its event
@@ -59,8 +61,9 @@ add_line("Old Tobias", "C9C4F0", "In my day the crystals were <b>twice</b> as br
 add_line("Mira", "FF8FC0", with_faces("Of course we do, Tobias ;)"))
 
 studio.on[SAID] = function()
-    local name, words = Protocal.ReadFMT("s32s128")
+    local id, name, words = Protocal.ReadFMT("Is32s128")
     add_line(name, "FFD173", with_faces(words))
+    for _, listener in ipairs(chat.on_words) do listener(id, words) end
 end
 
 local function speak(field)
