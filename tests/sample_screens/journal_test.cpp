@@ -119,7 +119,7 @@ TEST_F(Journal, TheRankingHasThePlayerByTheLightOfTappedCrystals) {
     EXPECT_EQ(the<UIScrollViewSystem>().GetFirstCellIndex(), 9995);
     start_drawing();  // the list films its rows only while they change
     tap("Your place");
-    EXPECT_THAT(texts(), testing::IsSupersetOf({"You", "25", "5079"}));
+    EXPECT_THAT(texts(), testing::IsSupersetOf({"Noor", "25", "5079"}));
     EXPECT_TRUE(shows("journal_ranking"));
 }
 

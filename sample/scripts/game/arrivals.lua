@@ -4,6 +4,7 @@
 --     arrivals.fetch("court", function(is_here) end)
 
 local notice = require "ui/notice"
+local say = require("ui/language").say
 
 local arrivals = {}
 
@@ -43,7 +44,7 @@ function arrivals.update(seconds)
     if fetching then
         local terrain = TerrainHelper.Instance
         local share = terrain:GetSceneResDownloadedSize() / math.max(terrain:GetSceneResTotalSize(), 0.01)
-        notice.tell("arrivals", ("The %s is on its way: %d%%"):format(fetching, math.min(share, 1) * 100))
+        notice.tell("arrivals", say("The %s is on its way: %d%%", say(fetching), math.min(share, 1) * 100))
     elseif failed > 0 then
         failed = failed - seconds
         if failed <= 0 then notice.tell("arrivals") end

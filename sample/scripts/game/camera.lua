@@ -4,6 +4,7 @@
 --
 --     camera.focus = Vector3.New(2, 0.9, 5)
 --     local at = camera.main:WorldToScreen(point)
+--     camera.stand(118, 13)                            there on the circle, from where it goes on
 --     if camera.sees(lever, pixel) then ... end        its collider is at that pixel
 
 local ground = require "game/ground"
@@ -19,10 +20,14 @@ local NEAREST = 2.2
 local NEARER, FARTHER = 6, 1.2 -- how fast it comes and goes: shares of the way in a second
 local LOOKOUT = 1.3 -- metres beside it that count too, so that it begins in time
 
-local around, above = 118, 13 -- degrees
+local around, above -- degrees
+local reach -- from the focus to the eye
 local drifting = true
 local ear
 local turned -- ends the hint
+
+function camera.stand(at, height) around, above, reach = at, height, nil end
+camera.stand(118, 13)
 
 local function turn(sideways, upwards)
     around, above = around + sideways, math.max(LOWEST, math.min(above + upwards, HIGHEST))
@@ -73,8 +78,6 @@ local function room_behind(away)
     end
     return room
 end
-
-local reach -- from the focus to the eye
 
 -- The world calls this in every frame, with the seconds that have passed for it.
 function camera.place(seconds)

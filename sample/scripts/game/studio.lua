@@ -7,9 +7,8 @@
 -- When the game server is lost, it says so on the screen, and joins again as soon as it can.
 
 local notice = require "ui/notice"
-local visits = require "game/visits"
 
--- `on` has a function for each type of message. `player` is the name, after the login. `joined` is
+-- `on` has a function for each type of message. `player` is the name, once that has joined. `joined` is
 -- true from the server's greeting until the connection ends.
 local studio = { on = {}, joined = false }
 
@@ -54,6 +53,7 @@ local function connect()
     if not joining then lose(net:GetErrorCode()) end
 end
 
+-- Under that name the game server knows the player.
 function studio.join(name)
     studio.player = name
     if not MobileTable.game_port then return end
@@ -71,11 +71,8 @@ end
 
 function studio.start()
     read_news()
-    -- The phone asks the player who they are. On the desktop, "package/desktop.json" answers.
-    PlatformSDK.GetInstance():OpenLogin(function(name)
-        VLog.Log("Logged in")
-        studio.join(name .. " " .. visits.count())
-    end)
+    -- The phone asks the player for their account. On the desktop, "package/desktop.json" answers.
+    PlatformSDK.GetInstance():OpenLogin(function() VLog.Log("Logged in") end)
 end
 
 -- The client calls the next three functions while this one runs.

@@ -32,7 +32,7 @@ local function add_figure(visitor)
     guest:addPartElement("coat", "guest_coat", "guest_coat_mat")
     visitor.figure = figures.new(figures.Type.OtherRole, guest, visitor.place, Vector3.back, function(figure)
         visitor.plate = speech.over(figure)
-        widgets.label(visitor.plate, visitor.name, look.TEXT, 0, 44, widgets.OUTLINED)
+        widgets.label(visitor.plate, visitor.name, look.TEXT, 0, 44, widgets.NAME)
     end)
     visitor.figure.speed = SPEED
 end

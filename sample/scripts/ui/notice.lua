@@ -4,6 +4,7 @@
 --     notice.tell("court")                                     that is over
 
 local look = require "ui/look"
+local say = require("ui/language").say
 local widgets = require "ui/widgets"
 
 local notice = {}
@@ -17,7 +18,7 @@ local plate, label
 local function show()
     if not plate then return end
     local lines = {}
-    for i, told in ipairs(texts) do lines[i] = told.text end
+    for i, told in ipairs(texts) do lines[i] = say(told.text) end
     label.text = table.concat(lines, "\n")
     plate:SetDimensions(label.width + 56, label.height + 20)
     plate.alpha = #lines > 0 and 0.9 or 0
