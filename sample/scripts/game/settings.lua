@@ -67,6 +67,7 @@ local function fill(page)
     page:rule()
     page:choice(QUALITIES, saved.quality, set_quality, "Quality")
     page:choice(language.NAMES, number_of(language.code, language.KNOWN), choose_language)
+    page:rule()
     page:buttons(unpack(more))
     opened()
 end
