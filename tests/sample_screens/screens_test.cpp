@@ -143,7 +143,8 @@ TEST_F(Screens, TheLoginTakesTheNameAndRemembersIt) {
     frames(24, 0.25);  // the opening
     log_in();
     EXPECT_TRUE(shows("login"));
-    tap("Enter");
+    lua("studio.player = nil");
+    strike(Key::kReturn);
     EXPECT_EQ(lua("studio.player"), "Ada");
 }
 
