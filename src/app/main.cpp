@@ -40,6 +40,7 @@ constexpr const char* kHelp = R"(Plays a game: the sample, unless another packag
     --frame-time=0.1      lets the game believe that each frame took so many seconds
 
     --tour=1              plays the whole game by itself, so many times
+    --fidget=10           taps, drags and types at random for so many minutes; 10.01 does other things
     --last-second=2       stands still at that second, with nothing in front of the game, and ends
     --pictures=FOLDER     writes a picture of each of the tour's stops
 
@@ -85,19 +86,22 @@ DesktopActivity::Settings host_settings(const Options& options) {
 
 // Plays in the player's place, if one of the sample's scripts is to.
 std::unique_ptr<Hand> hand_for(const Options& options) {
-    const int rounds = options.number("tour", 0);
-    const double second = options.number("last-second", 0.0);
-    if (second > 0) {
-        return std::make_unique<Hand>(
-            Hand::Settings{.script = "tour/last_second", .number = second});
+    const auto play = [&options](const char* script, double number, double frame_time) {
+        return std::make_unique<Hand>(Hand::Settings{.script = script,
+                                                     .number = number,
+                                                     .pictures = options.text("pictures"),
+                                                     .frame_time = frame_time});
+    };
+    if (const double second = options.number("last-second", 0.0); second > 0) {
+        return play("tour/last_second", second, 0);
     }
-    if (rounds <= 0) return nullptr;
     const bool is_seen = options.number("headless", 0) == 0 && options.number("draw", 1) != 0;
-    return std::make_unique<Hand>(
-        Hand::Settings{.script = "tour/tour",
-                       .number = double(rounds),
-                       .pictures = options.text("pictures"),
-                       .frame_time = options.number("frame-time", is_seen ? 1.0 / 60 : 0.1)});
+    const double frame_time = options.number("frame-time", is_seen ? 1.0 / 60 : 0.1);
+    if (const double minutes = options.number("fidget", 0.0); minutes > 0) {
+        return play("tour/fidget", minutes, frame_time);
+    }
+    const int rounds = options.number("tour", 0);
+    return rounds > 0 ? play("tour/tour", rounds, frame_time) : nullptr;
 }
 
 int run(const Options& options) {
@@ -124,8 +128,8 @@ int main(int count, char** words) try {
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // the log, also where it is no console
     if (options.has("--help") || options.has("-h")) return std::fputs(kHelp, stdout) < 0;
     options.allow_only({"package", "home", "host", "update", "headless", "draw", "width", "height",
-                        "frames", "screenshot", "frame-time", "tour", "pictures", "last-second",
-                        "reference"});
+                        "frames", "screenshot", "frame-time", "tour", "fidget", "pictures",
+                        "last-second", "reference"});
     errors_to_console = true;
     Launch::without_update = options.number("update", 1) == 0;
     add_all_classes();
