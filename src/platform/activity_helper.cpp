@@ -85,7 +85,9 @@ bool ActivityHelper::ExportResourceFile2OtherPath(std::string_view sourceFileNam
 
 std::optional<Bytes> ActivityHelper::readBytesFromAssets(const std::string& path) {
     auto bytes = HostActivity::current().read_bytes("ReadBytesFromAssets", path);
-    if (!bytes || bytes->empty()) VLog::LogError("解压后的视频数据为空或者不存在数据内容");
+    if (!bytes || bytes->empty()) {
+        VLog::LogError("解压后的视频数据为空或者不存在数据内容: {0}", path);
+    }
     return bytes;
 }
 std::optional<Bytes> ActivityHelper::readBytesFromAssets4K(const std::string& path) {

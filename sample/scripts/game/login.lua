@@ -41,6 +41,7 @@ window = windows.new { layout = "login", fill = fill, closed = function() field 
 
 function login.enter()
     login.enter = nil -- only on the first map
+    if not windows.can_open(window) then return end -- then one plays without a name
     hud.object:SetActive(false)
     camera.distance = FAR
     camera.stand(100, 27)

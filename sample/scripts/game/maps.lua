@@ -19,6 +19,23 @@ local preloading, changing = false, false
 
 local function show(percent) UILoadPanel.Instance:SetProcess(percent / 100) end
 
+-- On the loading screen.
+local function ask_where_to_go()
+    AskOnPlatformView("scene_error", "try_again", left and "go_back", function(again)
+        if again then maps.go(wanted, maps.place, maps.facing) else maps.go(left, Vector3.zero) end
+    end)
+end
+
+-- False when a theme has failed, as when its content is broken: then nobody is on that map.
+local function arrive(name)
+    maps.current = name
+    local arrived, problem = xpcall(maps.tell, debug.traceback, "arrive", name)
+    if arrived then return true end
+    VLog.LogError("{0}", problem)
+    pcall(maps.tell, "leave", name)
+    maps.current = nil
+end
+
 local function change(name)
     local terrain, screen = TerrainHelper.Instance, UILoadPanel.Instance
     preloading = false
@@ -31,8 +48,8 @@ local function change(name)
     changing, maps.is_filling = true, true
     terrain.LoadSceneOtherCompleteCallback = function() maps.is_filling = false end
     terrain:ChangeScene(function()
-        changing, maps.current = false, name
-        maps.tell("arrive", name)
+        changing = false
+        if not arrive(name) then return ask_where_to_go() end
         show(100)
         veil.star(function()
             screen:Destroy()
@@ -57,10 +74,7 @@ function maps.update()
     if changing then goes_well = terrain:IsLoadingScene() end
     if goes_well then return end
     preloading, changing = false, false
-    if maps.current then return end
-    AskOnPlatformView("scene_error", "try_again", left and "go_back", function(again)
-        if again then maps.go(wanted, maps.place, maps.facing) else maps.go(left, Vector3.zero) end
-    end)
+    if not maps.current then ask_where_to_go() end
 end
 
 return maps

@@ -9,19 +9,23 @@ local mark = {
 local object, material
 local set -- ends the hint
 
-function mark.start()
+function mark.start() set = hints.add("Tap the [FFD173]ground[-] to set a mark") end
+
+function mark.arrive()
+    if object then return end -- one for all maps
     object = Engine.SceneObject.Copy(SyncResLoader.LoadSceneObjectFromBundle("world/mark.kessab"))
     object.name = "Mark"
     object:KeepAcrossScenes()
     material = object:GetComponent(Engine.MeshRenderer).material
     material.shader = ShaderManager.GetInstance():FindShader("Sample/Mark")
     mark.hide()
-    set = hints.add("Tap the [FFD173]ground[-] to set a mark")
 end
 
 function mark.leave() mark.hide() end
 
-function mark.hide() object:SetActive(false) end
+function mark.hide()
+    if object then object:SetActive(false) end
+end
 
 function mark.tap(at)
     local input = InputEventManager.GetInstance()

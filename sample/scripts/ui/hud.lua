@@ -15,8 +15,14 @@ local function fill(object)
     notice.build(object)
 end
 
+-- There is no game without it.
 function hud.open(when_shown)
-    windows.open(windows.new { layout = "hud", fill = fill, shown = when_shown })
+    local window = windows.new { layout = "hud", fill = fill, shown = when_shown }
+    local function try()
+        if windows.can_open(window) then return windows.open(window) end
+        AskOnPlatformView("scene_error", "try_again", nil, try)
+    end
+    try()
 end
 
 function hud.update(seconds)

@@ -32,6 +32,11 @@ function windows.open(window)
     GameUIManager.instance:OpenWindow(window.layout, window.index, KEPT, atlases, window.icons or {})
 end
 
+-- Whether its layout is there and whole. One that isn't never shows, and nobody is told.
+function windows.can_open(window)
+    return SyncResLoader.LoadSceneObjectFromBundle("gui/UI/" .. window.layout .. ".kessab") ~= nil
+end
+
 -- Closes the screen. True if there was one.
 function windows.close()
     local closing = screen

@@ -127,6 +127,7 @@ void DownloadQueue::stop_threads() {
 
 void DownloadQueue::shut_down() {
     clear();
+    started_ = false;  // the last frame goes on, and would take what is left for failures
     foreground_.OnDestroy();
     if (background_) background_->OnDestroy();
 }
