@@ -60,7 +60,7 @@ void UpdateRes::LoadRes() {
     if (!bytes) return VLog::LogError("there is no PlatformBundle.kessab");
     DataEncrypt::LoadEncryptBufferFromMemory(*bytes);
     updateBundle = engine::Bundle::open(*bytes);
-    if (!updateBundle) return;
+    if (!updateBundle) return VLog::LogError("PlatformBundle.kessab is damaged");
     for (const char* name : {"Transparent Colored", "Text", "SdfText"}) {
         if (auto* const shader = updateBundle->load<engine::Shader>(name)) {
             ShaderManager::Instance().AddShader(shader, true);
