@@ -48,7 +48,6 @@ local THEMES = {
     require "game/lenses",
     require "game/postcard",
     require "game/workshop",
-    require "game/last_second",
 }
 
 local function tell_themes(what, ...)

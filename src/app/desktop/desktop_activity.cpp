@@ -125,9 +125,7 @@ std::string device_id() {
 }
 
 void ask_to_quit() {
-    if (!Seat::current || Seat::current->agrees("Quit the game?")) {
-        HostActivity::call_back("QuitGame", "");
-    }
+    if (Seat::agree("Quit the game?")) HostActivity::call_back("QuitGame", "");
 }
 
 void set_light(int percent) {

@@ -1,6 +1,6 @@
--- For tests and pictures, with LAST_SECOND in the environment: the island stands still at that
--- second, with nothing in front of it, and the game ends there as soon as every answer has come.
--- Waves, clouds and leaves are then as they are at one moment of the clock, in every run.
+-- For pictures, with `--last-second=2`: the island stands still at that second, with nothing in
+-- front of it, and the game ends there as soon as every answer has come. Waves, clouds and leaves are
+-- then as they are at one moment of the clock, in every run.
 
 local day = require "game/day"
 local figures = require "game/figures"
@@ -11,23 +11,16 @@ local ring = require "game/ring"
 local studio = require "game/studio"
 local world = require "game/world"
 
-local LAST = tonumber(os.getenv("LAST_SECOND"))
-if not LAST then return {} end
-
-local last_second = {}
-
 local MOMENT = 500 -- seconds since the client began
 
+local last -- the second
 local second -- since the loading screen went
+local finish -- tells the program that all went well
 
-function last_second.start()
-    opening.enter = nil
-    figures.still, day.passes = true, false
-    local show = world.show
-    function world.show() show(math.min(second or 0, LAST)) end
-end
+-- The first two are called like a theme's (main.lua).
+local still = {}
 
-function last_second.arrive()
+function still.arrive()
     local wind = Engine.SceneObject.Find("Wind").transform
     wind.object:SetActive(false)
     for i = 0, wind.childCount - 1 do
@@ -36,9 +29,20 @@ function last_second.arrive()
     end
 end
 
-function last_second.enter()
+function still.enter()
     second = 0
     hud.object:SetActive(false)
+end
+
+local function stand_still()
+    opening.enter = nil
+    figures.still, day.passes = true, false
+    local show, tell = world.show, maps.tell
+    function world.show() show(math.min(second or 0, last)) end
+    function maps.tell(what, ...)
+        tell(what, ...)
+        if still[what] then still[what](...) end
+    end
 end
 
 local function is_all_there()
@@ -53,13 +57,25 @@ local function has_come_to_the_moment()
     return left <= 0.01
 end
 
-function last_second.update(seconds)
+local function go_on(seconds)
     if not second or not is_all_there() then return end
-    if second >= LAST and not studio.is_waiting() and has_come_to_the_moment() then
+    if second >= last and not studio.is_waiting() and has_come_to_the_moment() then
         VLog.Log("The last second has passed")
+        finish()
         Engine.Application.Quit()
     end
     second = second + seconds
 end
 
-return last_second
+return function(hand, number)
+    last, finish = number, hand.finish
+    local start_game, update_game = start, update
+    function start()
+        start_game()
+        stand_still()
+    end
+    function update(seconds)
+        update_game(seconds)
+        go_on(seconds)
+    end
+end

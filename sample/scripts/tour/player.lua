@@ -1,0 +1,203 @@
+-- The tour's player: reads the screen, touches and types, and waits for what comes of it. All of it
+-- runs in the tour's coroutine.
+--
+--     player.tap "Journal"                                    the text on a button or beside a switch
+--     player.write("Your name", "Ada")                        into the field with that hint
+--     player.touch(function() return crystal.position end, function() return light > 0 end)
+--     player.stop("journal", function() return player.reads "Bag" end)
+--
+-- A stop that isn't reached within `PATIENCE` ends the tour, and so does an error that isn't planned.
+
+local camera = require "game/camera"
+
+local player = { rounds = 1 } -- and its `hand`, which the program gives (app/desktop/hand.h)
+
+local PATIENCE = 120 -- seconds of the machine's clock: much has to be loaded first
+local AGAIN = 4 -- seconds of the game's, then whatever moves is touched anew
+local DRAG = 8 -- frames
+
+local stops = 0
+local looked_for = "the beginning"
+
+-- ---- Waiting ----
+
+local function next_frame() coroutine.yield() end
+
+function player.pass(seconds)
+    local till = Engine.Time.unscaledNow + seconds
+    while Engine.Time.unscaledNow < till do next_frame() end
+end
+
+function player.wait(what, holds)
+    looked_for = what
+    local till = os.time() + PATIENCE
+    while true do
+        local found = holds()
+        if found then return found end
+        assert(os.time() < till, "the tour never came to: " .. what)
+        next_frame()
+    end
+end
+
+-- Errors with that text are planned, and have to come.
+function player.wait_for_error(text)
+    player.wait("the error \"" .. text .. "\"", function()
+        for _, line in ipairs(player.hand.errors()) do
+            assert(line:find(text, 1, true), "an error that isn't planned")
+            return true
+        end
+    end)
+end
+
+function player.check_errors() assert(#player.hand.errors() == 0, "an error that isn't planned") end
+
+function player.stop(name, holds)
+    if holds then player.wait(name, holds) end
+    next_frame() -- the last one that was drawn may not show it yet
+    player.check_errors()
+    stops = stops + 1
+    player.hand.picture(string.format("%02d_%s", stops, name:gsub("%W", "_")))
+    VLog.Log("The tour is at stop {0}: {1}", stops, name)
+end
+
+-- ---- Reading ----
+
+-- The first object in the tree for which `test` gives something, and that.
+local function find_below(transform, test)
+    for i = 0, transform.childCount - 1 do
+        local child = transform:Child(i)
+        if child.object.activeSelf then
+            local found = test(child.object) or find_below(child, test)
+            if found then return found end
+        end
+    end
+end
+
+-- The label with that text, or the widget with that name, if one shows.
+function player.reads(text)
+    return find_below(GameUIManager.instance.uiRoot.transform, function(object)
+        local label = object:GetComponent(UILabel)
+        local read = label and label.text:gsub("%[[/%w%-]*%]", "") or object.name
+        local widget = read == text and (label or object:GetComponent(UIWidget))
+        return widget and widget.isVisible and widget.finalAlpha > 0 and widget
+    end)
+end
+
+-- ---- Touching, at pixels ----
+
+function player.tap_at(pixel)
+    player.hand.press(pixel.x, pixel.y)
+    next_frame()
+    player.hand.release(pixel.x, pixel.y)
+    next_frame()
+end
+
+function player.drag(from, to)
+    player.hand.press(from.x, from.y)
+    for i = 1, DRAG do
+        next_frame()
+        local place = from + (to - from) * (i / DRAG)
+        player.hand.move(place.x, place.y)
+    end
+    next_frame()
+    player.hand.release(to.x, to.y)
+    next_frame()
+end
+
+local function pixel_of(widget) return GameUIManager.instance.camera:WorldToScreen(widget.worldCenter) end
+
+-- Once it stands still. A button's text may be beside it.
+local function place_of(text)
+    local last
+    return player.wait("\"" .. text .. "\"", function()
+        local label = player.reads(text)
+        if not label then return end
+        local button = label.object:GetComponentInParents(UIButton)
+        local pixel = pixel_of(button and button.object:GetComponent(UIWidget) or label)
+        if last and pixel:Distance(last) < 0.5 then return pixel end
+        last = pixel
+    end)
+end
+
+function player.tap(text) player.tap_at(place_of(text)) end
+
+-- The slider in that text's row, to a share of its length.
+function player.slide(text, share)
+    place_of(text)
+    local label = player.reads(text).transform
+    local slider = find_below(label.parent, function(object)
+        local is_beside = math.abs(object.transform.localPosition.y - label.localPosition.y) < 1
+        return is_beside and object:GetComponent(UISlider)
+    end)
+    local track = slider.object:GetComponent(UIWidget)
+    local half = Vector3.right * (track.width / 2)
+    local function at(place)
+        local point = track.transform:PointToWorld(half * (2 * place - 1))
+        return GameUIManager.instance.camera:WorldToScreen(point)
+    end
+    player.drag(at(slider.value), at(share))
+end
+
+function player.key(name)
+    player.hand.key(name, true)
+    next_frame()
+    player.hand.key(name, false)
+    next_frame()
+end
+
+function player.write(hint, words)
+    player.tap(hint)
+    player.hand.type(words)
+    next_frame()
+end
+
+-- ---- Touching the world ----
+
+-- From the middle of the screen, as shares of it.
+local function drag_view(x, y)
+    local width, height = UpdateRes.ScreenSize()
+    local middle = Vector2.New(width * 0.4, height / 2)
+    player.drag(middle, middle + Vector2.New(width * x, height * y))
+end
+
+local function pixel_in_view(point)
+    local width, height = UpdateRes.ScreenSize()
+    local pixel = camera.main:WorldToScreen(point)
+    local x, y = pixel.x / width, pixel.y / height
+    return pixel.z > 0 and x > 0.1 and x < 0.9 and y > 0.2 and y < 0.8 and pixel
+end
+
+-- Looks around for a place, and touches it until that holds: again and again, and from another side
+-- each time, since something may be before it. `place` gives where it is by now.
+function player.touch(what, place, holds)
+    local next_touch
+    player.wait(what, function()
+        if holds() then return true end
+        if next_touch and Engine.Time.unscaledNow < next_touch then return end
+        local pixel = pixel_in_view(place())
+        if not pixel or next_touch then
+            next_touch = nil
+            return drag_view(0.2, 0)
+        end
+        player.tap_at(pixel)
+        next_touch = Engine.Time.unscaledNow + AGAIN
+    end)
+end
+
+-- ---- The whole tour ----
+
+-- `play` runs in a coroutine. Gives what goes on with it in each frame.
+function player.start(hand, play)
+    player.hand = hand
+    local tour = coroutine.create(play)
+    return function()
+        if coroutine.status(tour) == "dead" then return end
+        local went_on, problem = coroutine.resume(tour)
+        if went_on then return end
+        hand.picture "failed"
+        VLog.LogError("{0}", debug.traceback(tour, tostring(problem) .. " (" .. looked_for .. ")"))
+        Engine.Application.Quit()
+    end
+end
+
+return player

@@ -1,0 +1,18 @@
+-- Through the door of light to the court, and back.
+
+local maps = require "game/maps"
+local player = require "tour/player"
+
+local function pass_the_door(from, to)
+    local curtain = Engine.SceneObject.Find("Veil").transform
+    player.touch("the door to the " .. to, function() return curtain.position + Vector3.up * 1.5 end,
+        function() return maps.current ~= from end)
+    player.wait("the " .. to, function() return maps.current == to end)
+    player.pass(3)
+    player.stop("the " .. to)
+end
+
+return function()
+    pass_the_door("island", "court")
+    pass_the_door("court", "island")
+end

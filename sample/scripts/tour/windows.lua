@@ -1,0 +1,85 @@
+-- Every window of the bar.
+
+local hero = require "game/hero"
+local player = require "tour/player"
+local wardrobe = require "game/wardrobe"
+local windows = require "ui/windows"
+
+local function close()
+    player.tap "Close"
+    player.wait("the closed window", function() return not windows.current() end)
+end
+
+local function sign_the_book()
+    player.tap "Book"
+    player.write("Your name 你的名字", "Ada")
+    player.tap "Sign 签名"
+    player.stop("book", function() return player.reads "Ada" end)
+    close()
+end
+
+local function read_the_journal()
+    player.tap "Journal"
+    player.tap "Bag"
+    player.pass(1)
+    player.stop "journal, bag"
+    player.tap "Ranking"
+    player.tap "The last"
+    player.stop("journal, ranking", function() return player.reads "10000" end)
+    player.tap "Chat"
+    player.write("Say something", "Hello, island :)")
+    player.tap "Send"
+    player.pass(1)
+    player.stop "journal, chat"
+    player.tap "Tale"
+    player.pass(0.5)
+    player.stop "journal, tale"
+    close()
+end
+
+local function change_coats()
+    player.tap "Wardrobe"
+    player.wait("the hero's twin", function() return wardrobe.preview end)
+    player.tap(hero.coat == "coat" and "Festive" or "Traveller")
+    player.pass(1)
+    player.stop("wardrobe", function() return hero.worn == hero.coat end)
+    close()
+end
+
+local function look_through_lenses()
+    player.tap "Lenses"
+    player.tap "Gray"
+    player.tap "Waves"
+    player.tap "Ring"
+    player.pass(0.4)
+    player.stop "lenses"
+    player.tap "Gray"
+    player.tap "Waves"
+    close()
+end
+
+local function watch_the_film()
+    player.tap "Postcard"
+    player.pass(2)
+    player.stop "film"
+    close()
+end
+
+local function run_a_script_that_fails()
+    player.tap "Workshop"
+    player.tap "Run a script that fails"
+    player.wait_for_error "shards"
+    player.pass(0.5)
+    player.stop "error report"
+    player.tap "确定" -- OK
+    close()
+end
+
+return function()
+    sign_the_book()
+    read_the_journal()
+    change_coats()
+    look_through_lenses()
+    watch_the_film()
+    run_a_script_that_fails()
+end
