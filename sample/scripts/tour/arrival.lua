@@ -10,5 +10,6 @@ return function()
     player.wait("the island", function() return maps.current and not player.reads "Crystal Island" end)
     player.stop "opening"
     player.pass(4)
+    player.look_around(0, -0.1) -- from higher up, less is before what one wants to touch
     player.stop "the island"
 end

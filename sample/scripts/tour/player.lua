@@ -9,11 +9,12 @@
 -- A stop that isn't reached within `PATIENCE` ends the tour, and so does an error that isn't planned.
 
 local camera = require "game/camera"
+local hero = require "game/hero"
 
 local player = { rounds = 1 } -- and its `hand`, which the program gives (app/desktop/hand.h)
 
 local PATIENCE = 120 -- seconds of the machine's clock: much has to be loaded first
-local AGAIN = 4 -- seconds of the game's, then whatever moves is touched anew
+local AGAIN = 1 -- seconds of the game's, between two touches that seem to do nothing
 local DRAG = 8 -- frames
 
 local stops = 0
@@ -153,8 +154,8 @@ end
 
 -- ---- Touching the world ----
 
--- From the middle of the screen, as shares of it.
-local function drag_view(x, y)
+-- Drags by these shares of the screen.
+function player.look_around(x, y)
     local width, height = UpdateRes.ScreenSize()
     local middle = Vector2.New(width * 0.4, height / 2)
     player.drag(middle, middle + Vector2.New(width * x, height * y))
@@ -167,17 +168,18 @@ local function pixel_in_view(point)
     return pixel.z > 0 and x > 0.1 and x < 0.9 and y > 0.2 and y < 0.8 and pixel
 end
 
--- Looks around for a place, and touches it until that holds: again and again, and from another side
--- each time, since something may be before it. `place` gives where it is by now.
+-- Looks around for a place, and touches it until that holds: again and again while the hero isn't on
+-- his way, and from another side each time, since something may be before it. `place` gives where it
+-- is by now.
 function player.touch(what, place, holds)
     local next_touch
     player.wait(what, function()
         if holds() then return true end
-        if next_touch and Engine.Time.unscaledNow < next_touch then return end
+        if hero.figure.goal or next_touch and Engine.Time.unscaledNow < next_touch then return end
         local pixel = pixel_in_view(place())
         if not pixel or next_touch then
             next_touch = nil
-            return drag_view(0.2, 0)
+            return player.look_around(0.17, 0)
         end
         player.tap_at(pixel)
         next_touch = Engine.Time.unscaledNow + AGAIN
