@@ -75,6 +75,7 @@ TEST_F(Island, ATappedCrystalSendsARingThatPasses) {
 }
 
 TEST_F(Island, EveryLensChangesThePictureAndLeavesNoTrace) {
+    open("Settings");
     open("Lenses");
     lua("Engine.Time.scale = 0");  // or waves and clouds would move on
     seen();

@@ -6,6 +6,7 @@ local finish = require "game/finish"
 local hero = require "game/hero"
 local hud = require "ui/hud"
 local look = require "ui/look"
+local say = require("ui/language").say
 local shards = require "game/shards"
 local widgets = require "ui/widgets"
 local windows = require "ui/windows"
@@ -40,7 +41,7 @@ local function on_event(what, name)
     if what == "common_event" then
         director:Play()
     elseif caption then
-        caption.text = what == "open" and CAPTIONS[name] or ""
+        caption.text = what == "open" and say(CAPTIONS[name]) or ""
     end
 end
 

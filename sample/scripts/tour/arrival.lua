@@ -3,13 +3,15 @@
 local maps = require "game/maps"
 local player = require "tour/player"
 local season = require "game/season"
+local studio = require "game/studio"
 
 return function()
     player.stop("update", function() return season.name == "autumn" end)
-    local loading_screen = player.wait("the loading screen", function() return player.reads "Crystal Island" end)
-    player.wait("the island", function() return maps.current and not player.reads "Crystal Island" end)
-    player.stop "opening"
-    player.pass(4)
+    player.wait("the island", function() return maps.current end)
+    player.write("Your name", "Ada")
+    player.stop "login"
+    player.tap "Enter"
+    player.pass(4) -- the opening
     player.look_around(0, -0.1) -- from higher up, less is before what one wants to touch
-    player.stop "the island"
+    player.stop("the island", function() return studio.joined end)
 end

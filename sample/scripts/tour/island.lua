@@ -10,6 +10,7 @@ local story = require "game/story"
 local world = require "game/world"
 
 local CHEST = Vector3.up * 0.9
+local REACH = 1.6 -- metres, of his sword
 
 local function gather_light()
     local light = crystals.light
@@ -49,14 +50,17 @@ end
 -- Three hits, and the beast dissolves.
 local function strike()
     local beast = herd.beasts[1]
-    player.touch("a beast", function() return beast.place end, function()
-        return hero.figure.place:Distance(beast.place) < 1.6
-    end)
+    player.touch("a beast", function() return beast.place + Vector3.up * beast.size * 0.5 end,
+        function() return herd.chosen == beast end)
+    player.stop "a beast"
+    player.touch("the way to it", function() return beast.place * 0.85 end,
+        function() return hero.figure.place:Distance(beast.place) < REACH end)
     for hit = 1, 3 do
         player.wait("the hero's sword", hero.is_free)
         player.tap "Strike"
         player.wait("hit " .. hit, function() return (beast.hits or 0) >= hit end)
     end
+    player.pass(0.5)
     player.stop "striking"
     player.wait("another beast", function() return herd.beasts[1] ~= beast end)
 end

@@ -5,10 +5,11 @@
 local day = require "game/day"
 local figures = require "game/figures"
 local hud = require "ui/hud"
+local login = require "game/login"
 local maps = require "game/maps"
-local opening = require "game/opening"
 local ring = require "game/ring"
 local studio = require "game/studio"
+local visits = require "game/visits"
 local world = require "game/world"
 
 local MOMENT = 500 -- seconds since the client began
@@ -35,7 +36,7 @@ function still.enter()
 end
 
 local function stand_still()
-    opening.enter = nil
+    function login.enter() studio.join("visitor " .. visits.count()) end
     figures.still, day.passes = true, false
     local show, tell = world.show, maps.tell
     function world.show() show(math.min(second or 0, last)) end

@@ -10,6 +10,7 @@
 
 local camera = require "game/camera"
 local hero = require "game/hero"
+local windows = require "ui/windows"
 
 local player = { rounds = 1 } -- and its `hand`, which the program gives (app/desktop/hand.h)
 
@@ -137,6 +138,11 @@ function player.slide(text, share)
         return GameUIManager.instance.camera:WorldToScreen(point)
     end
     player.drag(at(slider.value), at(share))
+end
+
+function player.close()
+    player.tap "Close"
+    player.wait("the closed window", function() return not windows.current() end)
 end
 
 function player.key(name)

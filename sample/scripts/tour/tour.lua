@@ -4,10 +4,11 @@
 local player = require "tour/player"
 
 local PARTS = {
-    --require "tour/windows",
+    require "tour/windows",
     require "tour/island",
     require "tour/weather",
     require "tour/travel",
+    require "tour/server",
 }
 
 return function(hand, rounds)

@@ -4,21 +4,21 @@ local day = require "game/day"
 local player = require "tour/player"
 local weather = require "game/weather"
 
-local function set_sky(change)
-    player.tap "Sky"
+local function set(change)
+    player.tap "Settings"
     change()
-    player.tap "Close"
+    player.close()
 end
 
 return function()
     for _, kind in ipairs { "Rain", "Storm", "Snow", "Clear" } do
-        set_sky(function() player.tap(kind) end)
+        set(function() player.tap(kind) end)
         player.wait(kind, function() return weather.falling == kind end)
         player.pass(4)
         player.stop(kind)
     end
-    set_sky(function() player.slide("Hour", 0.98) end)
+    set(function() player.slide("Hour", 0.98) end)
     player.pass(1)
     player.stop("night", function() return day.hour > 22 end)
-    set_sky(function() player.slide("Hour", 0.4) end)
+    set(function() player.slide("Hour", 0.4) end)
 end

@@ -3,19 +3,13 @@
 local hero = require "game/hero"
 local player = require "tour/player"
 local wardrobe = require "game/wardrobe"
-local windows = require "ui/windows"
-
-local function close()
-    player.tap "Close"
-    player.wait("the closed window", function() return not windows.current() end)
-end
 
 local function sign_the_book()
     player.tap "Book"
-    player.write("Your name 你的名字", "Ada")
-    player.tap "Sign 签名"
-    player.stop("book", function() return player.reads "Ada" end)
-    close()
+    player.write("A few words", "Crystals hum!")
+    player.tap "Sign"
+    player.stop("book", function() return player.reads "Crystals hum!" end)
+    player.close()
 end
 
 local function read_the_journal()
@@ -34,7 +28,7 @@ local function read_the_journal()
     player.tap "Tale"
     player.pass(0.5)
     player.stop "journal, tale"
-    close()
+    player.close()
 end
 
 local function change_coats()
@@ -43,10 +37,11 @@ local function change_coats()
     player.tap(hero.coat == "coat" and "Festive" or "Traveller")
     player.pass(1)
     player.stop("wardrobe", function() return hero.worn == hero.coat end)
-    close()
+    player.close()
 end
 
 local function look_through_lenses()
+    player.tap "Settings"
     player.tap "Lenses"
     player.tap "Gray"
     player.tap "Waves"
@@ -55,24 +50,25 @@ local function look_through_lenses()
     player.stop "lenses"
     player.tap "Gray"
     player.tap "Waves"
-    close()
+    player.close()
 end
 
 local function watch_the_film()
     player.tap "Postcard"
     player.pass(2)
     player.stop "film"
-    close()
+    player.close()
 end
 
 local function run_a_script_that_fails()
+    player.tap "Settings"
     player.tap "Workshop"
     player.tap "Run a script that fails"
     player.wait_for_error "shards"
     player.pass(0.5)
     player.stop "error report"
     player.tap "确定" -- OK
-    close()
+    player.close()
 end
 
 return function()
