@@ -33,6 +33,7 @@ constexpr const char* kHelp = R"(Plays a game: the sample, unless another packag
     --host=FILE           answers of the phone, such as the login; else the package's desktop.json
     --update=0            asks no service for updates, as while a store looks at the game
     --headless=1          draws off screen, and ends with a failure when the game can't start
+    --draw=0              draws nothing, and else does the same
     --width=, --height=   of the window or the picture
     --frames=300          ends after that many
     --screenshot=out.png  writes the last of them
@@ -92,7 +93,7 @@ std::unique_ptr<Hand> hand_for(const Options& options) {
         settings.script = "tour/tour";
         settings.number = rounds;
         settings.frame_time =
-            options.number("frame-time", options.number("headless", 0) ? 0.1 : 1.0 / 60);
+            options.number("frame-time", options.number("headless", 0) || !options.number("draw", 1) ? 0.1 : 1.0 / 60);
     } else {
         return nullptr;
     }
@@ -104,6 +105,7 @@ int run(const Options& options) {
                      .width = options.number("width", 1280),
                      .height = options.number("height", 720),
                      .headless = options.number("headless", 0) != 0,
+                     .draws = options.number("draw", 1) != 0,
                      .frames = options.number("frames", 0),
                      .screenshot = options.text("screenshot")});
     // However the run ends: a worker must not outlive the libraries that it uses.
@@ -121,7 +123,7 @@ int main(int count, char** words) try {
     const Options options(count, words);
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // the log, also where it is no console
     if (options.has("--help") || options.has("-h")) return std::fputs(kHelp, stdout) < 0;
-    options.allow_only({"package", "home", "host", "update", "headless", "width", "height",
+    options.allow_only({"package", "home", "host", "update", "headless", "draw", "width", "height",
                         "frames", "screenshot", "frame-time", "tour", "pictures", "last-second",
                         "reference"});
     errors_to_console = true;

@@ -24,9 +24,9 @@ protected:
 
     Process start(const Words& options = {}, Words words = {}, const std::string& seconds = "0.1") {
         words.insert(words.end(), {build / "src/game", "--home=" + home, "--headless=1",
-                                   "--width=64", "--height=36"});
+                                   "--width=64", "--height=36", "--last-second=" + seconds});
         words.insert(words.end(), options.begin(), options.end());
-        return Process(words, {"STUDIO_URL=" + studio.http.url(), "LAST_SECOND=" + seconds});
+        return Process(words, {"STUDIO_URL=" + studio.http.url()});
     }
     // Plays to the end. Gives the first of the lines that weren't logged, with all that was.
     static std::string missing(Process&& game, const Words& wanted) {

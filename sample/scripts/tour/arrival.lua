@@ -8,6 +8,7 @@ local studio = require "game/studio"
 return function()
     player.stop("update", function() return season.name == "autumn" end)
     player.wait("the island", function() return maps.current end)
+    player.pass(2) -- the loading screen gives way
     player.write("Your name", "Ada")
     player.stop "login"
     player.tap "Enter"

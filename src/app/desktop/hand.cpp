@@ -116,7 +116,10 @@ engine::LuaTable Hand::functions() {
     add("resize", [](int width, int height) { resize(width, height); });
     add("picture", [this](std::string name) { picture(name); });
     add("errors", [this] { return std::exchange(errors_, {}); });
-    add("finish", [this] { finished_ = true; });
+    add("finish", [this] {
+        finished_ = true;
+        errors_.clear();
+    });
     return hand;
 }
 

@@ -22,7 +22,7 @@
 //     focus(on)  pause(on)  low_memory()  resize(width, height)  close()     what else may happen
 //     picture("name")                            of the last frame, if there is a folder for them
 //     errors()                                   those that were logged since it was asked last
-//     finish()                                   the script is through
+//     finish()                                   the script is through, and from now on each is one too many
 #pragma once
 
 #include <string>
@@ -48,7 +48,7 @@ public:
     Hand(const Hand&) = delete;
     Hand& operator=(const Hand&) = delete;
 
-    // The script has said so, and heard of every error.
+    // The script has said so, and no error was logged since.
     bool has_finished() const { return finished_ && errors_.empty(); }
 
 private:
