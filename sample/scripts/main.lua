@@ -79,6 +79,9 @@ function update(seconds)
     if maps.current then tell_themes("update", seconds) end
 end
 
+-- An update has reached the running game, behind the loading screen.
+function ReConnectSuccess() UILoadPanel.Instance:Destroy() end
+
 function Stop()
     tell_themes("stop")
     VLog.Log("Goodbye")

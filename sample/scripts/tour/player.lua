@@ -6,7 +6,8 @@
 --     player.touch(function() return crystal.position end, function() return light > 0 end)
 --     player.stop("journal", function() return player.reads "Bag" end)
 --
--- A stop that isn't reached within `PATIENCE` ends the tour, and so does an error that isn't planned.
+-- `player.on_stop(number)`, if there is one, runs behind each stop.
+-- A stop that isn't reached in time ends the tour, and so does an error that isn't planned.
 
 local camera = require "game/camera"
 local hero = require "game/hero"
@@ -14,12 +15,12 @@ local windows = require "ui/windows"
 
 local player = { rounds = 1 } -- and its `hand`, which the program gives (app/desktop/hand.h)
 
-local PATIENCE = 120 -- seconds of the machine's clock: much has to be loaded first
+-- Seconds of both clocks: frames may be far slower than the machine's, or faster than what is loaded.
+local PATIENCE = 90
 local AGAIN = 1 -- seconds of the game's, between two touches that seem to do nothing
 local DRAG = 8 -- frames
 
 local stops = 0
-local looked_for = "the beginning"
 
 -- ---- Waiting ----
 
@@ -31,12 +32,12 @@ function player.pass(seconds)
 end
 
 function player.wait(what, holds)
-    looked_for = what
-    local till = os.time() + PATIENCE
+    local began, last_time = Engine.Time.unscaledNow, os.time() + PATIENCE
     while true do
         local found = holds()
         if found then return found end
-        assert(os.time() < till, "the tour never came to: " .. what)
+        assert(os.time() < last_time or Engine.Time.unscaledNow < began + PATIENCE,
+            "the tour never came to: " .. what)
         next_frame()
     end
 end
@@ -60,6 +61,7 @@ function player.stop(name, holds)
     stops = stops + 1
     player.hand.picture(string.format("%02d_%s", stops, name:gsub("%W", "_")))
     VLog.Log("The tour is at stop {0}: {1}", stops, name)
+    if player.on_stop then player.on_stop(stops) end
 end
 
 -- ---- Reading ----
@@ -203,7 +205,7 @@ function player.start(hand, play)
         local went_on, problem = coroutine.resume(tour)
         if went_on then return end
         hand.picture "failed"
-        VLog.LogError("{0}", debug.traceback(tour, tostring(problem) .. " (" .. looked_for .. ")"))
+        VLog.LogError("{0}", debug.traceback(tour, tostring(problem)))
         Engine.Application.Quit()
     end
 end

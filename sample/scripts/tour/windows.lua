@@ -2,20 +2,24 @@
 
 local hero = require "game/hero"
 local player = require "tour/player"
+local visits = require "game/visits"
 local wardrobe = require "game/wardrobe"
 
 local function sign_the_book()
     player.tap "Book"
+    local function last() return visits.signatures()[#visits.signatures()] end
+    local before = last()
     player.write("A few words", "Crystals hum!")
     player.tap "Sign"
-    player.stop("book", function() return player.reads "Crystals hum!" end)
+    player.wait("the signature", function() return last() ~= before end)
+    player.stop "book"
     player.close()
 end
 
 local function read_the_journal()
     player.tap "Journal"
     player.tap "Bag"
-    player.pass(1)
+    player.pass(2)
     player.stop "journal, bag"
     player.tap "Ranking"
     player.tap "The last"
