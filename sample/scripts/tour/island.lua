@@ -39,34 +39,55 @@ end
 local function is_riding() return hero.gait == "ride" end
 local function on_the_mount() return mount.figure.place + CHEST end
 
+local function get_off()
+    player.touch("the ground", on_the_mount, function() return not is_riding() end)
+end
+
 local function ride()
     player.touch("the saddle", on_the_mount, is_riding)
     player.touch("the ride", function() return Vector3.New(0, 0, 2) end, function() return hero.figure.goal end)
     player.pass(0.5)
     player.stop "riding"
-    player.touch("the ground", on_the_mount, function() return not is_riding() end)
+    get_off()
 end
 
--- Three hits, and the beast dissolves.
-local function strike()
-    local beast = herd.beasts[1]
+local function choose(beast)
     player.touch("a beast", function() return beast.place + Vector3.up * beast.size * 0.5 end,
         function() return herd.chosen == beast end)
     player.stop "a beast"
-    player.touch("the way to it", function() return beast.place * 0.85 end,
-        function() return hero.figure.place:Distance(beast.place) < REACH end)
-    for hit = 1, 3 do
-        player.wait("the hero's sword", hero.is_free)
+end
+
+-- Whoever wanted to touch something else may have touched the saddle.
+local function stand_free()
+    player.wait("the hero's feet", function()
+        if is_riding() then get_off() end
+        return hero.is_free()
+    end)
+end
+
+-- Until it is hit it may stroll away.
+local function hit(beast)
+    local hits = beast.hits or 0
+    local function is_in_reach() return hero.figure.place:Distance(beast.place) < REACH end
+    player.wait("a hit", function()
+        if (beast.hits or 0) > hits then return true end
+        stand_free()
+        player.touch("the way to it", function() return beast.place * 0.85 end, is_in_reach)
         player.tap "Strike"
-        player.wait("hit " .. hit, function() return (beast.hits or 0) >= hit end)
-    end
+    end)
+end
+
+local function strike()
+    local beast = herd.beasts[1]
+    choose(beast)
+    for _ = 1, 3 do hit(beast) end
     player.pass(0.5)
     player.stop "striking"
     player.wait("another beast", function() return herd.beasts[1] ~= beast end)
 end
 
 local function dash()
-    player.wait("the hero's feet", hero.is_free)
+    stand_free()
     player.tap "Dash"
     player.pass(0.2)
     player.stop "dashing"
