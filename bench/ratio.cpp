@@ -125,8 +125,12 @@ void ratio(const std::string& name, double limit, const Work& subject, const Wor
         subject_time = std::min(subject_time, seconds(subject, subject_calls, tidy));
         yardstick_time = std::min(yardstick_time, seconds(yardstick, yardstick_calls, tidy));
     }
-    const double result = subject_time / subject_calls / (yardstick_time / yardstick_calls);
-    dprintf(kResults, "%f %f %s\n", result, limit, name.c_str());
+    result(name, limit, subject_time / subject_calls / (yardstick_time / yardstick_calls));
+}
+
+void result(const std::string& name, double limit, double ratio) {
+    if (name.find(wanted) == std::string::npos) return;
+    dprintf(kResults, "%f %f %s\n", ratio, limit, name.c_str());
 }
 
 }  // namespace bench

@@ -32,4 +32,7 @@ public:
 void ratio(const std::string& name, double limit, const Work& subject, const Work& yardstick,
            const Work& tidy = nullptr);
 
+// What can't be measured in turns: a ratio that the group has worked out by itself.
+void result(const std::string& name, double limit, double ratio);
+
 }  // namespace bench

@@ -105,6 +105,23 @@ TEST_F(SpringBones, EndInNodesOfTheirOwnAndOutliveTheirBones) {
     EXPECT_THAT(nodes, SizeIs(2));
 }
 
+// Such as an effect, which then goes back to its pool.
+TEST_F(SpringBones, LeaveAloneWhatHasMovedElsewhere) {
+    Transform& tip = hang("tail", 2);
+    Transform& ring = child(tip, "ring");
+    Transform& stone = child(ring, "stone");
+    describe("chain('tail').mForce = Vector3(0.1, 0, 0)");
+    step();
+    EXPECT_GT(ring.position().x, 0);
+    ring.set_parent(nullptr);
+    for (Transform* moved : {&ring, &stone}) moved->set_local_position({3, 3, 3});
+    step(3);
+    for (const Transform* moved : {&ring, &stone}) {
+        EXPECT_THAT(moved->local_position(), IsAt(Vector3(3)));
+    }
+    EXPECT_GT(tip.position().x, 0.1f);
+}
+
 TEST_F(SpringBones, TakeAsManyStepsAsTheQualityAllows) {
     Transform& tip = hang("tail", 2);
     for (const auto& [quality, steps] : {std::pair{0, 1}, {1, 3}, {2, 3}, {5, 1}}) {

@@ -131,7 +131,12 @@ TEST_F(Previews, AFingerTurnsTheModelUntilThePreviewOrTheModelEnds) {
             frame();
         }
     };
-    lua("p = show(a) a:SetRotateByEuler(Vector3(0, 100, 0)) p:OnDrag(nil, Vector2(5, 0))");
+    lua(R"(p = show(a, 600)
+           sprite = UISprite.Create('another window', root)
+           p:SetUiSprite(sprite, true)
+           p:CreateAvatarPreview(sprite)
+           a:SetRotateByEuler(Vector3(0, 100, 0))
+           p:OnDrag(nil, Vector2(5, 0)))");
     frames(2);
     drag();
     EXPECT_EQ(yaw(), "0 20 0");

@@ -3,6 +3,7 @@
 #include "engine/animation/animator.h"
 #include "engine/graphics/textures/image_file.h"
 #include "model/spawn/texture_names.h"
+#include "model/springbone/spring_bone_controller.h"
 #include "tests/model_spawn/spawn_fixture.h"
 #include "tools/webp_file.h"
 
@@ -118,6 +119,40 @@ TEST_F(ModelLoading, AFailedChangeLeavesAllAsItWas) {
     }
 }
 
+// A mesh whose bundle holds something else.
+TEST_F(ModelLoading, PartsThatCantBeCombinedDontSpoilTheNextChange) {
+    install_all(figure("f"));
+    lua(R"(function change(model, event, skeleton, part, mesh)
+               local look = parts(skeleton)
+               look:addPartElement(part, mesh, 'hero_coat_mat')
+               model:ChangeElement(look, tell(event))
+           end
+           function with_ponytail()
+               local chain, info, look = SpringBoneInfo.New(), SpringBoneControllerInfo.New(), hero()
+               chain.mRootBoneTransformNames = 'Bip_Ponytail1'
+               info:AddSpringBoneInfo(chain)
+               look:AddSpBoneCtrlInfo('hair', info)
+               return look
+           end)");
+    make("good", "hero()");
+    lua("change(good, 'done', nil, 'hair', 'hero_coat2')");
+    wait_for("done");
+    for (const char* skeleton : {"nil", "'f'"}) {
+        const engine::Ref object = make("a", "with_ponytail()").GetInstanceObj();
+        lua(format("change(a, 'wrong', {0}, 'coat', 'hero_coat_mat')", skeleton));
+        wait_for("wrong");
+        frame();
+        EXPECT_TRUE(object->component<SpringBoneController>()) << skeleton;
+        lua("change(a, 'right', nil, 'hair', 'hero_coat2')");
+        wait_for("right");
+        EXPECT_EQ(model("a").GetInstanceObj(), object.get()) << skeleton;
+        EXPECT_EQ(skin(model("a")).mesh()->positions().size(),
+                  skin(model("good")).mesh()->positions().size())
+            << skeleton;
+        EXPECT_EQ(lua("a:GetAnimateLength('wave')"), "2") << skeleton;
+    }
+}
+
 TEST_F(ModelLoading, ClipsOfASplitSetComeWhenTheyAreNeeded) {
     install_all(figure("f", R"({"split": true})"));
     ModelData& a = make("a", both("f"));
@@ -128,14 +163,30 @@ TEST_F(ModelLoading, ClipsOfASplitSetComeWhenTheyAreNeeded) {
     // One who changes over to the set loads from it, and leaves the others of his look alone.
     make("b", "hero()");
     make("c", "hero()");
-    lua("b:ChangeElement(" + both("f") + ", tell('changed'))");
+    lua("b:SetAnimationSpeed(0.5) b:ChangeElement(" + both("f") + ", tell('changed'))");
     wait_for("changed");
     EXPECT_EQ(lua("c:GetAnimateLength('walk') > 0, b:GetAnimateLength('lower')"), "true, 1");
+    EXPECT_EQ(model("b").GetInstanceObj()->component<engine::Animator>()->speed(), 0.5f);
 
     lua("a:SetAnimation('lower', Wrap.Once, Fade.False, 0)");
     EXPECT_EQ(a.GetInstanceObj()->component<engine::Animator>()->state().length, 1);
     EXPECT_EQ(lua("a:GetAllAnimationLoadCompleted()"), "true");
     EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(ModelLoading, ALoopPlaysOnceItsClipHasArrived) {
+    Bundles bundles = figure("f", R"({"split": true})");
+    const auto late = bundles.extract("f_anim_lower");
+    ASSERT_TRUE(late);
+    install_all(bundles);
+    const ModelData& a = make("a", both("f"));
+    const std::string play = "a:SetAnimation('lower', Wrap.Loop, Fade.False, 0)";
+    lua(play);
+    EXPECT_EQ(lua("a:GetCurrentAnimationName()"), "lower");
+
+    install("model/characters/" + late.key(), late.mapped());
+    lua(play);
+    EXPECT_EQ(a.GetInstanceObj()->component<engine::Animator>()->state().name, "lower");
 }
 
 TEST_F(ModelLoading, AnUnanimatedPartGetsItsSkeletonAndASingleOneAnotherMaterial) {

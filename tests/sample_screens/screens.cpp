@@ -50,7 +50,7 @@ Screens::Screens() {
         "not require('game/maps').is_filling and "
         "Engine.SceneObject.Find('Grass'):GetComponent(GrassGPUManager).mGrassData ~= nil");
     engine::Screen::set_size(kWidth, kHeight);
-    frames(2);
+    frames(8, 0.25);  // the last of the loading screen
 }
 
 Screens::~Screens() { EXPECT_THAT(errors(), testing::IsEmpty()); }

@@ -109,6 +109,22 @@ TEST_F(Screens, LoadingScriptsSetWidgetsWithoutVectors) {
     EXPECT_EQ(lua("plate.object:GetComponent(Engine.BoxCollider).size.x == plate.width"), "true");
 }
 
+TEST_F(Screens, AMapThatCantLoadLeavesAChoice) {
+    const std::string said = "This place can't be loaded.";
+    lua("maps = require 'game/maps' maps.go('nowhere', Vector3.zero)");
+    frames(20, 0.125);
+    EXPECT_THAT(texts(), Not(Contains(said))) << "the player stays on the island";
+
+    UILoadPanel::Instance()->OpenView();
+    lua("maps.current = nil maps.go('nowhere', Vector3.zero)");
+    frames_until([&] { return std::ranges::count(texts(), said) > 0; });
+    lua("function maps.go(name) again = name end");
+    tap("Try again");
+    EXPECT_EQ(lua("again"), "nowhere");
+    EXPECT_THAT(texts(), Not(Contains(said)));
+    forget_log();
+}
+
 // ---- The login and the settings ----
 
 TEST_F(Screens, TheLoginTakesTheNameAndRemembersIt) {

@@ -12,6 +12,7 @@ using std::chrono::milliseconds;
 constexpr std::string_view kMap = "island";
 constexpr float kSpeed = 1.4f;  // metres a second, as in "game/visitors"
 constexpr milliseconds kThinking(1500);
+constexpr milliseconds kNoticing(5000);  // by then the newcomer sees her, too
 
 // Her round, with what she says at some places.
 struct Stop {
@@ -56,18 +57,18 @@ Mira::~Mira() {
 
 void Mira::hear(const SampleServer::News& news) {
     const std::lock_guard guard(lock_);
-    const auto answer = [&](std::string_view words) {
-        words_.push({Clock::now() + kThinking, addressed(words, news.name)});
+    const auto answer = [&](std::string_view words, milliseconds after) {
+        words_.push({Clock::now() + after, addressed(words, news.name)});
         changed_.notify_one();
     };
     switch (news.kind) {
         case SampleServer::News::kWent:
             if (news.place.map == kMap && greeted_.insert(news.who).second) {
-                answer("Hello, {}! Welcome to the island.");
+                answer("Hello, {}! Welcome to the island.", kNoticing);
             }
             break;
         case SampleServer::News::kSaid:
-            if (news.who != 0) answer(kAnswers[answers_++ % std::size(kAnswers)]);
+            if (news.who != 0) answer(kAnswers[answers_++ % std::size(kAnswers)], kThinking);
             break;
         case SampleServer::News::kLeft:
             greeted_.erase(news.who);

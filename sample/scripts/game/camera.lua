@@ -21,11 +21,12 @@ local NEARER, FARTHER = 6, 1.2 -- how fast it comes and goes: shares of the way 
 local LOOKOUT = 1.3 -- metres beside it that count too, so that it begins in time
 
 local around, above -- degrees
+local reach -- from the focus to the eye
 local drifting = true
 local ear
 local turned -- ends the hint
 
-function camera.stand(at, height) around, above = at, height end
+function camera.stand(at, height) around, above, reach = at, height, nil end
 camera.stand(118, 13)
 
 local function turn(sideways, upwards)
@@ -77,8 +78,6 @@ local function room_behind(away)
     end
     return room
 end
-
-local reach -- from the focus to the eye
 
 -- The world calls this in every frame, with the seconds that have passed for it.
 function camera.place(seconds)

@@ -3,6 +3,7 @@
 
 local camera = require "game/camera"
 local hud = require "ui/hud"
+local look = require "ui/look"
 local opening = require "game/opening"
 local studio = require "game/studio"
 local widgets = require "ui/widgets"
@@ -11,7 +12,6 @@ local windows = require "ui/windows"
 local login = {}
 
 local FAR, NEAR = 19, camera.distance -- the camera's distance, until the game begins and then
-local LOGO = 96
 
 local window, field
 
@@ -28,9 +28,9 @@ local function enter()
 end
 
 local function fill(object)
-    widgets.title(widgets.find(object, "Top"), "Crystal Island", 0, -150, LOGO)
+    widgets.title(object, "Crystal Island", 0, 330, look.LOGO) -- as on the loading screen
     local frame = widgets.find(object, "Bottom/Frame")
-    widgets.label(frame, "What are you called?", 30, 0, 58)
+    widgets.label(frame, "What are you called?", look.HEADING, 0, 58)
     field = widgets.field(frame, "Your name", -94, -30, 348, enter)
     field.characterLimit = 10 -- of up to three bytes each
     field.savedAs = "player" -- the client fills it in at the next start

@@ -14,7 +14,7 @@ local NAMES = {
     "Kestrel", "Linden", "Maple", "Nettle", "Olive", "Poppy", "Quill", "Rowan", "Saffron", "Thistle",
     "Umber", "Violet", "Willow", "Yarrow", "Zephyr", "Acorn", "Bramble", "Comfrey", "Daisy", "Elder",
 }
-local OVER_HEAD = Vector3.New(0, 0.42, 0)
+local OVER_HEAD = Vector3.New(0, 0.58, 0)
 local NEAR, FAR = 2, 3 -- metres: it shows, and goes again
 local ABOVE = 84 -- units on the screen
 
@@ -45,7 +45,7 @@ local function name_hero()
     head:KeepAcrossScenes()
     local holder = WDGTTools.AddChild(hud.object)
     UIFollowTarget.Create(holder.transform, head.transform)
-    widgets.label(holder, studio.player, look.TEXT, 0, 0, widgets.NAME).color = look.GOLD
+    widgets.label(holder, studio.player, look.LARGE, 0, 0, widgets.NAME).color = look.GOLD
 end
 
 function names.start()

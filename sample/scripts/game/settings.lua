@@ -23,7 +23,7 @@ local window
 local more = {} -- buttons
 local hour -- its slider, while the window shows
 local saved
-local changed_sky -- ends the hint
+local opened -- ends the hint
 
 local function number_of(wanted, all)
     for i, one in ipairs(all) do
@@ -32,10 +32,7 @@ local function number_of(wanted, all)
 end
 
 local function add_sky(page)
-    page:choice(WEATHERS, number_of(weather.chosen, WEATHERS), function(_, name)
-        weather.choose(name)
-        changed_sky()
-    end)
+    page:choice(WEATHERS, number_of(weather.chosen, WEATHERS), function(_, name) weather.choose(name) end)
     hour = page:slider("Hour", day.hour / 24, function(share)
         day.set(math.min(share, 0.9999) * 24)
         return string.format("%d:%02d", day.hour, day.hour % 1 * 60)
@@ -70,7 +67,9 @@ local function fill(page)
     page:rule()
     page:choice(QUALITIES, saved.quality, set_quality, "Quality")
     page:choice(language.NAMES, number_of(language.code, language.KNOWN), choose_language)
+    page:rule()
     page:buttons(unpack(more))
+    opened()
 end
 
 function settings.add(text, other)
@@ -85,7 +84,7 @@ function settings.start()
         memory.save()
     end)
     bar.add("Settings", "gear", window)
-    changed_sky = hints.add("Let it storm, or turn day into night, in the [FFD173]Settings[-]")
+    opened = hints.add("Let it storm, or turn day into night, in the [FFD173]Settings[-]")
 end
 
 function settings.update()

@@ -30,9 +30,10 @@ function speech.say(figure, words)
     if not figure.ready then return end
     if bubbles[figure] then hush(figure) end
     local holder = speech.over(figure)
-    local plate = widgets.sprite(holder, "card", 0, ABOVE, 100, 40, look.NIGHT)
+    local plate = widgets.sprite(holder, "card", 0, 0, 100, 40, look.NIGHT)
     plate.alpha = 0.85
     plate.pivot = UIWidget.Pivot.Bottom
+    widgets.place(plate, 0, ABOVE)
     -- Players' words are no markup.
     local label = widgets.label(plate.object, words, look.SMALL, 0, 0, { supportEncoding = false })
     if label.width > WIDEST then

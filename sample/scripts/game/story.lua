@@ -29,7 +29,7 @@ local function build_window(object)
     for _, edge in ipairs({ "Top", "Bottom" }) do
         widgets.sprite(widgets.find(object, edge), "card", 0, 0, 8000, 2 * BAND, Color.New(0, 0, 0))
     end
-    caption = widgets.label(widgets.find(object, "Bottom"), "", 34, 0, BAND / 2, { color = look.WHITE })
+    caption = widgets.label(widgets.find(object, "Bottom"), "", look.HEADING, 0, BAND / 2, { color = look.WHITE })
     local skip = widgets.gold_button(widgets.find(object, "Corner"), "Skip", -100, -BAND / 2, 150,
         function() driver:Stop() end)
     skip:GetComponent(UISprite).depth = 1

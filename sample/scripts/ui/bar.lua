@@ -35,7 +35,7 @@ local function build_button(parent, button, x, y)
     button.halo = widgets.sprite(object, "halo", 0, 0, 100, 100)
     button.halo.depth, button.halo.alpha = disc.depth - 1, 0
     local plate = widgets.sprite(object, "card", 0, -46, STEP - 6, 28, look.NIGHT)
-    button.label = widgets.label(plate.object, button.text, 18, 0, 1, { color = look.WHITE }, STEP - 14)
+    button.label = widgets.label(plate.object, button.text, look.SMALL, 0, 1, { color = look.WHITE }, STEP - 14)
 end
 
 table.insert(language.on_choice, function()

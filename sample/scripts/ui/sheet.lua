@@ -31,7 +31,7 @@ function Page:rule() widgets.sprite(self.object, "rule", 0, self:row(32), 464, 1
 
 -- One line. Gives the label.
 function Page:text(text)
-    return widgets.label(self.object, text, 22, 0, self:row(36), { color = look.PALE }, WIDTH)
+    return widgets.label(self.object, text, look.SMALL, 0, self:row(36), { color = look.PALE }, WIDTH)
 end
 
 -- Two that follow each other share a row. Gives the `UIToggle`.

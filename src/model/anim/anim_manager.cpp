@@ -14,6 +14,8 @@
 
 namespace client {
 
+constexpr double kSecondsBetweenTries = 1;
+
 GPUSkinningPlayer* AnimManager::player() const {
     return mPlayerComponent ? mPlayerComponent->Player() : nullptr;
 }
@@ -21,6 +23,7 @@ GPUSkinningPlayer* AnimManager::player() const {
 void AnimManager::OnInit(ModelData* entity) {
     if (!entity) return;
     mEntity = entity;
+    mHasStarted = false;
     mClipList.clear();
     Instance& instance = entity->GetInstance();
     mAnimation = instance.ObjAnimation();
@@ -42,6 +45,7 @@ void AnimManager::OnInit(ModelData* entity) {
             list_real(clip->name(), clip->length());
         }
     }
+    SetAnimationSpeed(mCurAnimData.AnimationSpeed);
 }
 
 // ---- Clips ----
@@ -109,11 +113,22 @@ bool AnimManager::PlayAnimation(std::string name, float speed, float startTime,
     return ChangeAnimation({std::move(name), speed, wrapMode, fade, startTime, fadeTime, layer});
 }
 
-bool AnimManager::ChangeAnimation(const AnimationData& next) {
+// A loop isn't started anew. One whose clip was still to be downloaded is tried again, but not in
+// every frame in which a script asks for it: each try that fails is logged.
+bool AnimManager::goes_on_with(const AnimationData& next) {
     const bool both_loop =
         mCurAnimData.AnimWrapMode == AnimWrapMode::Loop && next.AnimWrapMode == AnimWrapMode::Loop;
-    if (!mEntity || (both_loop && IsInPlayingState(next.AnimationName))) return false;
-    if (CheckAnimation(next.AnimationName)) PlayAnimationImpl(next);
+    if (!both_loop || !IsInPlayingState(next.AnimationName)) return false;
+    const double now = engine::Time::real();
+    if (mHasStarted || now < mNextTry) return true;
+    mNextTry = now + kSecondsBetweenTries;
+    return !CheckAnimation(next.AnimationName);
+}
+
+bool AnimManager::ChangeAnimation(const AnimationData& next) {
+    if (!mEntity || goes_on_with(next)) return false;
+    mHasStarted = CheckAnimation(next.AnimationName);
+    if (mHasStarted) PlayAnimationImpl(next);
     mCurAnimData = next;
     mCurAnimData.CurrentFrame = engine::Time::frame();
     mEntity->OnAnimationChanged();
@@ -142,6 +157,7 @@ void AnimManager::PlayAnimation(std::string name) {
         mAnimation->play(name, 0, 0);
     }
     SetCurCallBackList(name);
+    mHasStarted = true;
     mCurAnimData.AnimationName = std::move(name);
     mCurAnimData.CurrentFrame = engine::Time::frame();
 }

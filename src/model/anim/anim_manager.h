@@ -99,6 +99,7 @@ private:
     void list(const std::string& name, float length);
     engine::AnimationClip* clip_of_animator(std::string_view name) const;
     void PlayAnimationImpl(const AnimationData& next);
+    bool goes_on_with(const AnimationData& next);
     void SetCurCallBackList(std::string_view name);
 
     ModelData* mEntity = nullptr;
@@ -107,6 +108,8 @@ private:
     engine::Ref<GPUSkinningPlayerComponent> mPlayerComponent;
 
     AnimationData mCurAnimData;
+    bool mHasStarted = false;  // that one; else the object has no such clip yet
+    double mNextTry = 0;       // real time
     std::vector<Clip> mClipList;
     std::map<std::string, std::shared_ptr<Callbacks>, std::less<>> mAnimCallBackDic;
     std::shared_ptr<Callbacks> mCurAnimCallBackList;

@@ -77,7 +77,7 @@ void MyAvatar::Destroy(std::optional<bool> needRemoveFromList) {
     engine::destroy(std::exchange(mAtlasSceneObject, nullptr).get());
     mAvatarAtlas = nullptr;
     if (const auto sprite = std::exchange(mUISprite, nullptr)) {
-        if (mEventListener) mEventListener->onPress = nullptr, mEventListener->onDrag = nullptr;
+        stop_listening();
         sprite->set_atlas(nullptr);
     }
     engine::Graphics::set_target(nullptr);
@@ -264,7 +264,10 @@ UIAtlas* MyAvatar::SetUiSprite(UISprite* uiSprite, bool isDrag) {
         object.add_component<engine::BoxCollider>()->set_size(
             {uiSprite->width(), uiSprite->height(), 0});
     }
-    if (!mEventListener) mEventListener = UIEventListener::Get(&object);
+    if (UIEventListener* own = UIEventListener::Get(&object); mEventListener != own) {
+        stop_listening();  // to the sprite before
+        mEventListener = own;
+    }
     if (isDrag) {
         mEventListener->onPress = [weak = weak_from_this()](SceneObject* go, bool pressed) {
             if (const auto self = weak.lock()) self->OnPress(go, pressed);
@@ -275,6 +278,10 @@ UIAtlas* MyAvatar::SetUiSprite(UISprite* uiSprite, bool isDrag) {
     }
     if (shown()) mCurRotate = shown()->transform().euler_angles();
     return mAvatarAtlas.get();
+}
+
+void MyAvatar::stop_listening() {
+    if (mEventListener) mEventListener->onPress = nullptr, mEventListener->onDrag = nullptr;
 }
 
 void MyAvatar::CreateAvatarPreview(UISprite* uiSprite) {

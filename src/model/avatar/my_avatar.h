@@ -110,6 +110,7 @@ private:
     engine::SceneObject* shown() const;  // null once its model has ended
     bool InitAvatar(ModelData& entity);
     void InitCamera();
+    void stop_listening();
     void take_texture(engine::PixelFormat pixels, bool deep, bool smooth);
     std::array<engine::Camera*, 3> cameras() const;  // in drawing order; null for those missing
     engine::Camera& add_camera(std::string_view name);

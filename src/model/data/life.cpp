@@ -294,14 +294,18 @@ void ModelData::OnChangeElementComplete() {
     life_.mHaveChangedFashion = true;
     SceneObject* const object = mInstance.InstanceObject();
     const bool in_place = object && object == spawner()->GetObject();
+    bool changed;
     if (in_place) {
         materials_.copies.end();
-        spawner()->CombineSceneObject(object, true);
+        changed = spawner()->CombineSceneObject(object, true);
     } else {
         SetInstanceObject(true);
-        if (self && mInstance.InstanceObject() != object) RefreshDir();
+        changed = self && mInstance.InstanceObject() != object;
+        if (changed) RefreshDir();
     }
-    if (self) LuaFunction(life_.change->mChangeElementCallBack).call();
+    if (!self) return;
+    if (!changed) spring_bones_.look = life_.change->spring_bones_before;
+    LuaFunction(life_.change->mChangeElementCallBack).call();
     if (!self) return;
     life_.change.reset();
     if (in_place) CheckAndAddSpBoneCtrls();

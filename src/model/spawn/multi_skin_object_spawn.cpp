@@ -93,6 +93,15 @@ void MultiSkinObjectSpawn::load_failed() {
         return give_up_template();
     }
     if (mAlreadyDestroyed || !mBeforeChange) return;
+    undo_change();
+    LoadPartCompleteEvent = nullptr;
+    TrySetUseDummyRes();
+    if (ModelData* const model = ModelDataManager::Instance().find(mId)) {
+        model->OnChangeElementFailed();
+    }
+}
+
+void MultiSkinObjectSpawn::undo_change() {
     Outfit before = *std::exchange(mBeforeChange, std::nullopt);
     if (mTemplateSceneObject != before.skeleton) engine::destroy_now(mTemplateSceneObject.get());
     mCurrentConfiguration = std::move(before.parts);
@@ -102,18 +111,11 @@ void MultiSkinObjectSpawn::load_failed() {
     mTemplateSceneObject = before.skeleton;
     mChangedAnimation = before.animation;
     mHaveCreatedRes = before.haveCreatedRes;
-
-    LoadPartCompleteEvent = nullptr;
-    TrySetUseDummyRes();
-    if (ModelData* const model = ModelDataManager::Instance().find(mId)) {
-        model->OnChangeElementFailed();
-    }
 }
 
 engine::SceneObject* MultiSkinObjectSpawn::CombineSceneObject(SceneObject* root,
                                                               bool changeElement) {
-    mBeforeChange.reset();
-    return combined(root, [&] {
+    SceneObject* const made = combined(root, [&] {
         auto* const skin = root->component<engine::SkinnedMeshRenderer>();
         if (!skin) return;
         CombinedParts whole = combine_parts(mCurrentConfiguration.in_order(), *root);
@@ -128,6 +130,10 @@ engine::SceneObject* MultiSkinObjectSpawn::CombineSceneObject(SceneObject* root,
         if (whole.bones) skin->set_bones(std::move(*whole.bones));
         skin->set_shared_materials(std::move(whole.materials));
     });
+    // With parts that don't fit, no later change would work either.
+    if (!made && mBeforeChange) undo_change();
+    mBeforeChange.reset();
+    return made;
 }
 
 }  // namespace client

@@ -20,7 +20,7 @@ public:
 
     // Loads the parts that the look names; one with neither mesh nor material is taken off. Another
     // skeleton or animation set brings a new object. When the load fails all stays as it was, and
-    // the model hears `OnChangeElementFailed`.
+    // the model hears `OnChangeElementFailed`; so it stays when the parts can't be combined.
     void ChangeElement(VisualPropertyInfo& vpi) override;
     SceneObject* CombineSceneObject(SceneObject* root, bool changeElement) override;
 
@@ -37,6 +37,7 @@ private:
     void LoadBoneElement(Load& load);
     void LoadBoneAsset(const WWWLoader& loader) override;
     void load_failed() override;
+    void undo_change();
 
     bool mHaveCreatedRes = false;  // else its model got a copy, and it knows no parts
     std::optional<Outfit> mBeforeChange;

@@ -264,10 +264,11 @@ SceneObject* ObjectSpawn::Generate(bool notFromTemplate) {
         empty->add_component<engine::SkinnedMeshRenderer>();
         return empty;
     }
-    mSceneObject = notFromTemplate || !mTemplateFactory
-                       ? CombineSceneObject(mTemplateSceneObject.get(), notFromTemplate)
-                       : GetObjectFromTemplateFactory();
-    return mSceneObject.get();
+    SceneObject* const made = notFromTemplate || !mTemplateFactory
+                                  ? CombineSceneObject(mTemplateSceneObject.get(), notFromTemplate)
+                                  : GetObjectFromTemplateFactory();
+    if (made) mSceneObject = made;
+    return made;
 }
 
 SceneObject* ObjectSpawn::GetObjectFromTemplateFactory() {

@@ -1,6 +1,6 @@
 // `HeadLookController`: turns chest, neck and head towards a point, on top of the animation.
 //
-//     look:SetRootTransform(model_transform)
+//     look:SetRootTransform(model:GetBoneByName("Bip_Root"))     -- whose forward is the face's
 //     look:SetSegment("Bip_Neck", "Bip_Head", 0, 0.6, 30, 80, 5)
 //     look:SetNonAffectedBone("Bip_L_UpperArm", 0.3)
 //     look:Init()

@@ -100,12 +100,25 @@ void SpringBone::UpdateParameters() {
     }
 }
 
+// Whatever hung on a bone at the set-up is a node too, such as an effect. It may end or move on at
+// any time, and is somebody else's from then on.
+Transform* SpringBone::bone_of(const Particle& node) const {
+    Transform* const bone = node.m_Transform.get();
+    const bool hangs =
+        node.m_ParentIndex < 0 ||
+        (bone && bone->parent() == m_Particles[node.m_ParentIndex].m_Transform.get());
+    return hangs ? bone : nullptr;
+}
+
 void SpringBone::InitTransforms() {
-    for (const Particle& node : m_Particles) {
-        if (Transform* bone = node.m_Transform.get()) {
-            bone->set_local_position(node.m_InitLocalPosition);
-            bone->set_local_rotation(node.m_InitLocalRotation);
+    for (Particle& node : m_Particles) {
+        Transform* const bone = bone_of(node);
+        if (!bone) {
+            node.m_Transform = nullptr;  // so that those below it are let go of too
+            continue;
         }
+        bone->set_local_position(node.m_InitLocalPosition);
+        bone->set_local_rotation(node.m_InitLocalRotation);
     }
 }
 
@@ -148,10 +161,9 @@ void SpringBone::UpdateData() {
     if (simulated()) UpdateSpringBones(engine::Time::delta());
 }
 
-// Whatever hung on a bone at the set-up is a node too, and may end at any time.
-void SpringBone::forget_ended_bones() {
-    const auto ended = [](const Particle& node) { return !node.is_end && !node.m_Transform; };
-    if (std::ranges::none_of(m_Particles, ended)) return;
+void SpringBone::forget_lost_bones() {
+    const auto lost = [this](const Particle& node) { return !node.is_end && !bone_of(node); };
+    if (std::ranges::none_of(m_Particles, lost)) return;
     InitTransforms();
     SetupParticles();
     if (mController) mController->CreateCollisionFaces();
@@ -171,7 +183,7 @@ int SpringBone::count_steps(float seconds) {
 }
 
 void SpringBone::UpdateSpringBones(float seconds) {
-    forget_ended_bones();
+    forget_lost_bones();
     if (!m_Root || m_Particles.empty()) return;
     m_ObjectScale = std::abs(transform().world_scale().x);
     m_ObjectMove = transform().position() - m_ObjectPrevPosition;

@@ -99,7 +99,8 @@ public:
 private:
     void AppendParticles(engine::Transform* bone, int parentIndex, float boneLength);
     Vector3 end_offset_of(const engine::Transform& last) const;
-    void forget_ended_bones();
+    engine::Transform* bone_of(const Particle& node) const;  // null once it hangs there no more
+    void forget_lost_bones();
     void CheckDistance();
     bool simulated() const { return m_Weight > 0 && !(m_DistantDisable && m_DistantDisabled); }
     int count_steps(float seconds);
