@@ -83,21 +83,21 @@ DesktopActivity::Settings host_settings(const Options& options) {
     }
 }
 
-// Whoever plays in the player's place.
+// Plays in the player's place, if one of the sample's scripts is to.
 std::unique_ptr<Hand> hand_for(const Options& options) {
-    Hand::Settings settings{.pictures = options.text("pictures")};
-    if (const double second = options.number("last-second", 0.0); second > 0) {
-        settings.script = "tour/last_second";
-        settings.number = second;
-    } else if (const int rounds = options.number("tour", 0); rounds > 0) {
-        settings.script = "tour/tour";
-        settings.number = rounds;
-        settings.frame_time =
-            options.number("frame-time", options.number("headless", 0) || !options.number("draw", 1) ? 0.1 : 1.0 / 60);
-    } else {
-        return nullptr;
+    const int rounds = options.number("tour", 0);
+    const double second = options.number("last-second", 0.0);
+    if (second > 0) {
+        return std::make_unique<Hand>(
+            Hand::Settings{.script = "tour/last_second", .number = second});
     }
-    return std::make_unique<Hand>(std::move(settings));
+    if (rounds <= 0) return nullptr;
+    const bool is_seen = options.number("headless", 0) == 0 && options.number("draw", 1) != 0;
+    return std::make_unique<Hand>(
+        Hand::Settings{.script = "tour/tour",
+                       .number = double(rounds),
+                       .pictures = options.text("pictures"),
+                       .frame_time = options.number("frame-time", is_seen ? 1.0 / 60 : 0.1)});
 }
 
 int run(const Options& options) {

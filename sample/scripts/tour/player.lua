@@ -1,19 +1,21 @@
 -- The tour's player: reads the screen, touches and types, and waits for what comes of it. All of it
 -- runs in the tour's coroutine.
 --
---     player.tap "Journal"                                    the text on a button or beside a switch
---     player.write("Your name", "Ada")                        into the field with that hint
---     player.touch(function() return crystal.position end, function() return light > 0 end)
---     player.stop("journal", function() return player.reads "Bag" end)
+--     player.tap "Journal"                            the text on a button or beside a switch
+--     player.write("Your name", "Ada")                into the field with that hint
+--     player.touch("a crystal", place, is_touched)    in the world: both are functions
+--     player.stop("journal", is_open)                 waits for that; then a picture is made
 --
--- `player.on_stop(number)`, if there is one, runs behind each stop.
--- A stop that isn't reached in time ends the tour, and so does an error that isn't planned.
+-- What doesn't come in time ends the tour, and so does an error that isn't planned. Functions that
+-- wait may wait in their turn.
 
 local camera = require "game/camera"
 local hero = require "game/hero"
 local windows = require "ui/windows"
 
-local player = { rounds = 1 } -- and its `hand`, which the program gives (app/desktop/hand.h)
+-- Its `hand` comes from the program (app/desktop/hand.h). `on_stop` runs behind each stop, with that
+-- one's number.
+local player = {}
 
 -- Seconds of both clocks: frames may be far slower than the machine's, or faster than what is loaded.
 local PATIENCE = 90
@@ -178,8 +180,8 @@ end
 
 -- Looks around for a place, and touches it until that holds: again and again while the hero isn't on
 -- his way, and from another side each time, since something may be before it. `place` gives where it
--- is by now.
-function player.touch(what, place, holds)
+-- is by now; `again` is how many seconds it may take to show an effect.
+function player.touch(what, place, holds, again)
     local next_touch
     player.wait(what, function()
         if holds() then return true end
@@ -190,7 +192,7 @@ function player.touch(what, place, holds)
             return player.look_around(0.17, 0)
         end
         player.tap_at(pixel)
-        next_touch = Engine.Time.unscaledNow + AGAIN
+        next_touch = Engine.Time.unscaledNow + (again or AGAIN)
     end)
 end
 

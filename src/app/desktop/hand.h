@@ -22,7 +22,8 @@
 //     focus(on)  pause(on)  low_memory()  resize(width, height)  close()     what else may happen
 //     picture("name")                            of the last frame, if there is a folder for them
 //     errors()                                   those that were logged since it was asked last
-//     finish()                                   the script is through, and from now on each is one too many
+//     finish()                                   the script is through, and from now on each is one
+//     too many
 #pragma once
 
 #include <string>
@@ -39,8 +40,8 @@ public:
     struct Settings {
         std::string script;
         double number = 0;
-        std::string pictures;   // a folder; none are written without
-        double frame_time = 0;  // from then on, see `FrameClock`; else the clock stays as it is
+        std::string pictures = {};  // a folder; none are written without
+        double frame_time = 0;      // from then on, see `FrameClock`; else the clock stays as it is
     };
 
     explicit Hand(Settings settings);
