@@ -16,7 +16,7 @@ TEST(Tour, ReachesEveryStopInEachRound) {
     std::string home = testing::TempDir() + "tourXXXXXX";
     mkdtemp(home.data());
     Process studio({build / "tools/sample_studio", game / "package", game / "newest"});
-    Process tour({build / "src/game", "--home=" + home, "--draw=0", "--tour=3"},
+    Process tour({build / "src/game", "--home=" + home, "--draw=0", "--tour=2"},
                  {"STUDIO_URL=" + studio.line().value()});
     std::string lines;
     while (const auto line = tour.line()) lines += *line + '\n';

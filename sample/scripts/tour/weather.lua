@@ -11,10 +11,6 @@ local function set(change)
 end
 
 return function()
-    set(function()
-        player.slide("Hour", 0.45)
-        player.tap "Time passes"
-    end)
     for _, kind in ipairs { "Rain", "Storm", "Snow", "Clear" } do
         set(function() player.tap(kind) end)
         player.wait(kind, function() return weather.falling == kind end)
@@ -24,8 +20,5 @@ return function()
     set(function() player.slide("Hour", 0.98) end)
     player.pass(1)
     player.stop("night", function() return day.hour > 22 end)
-    set(function()
-        player.slide("Hour", 0.3)
-        player.tap "Time passes"
-    end)
+    set(function() player.slide("Hour", 0.42) end)
 end

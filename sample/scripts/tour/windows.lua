@@ -1,5 +1,6 @@
 -- Every window of the bar.
 
+local day = require "game/day"
 local hero = require "game/hero"
 local player = require "tour/player"
 local visits = require "game/visits"
@@ -64,6 +65,23 @@ local function watch_the_film()
     player.close()
 end
 
+-- The hour stays, so that all pictures are of one day.
+local function change_settings()
+    player.tap "Settings"
+    player.slide("Hour", 0.42)
+    if day.passes then player.tap "Time passes" end
+    player.slide("Music", 0.5)
+    player.stop("settings", function() return not day.passes end)
+    player.tap "Low"
+    player.tap "Deutsch"
+    player.stop("settings in German", function() return player.reads "Optionen" end)
+    player.tap "中文"
+    player.wait("Chinese", function() return player.reads "设置" end)
+    player.tap "English"
+    player.tap "High"
+    player.close()
+end
+
 local function run_a_script_that_fails()
     player.tap "Settings"
     player.tap "Workshop"
@@ -76,6 +94,7 @@ local function run_a_script_that_fails()
 end
 
 return function()
+    change_settings()
     sign_the_book()
     read_the_journal()
     change_coats()
