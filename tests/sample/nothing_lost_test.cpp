@@ -23,8 +23,8 @@ protected:
     ~NothingLost() override { fs::remove_all(home); }
 
     Process start(const Words& options = {}, Words words = {}, const std::string& seconds = "0.1") {
-        words.insert(words.end(), {build / "src/game", "--home=" + home, "--headless=1",
-                                   "--width=64", "--height=36", "--last-second=" + seconds});
+        words.insert(words.end(), {build / "src/game", "--home=" + home, "--draw=0",
+                                   "--last-second=" + seconds});
         words.insert(words.end(), options.begin(), options.end());
         return Process(words, {"STUDIO_URL=" + studio.http.url()});
     }
@@ -104,7 +104,7 @@ TEST_F(NothingLost, QuitsSoonWhileItsThreadsAreAtWork) {
         list[name] = {{"md5", "0"}, {"version", 2}, {"size", kHuge}};
     }
     studio.tell();
-    Process game = start({"--frames=120"});
+    Process game = start({"--frames=3000"});
     ASSERT_TRUE(game.comes_to("Request Enqueue " + studio.http.url(studio.at("/c"))));
     ASSERT_TRUE(game.comes_to("zClientProxy_OnQuitGame_begin"));
     EXPECT_EQ(missing(std::move(game), {}), "");
