@@ -118,6 +118,8 @@ TEST_F(Screens, AMapThatCantLoadLeavesAChoice) {
     UILoadPanel::Instance()->OpenView();
     lua("maps.current = nil maps.go('nowhere', Vector3.zero)");
     frames_until([&] { return std::ranges::count(texts(), said) > 0; });
+    frames(10, 0.125);
+    for (int error = 0; error < 2; ++error) tap("确定");  // their window covers the choice
     lua("function maps.go(name) again = name end");
     tap("Try again");
     EXPECT_EQ(lua("again"), "nowhere");
@@ -143,7 +145,8 @@ TEST_F(Screens, TheLoginTakesTheNameAndRemembersIt) {
     frames(24, 0.25);  // the opening
     log_in();
     EXPECT_TRUE(shows("login"));
-    tap("Enter");
+    lua("studio.player = nil");
+    strike(Key::kReturn);
     EXPECT_EQ(lua("studio.player"), "Ada");
 }
 

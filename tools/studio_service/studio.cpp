@@ -84,15 +84,13 @@ void Studio::tell() {
 
     Json smaller = answer;
     Json& update = smaller["diff_file_list"];
-    std::size_t size = 0;
-    Json list = Json::object();
-    for (const auto& [path, file] : update["list"].items()) {
-        if (remaining.contains(path)) continue;
-        list[path] = file;
-        size += file["size"].get<std::size_t>();
+    Json& list = update["list"];
+    for (const std::string& path : remaining) {
+        if (!list.contains(path)) continue;
+        update["size"] =
+            update["size"].get<std::int64_t>() - list[path]["size"].get<std::int64_t>();
+        list.erase(path);
     }
-    update["list"] = std::move(list);
-    update["size"] = size;
     http.answer("/config.php",
                 [for_all, for_small = Answer{.body = text_of(smaller)}](const Request& request) {
                     const bool has_all = request.target.find("&level=40&") != std::string::npos;

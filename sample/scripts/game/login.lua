@@ -47,4 +47,9 @@ function login.enter()
     windows.show(window)
 end
 
+-- Whoever is known needs only the return key. A field that has the focus hears it by itself.
+function login.update()
+    if field and not UIInput.selection and Engine.Input.WentDown(Engine.Input.Key.Return) then enter() end
+end
+
 return login

@@ -11,7 +11,7 @@ local speech = {}
 
 local SHOWN_FOR = 6 -- seconds
 local WIDEST = 340
-local ABOVE = 66 -- units on the screen, from the head
+local ABOVE = 80 -- units on the screen, from the head
 
 local bubbles = {} -- by figure: { object, left = seconds }
 

@@ -4,6 +4,7 @@
 local chat = require "game/journal/chat"
 local figures = require "game/figures"
 local hero = require "game/hero"
+local hints = require "ui/hints"
 local look = require "ui/look"
 local maps = require "game/maps"
 local speech = require "game/speech"
@@ -17,6 +18,7 @@ local SPEED = 1.4 -- metres in a second
 local STEP = 0.1 -- metres: less is no news
 
 local told -- where the server knows the hero to be, or to go to
+local greeted = function() end -- ends the hint
 
 local function remove_figure(visitor)
     if not visitor.figure then return end
@@ -32,7 +34,7 @@ local function add_figure(visitor)
     guest:addPartElement("coat", "guest_coat", "guest_coat_mat")
     visitor.figure = figures.new(figures.Type.OtherRole, guest, visitor.place, Vector3.back, function(figure)
         visitor.plate = speech.over(figure)
-        widgets.label(visitor.plate, visitor.name, look.TEXT, 0, 44, widgets.NAME)
+        widgets.label(visitor.plate, visitor.name, look.TEXT, 0, 60, widgets.NAME)
     end)
     visitor.figure.speed = SPEED
 end
@@ -53,7 +55,10 @@ studio.on[LEFT] = function()
 end
 
 table.insert(chat.on_words, function(id, words)
-    if id == 0 then return speech.say(hero.figure, words) end
+    if id == 0 then
+        greeted()
+        return speech.say(hero.figure, words)
+    end
     local figure = visitors[id] and visitors[id].figure
     if not figure or not figure.ready then return end
     speech.say(figure, words)
@@ -66,6 +71,7 @@ return {
     start = function()
         CommonConst.ModelUseEmptyDummySceneObject = false
         ModelDataManager.Instance:SetModelDefaultResPath(figures.Type.OtherRole, "world/wisp.kessab")
+        if MobileTable.game_port then greeted = hints.add("Say hello to Mira in the [FFD173]Journal[-]") end
     end,
 
     arrive = function(map)

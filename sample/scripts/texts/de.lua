@@ -28,6 +28,7 @@ return {
     ["Tap the [FFD173]ring of light[-] for its story"] = "Tippe auf den [FFD173]Ring aus Licht[-], und hör seine Geschichte",
     ["Open the [FFD173]Book[-], and sign it"] = "Öffne das [FFD173]Gästebuch[-], und trag dich ein",
     ["Look into the island's [FFD173]Journal[-]"] = "Blättere im [FFD173]Tagebuch[-] der Insel",
+    ["Say hello to Mira in the [FFD173]Journal[-]"] = "Sag Mira im [FFD173]Tagebuch[-] Hallo",
     ["Change his coat in the [FFD173]Wardrobe[-]"] = "Such ihm unter [FFD173]Kleider[-] einen anderen Mantel aus",
     ["Make a [FFD173]Postcard[-], with your photo and your voice"] = "Mach eine [FFD173]Postkarte[-] mit deinem Bild und deiner Stimme",
     ["Let it storm, or turn day into night, in the [FFD173]Settings[-]"] = "Lass es in den [FFD173]Optionen[-] stürmen oder Nacht werden",

@@ -28,6 +28,7 @@ return {
     ["Tap the [FFD173]ring of light[-] for its story"] = "点击[FFD173]光环[-]，听它的故事",
     ["Open the [FFD173]Book[-], and sign it"] = "打开[FFD173]访客簿[-]，留下签名",
     ["Look into the island's [FFD173]Journal[-]"] = "翻翻小岛的[FFD173]日志[-]",
+    ["Say hello to Mira in the [FFD173]Journal[-]"] = "在[FFD173]日志[-]里和Mira聊聊天",
     ["Change his coat in the [FFD173]Wardrobe[-]"] = "在[FFD173]衣橱[-]里给他换件外套",
     ["Make a [FFD173]Postcard[-], with your photo and your voice"] = "用你的照片和声音做一张[FFD173]明信片[-]",
     ["Let it storm, or turn day into night, in the [FFD173]Settings[-]"] = "在[FFD173]设置[-]里呼风唤雨，让白天变成黑夜",

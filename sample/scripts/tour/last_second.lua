@@ -13,6 +13,7 @@ local visits = require "game/visits"
 local world = require "game/world"
 
 local MOMENT = 500 -- seconds since the client began
+local GREETING = 2 -- the type of the game server's first message
 
 local last -- the second
 local second -- since the loading screen went
@@ -37,6 +38,7 @@ end
 
 local function stand_still()
     function login.enter() studio.join("visitor " .. visits.count()) end
+    studio.on = { [GREETING] = studio.on[GREETING] } -- other visitors are elsewhere in each run
     figures.still, day.passes = true, false
     local show, tell = world.show, maps.tell
     function world.show() show(math.min(second or 0, last)) end

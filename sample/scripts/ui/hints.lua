@@ -33,7 +33,10 @@ end
 
 function hints.update(seconds)
     age = age + seconds
-    if age > SHOWN_FOR and #waiting > 1 then table.insert(waiting, table.remove(waiting, 1)) end
+    if age > SHOWN_FOR and #waiting > 1 then
+        age = 0
+        table.insert(waiting, table.remove(waiting, 1))
+    end
     local text = not windows.current() and waiting[1] and say(waiting[1])
     if text == shown then return end
     shown, age = text, 0
