@@ -21,6 +21,7 @@ local player = {}
 local PATIENCE = 90
 local AGAIN = 1 -- seconds of the game's, between two touches that seem to do nothing
 local DRAG = 8 -- frames
+local THICKNESS = 1 -- metres, of the things that are touched
 
 local stops = 0
 
@@ -171,11 +172,15 @@ function player.look_around(x, y)
     player.drag(middle, middle + Vector2.New(width * x, height * y))
 end
 
+-- Nothing is before it, and no button of the bar.
 local function pixel_in_view(point)
     local width, height = UpdateRes.ScreenSize()
     local pixel = camera.main:WorldToScreen(point)
     local x, y = pixel.x / width, pixel.y / height
-    return pixel.z > 0 and x > 0.1 and x < 0.9 and y > 0.2 and y < 0.8 and pixel
+    if pixel.z < 0 or x < 0.1 or x > 0.9 or y < 0.2 or y > 0.8 then return end
+    local ray = camera.main:ScreenRay(Vector3.New(pixel.x, pixel.y, 0))
+    local free = ray.origin:Distance(point) - THICKNESS
+    return not Engine.Physics.Raycast(ray.origin, ray.direction, free, camera.main.layers) and pixel
 end
 
 -- Looks around for a place, and touches it until that holds: again and again while the hero isn't on
