@@ -221,7 +221,6 @@ void ParticleInstance::Play(bool restart) {
     use_.mPlaying = true;
     TryUpdatePlaySpeed();
     MyFxSetActive(true);
-    SetActive(true);
     each(parts_.mAnimation, [&](engine::Animation& animation) {
         if (restart) animation.stop();
         animation.play();
@@ -275,7 +274,7 @@ void ParticleInstance::MyFxSetActive(bool active) {
     const bool animated = !parts_.mAnimator.empty() || !parts_.mAnimation.empty();
     const bool by_parts = use_.mOptimizeAnimationActive && animated;
     if (by_parts || (active && parts_.switched_off)) switch_parts(active);
-    if (!by_parts) SetActive(active);
+    if (active || !by_parts) SetActive(active);  // it may have been hidden the other way
     each(parts_.mAnimation, [&](engine::Animation& animation) {
         if (active || !by_parts) animation.set_enabled(active);
         if (!active) animation.stop();

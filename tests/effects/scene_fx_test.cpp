@@ -159,6 +159,18 @@ TEST_F(SceneEffects, DistortTheScreenThroughTheirNamedChild) {
     EXPECT_EQ(mask.layer(), CommonConst::SceneEffectLayer);
 }
 
+TEST_F(SceneEffects, AreShownAgainHoweverTheyWereHidden) {
+    lua("a = place('spinner', { fxType = Scene.PlayLoop })");
+    frame();
+    for (const char* hidden_whole : {"true", "false"}) {
+        lua(
+            format("a:SetOptimizeAnimationActive(not {0}) a:SetHideObject(true)"
+                   "a:SetOptimizeAnimationActive({0}) a:SetHideObject(false)",
+                   hidden_whole));
+        EXPECT_TRUE(object_of("a").component<engine::Renderer>()->active()) << hidden_whole;
+    }
+}
+
 TEST_F(SceneEffects, ThatPlayOnceEndWithTheirObject) {
     lua("Engine.SceneObject.Destroy(place('hit', { fxType = Scene.PlayOnceDestroy }, "
         "'a'):GetSceneObject())");
