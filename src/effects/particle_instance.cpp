@@ -178,8 +178,9 @@ void ParticleInstance::undo_changes() {
         if (!node.transform) continue;
         node.transform->set_local_scale(node.scale);
         node.transform->set_local_rotation(node.rotation);
-        node.transform->object().set_layer(node.layer);
     }
+    // The distorting children too, also where they are switched off.
+    if (!parts_.nodes.empty() && !Empty()) put_on_layer(*InstanceObject(), GetLayer());
 }
 
 void ParticleInstance::Reset() {
@@ -347,8 +348,7 @@ void ParticleInstance::size_particles(float scale) {
 void ParticleInstance::note_nodes() {
     if (!parts_.nodes.empty()) return;
     for (engine::Transform* node : InstanceObject()->components_in_children<engine::Transform>()) {
-        parts_.nodes.push_back(
-            {node, node->local_scale(), node->local_rotation(), InstanceObject()->layer()});
+        parts_.nodes.push_back({node, node->local_scale(), node->local_rotation()});
     }
 }
 

@@ -157,6 +157,12 @@ TEST_F(SceneEffects, DistortTheScreenThroughTheirNamedChild) {
     EXPECT_EQ(mask.layer(), MaskScreenDistortionEffect::SPECIALlAYER());
     lua("a:Destroy()");
     EXPECT_EQ(mask.layer(), CommonConst::SceneEffectLayer);
+
+    lua("a = place('puff', { hideFxStrategy = Hide.HideHighLevel })");
+    const engine::SceneObject& detail = object_of("a").transform().find("fine_gj")->object();
+    EXPECT_TRUE(distort("fine_gj"));
+    lua("a:Destroy()");
+    EXPECT_EQ(detail.layer(), CommonConst::SceneEffectLayer) << "though it is switched off";
 }
 
 TEST_F(SceneEffects, AreShownAgainHoweverTheyWereHidden) {
