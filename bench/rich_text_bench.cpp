@@ -31,7 +31,7 @@ const bench::Group group([] {
         const auto build = [](std::string text, int times) {
             return [text = std::move(text), times] {
                 for (int i = 0; i < times; ++i) {
-                    const RichDocument document(text, 1);
+                    const RichDocument document(text);
                     if (document.nodes().empty() || document.ends_early()) std::abort();
                 }
             };

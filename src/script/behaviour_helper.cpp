@@ -39,6 +39,7 @@ void BehaviourHelper::describe(engine::Describe<BehaviourHelper>& c) {
         .function<&BehaviourHelper::RigisterBecameInVisibleCall>("RigisterBecameInVisibleCall")
         .property<&BehaviourHelper::OnBecameVisibleDelete>("OnBecameVisibleDelete")
         .property<&BehaviourHelper::OnBecameInvisibleDelete>("OnBecameInvisibleDelete")
+        .function<[](engine::LuaFunction function) { return function; }>("sceneObjectDelegate")
         .handler<&BehaviourHelper::OnTriggerEnter>("OnTriggerEnter")
         .handler<&BehaviourHelper::OnTriggerStay>("OnTriggerStay")
         .handler<&BehaviourHelper::OnTriggerExit>("OnTriggerExit");

@@ -37,7 +37,8 @@ TEST_F(SceneScriptsTest, HelperTellsEachEventInOrder) {
         helper:RigisterOnDestroy(hear "d")
         helper:RigisterBecameVisibleCall(hear "v")
         helper:RigisterBecameInVisibleCall(hear "i")
-        helper.OnBecameVisibleDelete = function(own) heard = heard .. own.name end
+        helper.OnBecameVisibleDelete = BehaviourHelper.sceneObjectDelegate(
+            function(own) heard = heard .. own.name end)
         helper:RigisterTriggerEnter(function(other) heard = heard .. "<" .. other.name .. ">" end)
     )");
     engine::Frame::run();

@@ -2,6 +2,7 @@
 #include "tests/support/ui_fixture.h"
 #include "tools/bundle_writer/bundle_writer.h"
 #include "ui/toolkit/bridge/res_common.h"
+#include "ui/toolkit/bridge/ui_behaviour_helper.h"
 #include "ui/toolkit/bridge/ui_loader.h"
 #include "ui/toolkit/ui_root.h"
 #include "ui/toolkit/wdgt_math.h"
@@ -124,6 +125,27 @@ TEST_F(Tools, TheOfflineLoaderReadsItsSettingsFromTheResources) {
     loader.CollectAtlasNames();
     EXPECT_THAT(loader.Atlas(), ElementsAre("icons", "common"));
     EXPECT_EQ(loader.iconData().GetData("icons")->mDependence.at(0).mSize, 3);
+}
+
+TEST_F(Tools, ABehaviourPassesItsLifeAndItsTriggerOn) {
+    auto* const object = SceneObject::create("gate");
+    auto* const behaviour = object->add_component<UIBehaviourHelper>();
+    std::string heard;
+    behaviour->StartCall = [&] { heard += 's'; };
+    behaviour->updateCall = [&] { heard += 'u'; };
+    behaviour->TriggerEnterCall = [&] { heard += 'e'; };
+    behaviour->DestroyCall = [&] { heard += 'd'; };
+    frame();
+    object->send_message("OnTriggerEnter", static_cast<engine::Component*>(&object->transform()));
+    object->send_message("OnTriggerStay", static_cast<engine::Component*>(&object->transform()));
+    engine::destroy_now(object);
+    EXPECT_EQ(heard, "sued");
+}
+
+TEST_F(Tools, ScriptsKeepTheirRecorders) {
+    lua("UIHelper.beginRecord = UIHelper.BeginRecord(function(...) heard = {...} end) "
+        "UIHelper.beginRecord('bag', 3) UIHelper.endRecord = UIHelper.EndRecord(nil)");
+    EXPECT_EQ(lua("heard[1], heard[2], UIHelper.endRecord"), "bag, 3, nil");
 }
 
 using Driver = ClientTest;

@@ -87,6 +87,31 @@ TEST_F(ListInPanel, DocksWhenTheFingerIsLifted) {
     }
 }
 
+TEST_F(ListInPanel, StaysWhereItIsWhenDockingIsSwitchedOnLate) {
+    for (const char* dock : {"autoDock", "mAutoDock"}) {
+        lua("list = content(100) list:MoveTo(50, false)");
+        settle();
+        lua(std::string("list.") + dock + " = true");
+        frame();
+        tap({0, 0});
+        settle();
+        EXPECT_EQ(lua("list:GetFirstCellIndex()"), "50") << dock;
+        lua("Engine.SceneObject.DestroyNow(list.object)");
+        expose("template", &add<UIWidget>()->object());
+    }
+}
+
+TEST_F(ListInPanel, BeginsAnewAtAnOffset) {
+    lua("list = content(100) list:MoveTo(50, false)");
+    settle();
+    lua("list:SetOffset(-30)");
+    frames(2);
+    EXPECT_EQ(lua("list:GetFirstCellIndex()"), "0");
+    const Transform& view = *window->transform().find("UIScrollView");
+    EXPECT_EQ(view.local_position(), Vector3(0, -30, 0));
+    EXPECT_EQ(view.object().component<UIPanel>()->clipOffset(), Vector2(0));
+}
+
 TEST_F(ListInPanel, SpringsBackToItsCellsAndKeepsItsOffset) {
     lua("list = content(100)");
     settle();
@@ -99,6 +124,12 @@ TEST_F(ListInPanel, SpringsBackToItsCellsAndKeepsItsOffset) {
     frames(2);
     EXPECT_EQ(scrolled(), 130);
     EXPECT_EQ(lua("list:GetFirstCellIndex()"), "2");
+
+    lua("list:MoveToMin(true)");
+    frames(2);
+    drag_slowly({0, 100}, {0, -100});
+    frames(200);
+    EXPECT_EQ(scrolled(), 30);
 }
 
 }  // namespace

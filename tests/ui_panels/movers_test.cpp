@@ -46,6 +46,9 @@ TEST_F(Hud, RunsOnRealTimeAndEndsOnceAfterItsLastPose) {
     lua("hud:Restart()");
     frames(80);
     EXPECT_EQ(lua("ends"), "2");
+    lua("HUDText.begin(number, 0/0, nil, nil, nil, nil, count)");
+    frames(3);
+    EXPECT_EQ(lua("ends"), "3");
 }
 
 TEST_F(Hud, TheLongFormsTurnAndZoom) {

@@ -125,8 +125,7 @@ TEST_F(RichLabels, ReadTheirVocabulary) {
     using Effect = TextEffect;
     const auto style_in = [](const std::string& tags, const auto& check) {
         SCOPED_TRACE(tags);
-        const RichDocument document(tags + "x" + times(int(std::ranges::count(tags, '<')), "</>"),
-                                    1);
+        const RichDocument document(tags + "x" + times(int(std::ranges::count(tags, '<')), "</>"));
         ASSERT_EQ(document.nodes().size(), 1u);
         EXPECT_TRUE(check(document.nodes()[0].text()));
     };
@@ -210,6 +209,25 @@ TEST_F(RichLabels, NeverWrapAgainAfterAPosition) {
     label->set_text("far too long for it");
     frame();
     EXPECT_THAT(texts(label), ElementsAre("far too long for it"));
+}
+
+TEST_F(RichLabels, StayInPlaceWhenTheirPivotChanges) {
+    UIRichlabel* const label = make("a");
+    const Vector3 before = shown(label).at(0)->transform().position();
+    label->set_pivot(UIWidget::Pivot::TopLeft);
+    frame();
+    EXPECT_NEAR(glm::distance(shown(label).at(0)->transform().position(), before), 0, 1e-3);
+}
+
+TEST_F(RichLabels, BreakTheirLinesAlikeOnEveryScreen) {
+    const std::string text = "<font bitmap=''>" + times(9, "the quick brown fox ") + "</font>";
+    make(text, 300);
+    const std::string plain = layouts();
+    EXPECT_LE(std::stod(plain), 300);
+    engine::Screen::set_size(455, 256);  // a unit is 0.8 pixels
+    frame();
+    make(text, 300);
+    EXPECT_EQ(layouts(), plain);
 }
 
 TEST_F(RichLabels, PlayFramesAndAreStillOtherwise) {

@@ -83,7 +83,7 @@ HUDText* HUDText::begin_without_blend(SceneObject& object, float duration, HudCu
 
 void HUDText::play(float seconds, HudCurves curves, LuaFunction ended) {
     static_cast<HudCurves&>(*this) = std::move(curves);
-    duration = seconds;
+    duration = std::isnan(seconds) ? 0 : seconds;  // or it would never end
     luaCallBack = std::move(ended);
     OnUpdate();
 }

@@ -55,10 +55,9 @@ std::u16string units_of(std::span<const RichCharacter> characters) {
     return units;
 }
 
-RichDocument::RichDocument(std::string markup, float pixelSizeAdjustment)
+RichDocument::RichDocument(std::string markup)
     : markup_(std::move(markup)),
       default_font_(UILabel::DefaultFontName()),
-      pixel_size_(pixelSizeAdjustment),
       parser_(parsed(markup_)),
       styles_(parser_, default_font_) {
     characters_.reserve(markup_.size());
@@ -175,8 +174,7 @@ void RichDocument::CalculateTextWidth(Run run, const UIRichText& style) {
 }
 
 void RichDocument::add_dynamic_run(Run run, const UIRichText& style) {
-    const int size = WDGTMath::RoundToInt(float(style.fontSize) / pixel_size_);
-    const double side = std::max({size, style.fontSize, 1});
+    const double side = std::max(style.fontSize, 1);
     const double room = (kFontTextureArea - glyph_area_) / (side * side);
     if (double(run.size()) > room) {
         run = run.first(std::size_t(std::max(room, 0.0)));
@@ -189,11 +187,12 @@ void RichDocument::add_dynamic_run(Run run, const UIRichText& style) {
                                    ? UILabel::GetDynamicFont(style.dynamicFontName)
                                    : nullptr;
     if (font) {
-        font->request(units_of(run), size, style.fontStyle());
-        const engine::Font::Glyphs* const glyphs = font->glyphs(size, style.fontStyle());
+        // As labels print it on every screen, or lines would grow beyond their width.
+        font->request(units_of(run), style.fontSize, style.fontStyle());
+        const auto* const glyphs = font->glyphs(style.fontSize, style.fontStyle());
         for (auto& [code, width] : run) {
             const engine::Font::Glyph* const glyph = engine::Font::glyph(glyphs, code);
-            width = glyph ? pixel_size_ * float(glyph->advance) : 0;
+            width = glyph ? float(glyph->advance) : 0;
         }
     }
     AddNewTextNode(run, style).has_font = font != nullptr;

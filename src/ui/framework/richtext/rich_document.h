@@ -1,7 +1,7 @@
 // `RichDocument`: a rich label's markup as nodes: runs of text with the width of each character,
 // images, and line breaks, in written order. It makes no widgets.
 //
-//     RichDocument document(markup, 1);
+//     RichDocument document(markup);
 //     getAtlases(document.atlases(), [&] { document.measure_images(); });
 //
 // A run is split where its distance-field font lacks characters, which the dynamic font draws.
@@ -47,8 +47,7 @@ std::u16string units_of(std::span<const RichCharacter> characters);
 
 class RichDocument {
 public:
-    // The adjustment is the UI root's: its units for each pixel of the screen.
-    RichDocument(std::string markup, float pixelSizeAdjustment);
+    explicit RichDocument(std::string markup);
     RichDocument(const RichDocument&) = delete;
     ~RichDocument();
 
@@ -77,7 +76,6 @@ private:
     UIRichNode& AddNewTextNode(Run run, const UIRichText& style);
 
     const std::string markup_, default_font_;
-    const float pixel_size_;
     MiniHtmlParser parser_;
     RichStyles styles_;
     std::vector<RichCharacter> characters_;  // never grows beyond its first room

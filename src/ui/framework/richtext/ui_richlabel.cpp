@@ -5,7 +5,6 @@
 #include "engine/reset.h"
 #include "ui/framework/richtext/rich_budget.h"
 #include "ui/toolkit/bridge/res_common.h"
-#include "ui/toolkit/ui_root.h"
 #include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
@@ -41,6 +40,7 @@ UIRichlabel* UIRichlabel::Create(SceneObject* parent, std::string_view text, int
 // The copy of a label that was laid out comes with copies of its widgets, which nobody would serve.
 void UIRichlabel::awake() {
     UIWidget::awake();
+    mText = with_line_feeds(mText);  // a layout may hold what `set_text` takes
     for (Transform* child : std::vector(transform().children())) {
         if (child->object().component<RichWidget>()) WDGTTools::Destroy(child);
     }
@@ -90,6 +90,9 @@ void UIRichlabel::NodeClickCallback(int eventId, SceneObject* object, std::strin
 
 void UIRichlabel::OnUpdate() {
     if (std::exchange(mDirty, false)) Init();
+    // Another pivot moves the object below its lines.
+    mNeedReLayout |=
+        std::exchange(laid_out_from_, pivot()) != pivot() && !mWidgetList.in_use().empty();
     if (std::exchange(mNeedReLayout, false)) ReLayout();
 }
 
@@ -103,8 +106,7 @@ void UIRichlabel::Init() {
     warned_ = false;
     if (mText.empty()) return mWidgetList.ClearWidget();
 
-    const auto document =
-        std::make_shared<RichDocument>(mText, root() ? root()->pixelSizeAdjustment() : 1);
+    const auto document = std::make_shared<RichDocument>(mText);
     document_ = document;
     mRelayoutByUser |= document->has_positions();
     if (document->styles().met_bad_int) {

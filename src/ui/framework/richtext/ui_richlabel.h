@@ -72,6 +72,7 @@ private:
     int mLineInterval = 2;
     UIHAlign mAlign = UIHAlign::UIAlign_AtCenter;
     bool mDirty = true, mNeedReLayout = false;
+    Pivot laid_out_from_ = Pivot::Center;
     bool mRelayoutByUser = false;  // it has met a position, and never wraps again
     bool warned_ = false;          // that this text is too much
 

@@ -82,8 +82,14 @@ void Content::end() {
     if (mPanel) mPanel->onClipMove.remove(clip_listener_);
 }
 
-void Content::set_autoDock(bool on) {
+// It docks by the cells that the last wrap has seen, and wraps by page don't look.
+void Content::set_mAutoDock(bool on) {
     mAutoDock = on;
+    dirty = true;
+}
+
+void Content::set_autoDock(bool on) {
+    set_mAutoDock(on);
     if (mScrollView)
         mScrollView->dragEffect = on ? DragEffect::None : DragEffect::MomentumAndSpring;
 }
@@ -152,6 +158,7 @@ void Content::SetOffset(float offset) {
     if (!mScrollView || !std::isfinite(offset)) return;
     const Vector3 place = axis().vertical ? Vector3(0, offset, 0) : Vector3(offset, 0, 0);
     transform().set_local_position(place);
+    if (mPanel) mPanel->set_clipOffset({0, 0});  // what was scrolled is taken back
     if (springPanel) springPanel->offset = place;
     cells_changed();
 }
@@ -261,9 +268,9 @@ void Content::describe(engine::Describe<Content>& c) {
                                     std::move(updateFunc), dic.value_or(""), isCycle, useCIndex);
         }>("CreateScrollView")
         .property<&Content::speed>("speed")
-        .property<&Content::mAutoDock>("mAutoDock")
+        .property<&Content::autoDock, &Content::set_mAutoDock>("mAutoDock")
         .property<&Content::isGiveBack>("isGiveBack")
-        .property<[](Content& self) { return self.mAutoDock; }, &Content::set_autoDock>("autoDock")
+        .property<&Content::autoDock, &Content::set_autoDock>("autoDock")
         .property<[](Content& self) { return self.cells_.useCreateIndex; },
                   [](Content& self, bool on) { self.cells_.useCreateIndex = on; }>("useCreateIndex")
         .property<[](Content& self) { return &self.transform(); }>("cacheTrans")

@@ -29,10 +29,13 @@ public:
         UIScrollView::Movement s_type, SceneObject* templateObj, engine::LuaFunction updateFunc,
         std::string_view dic, bool isCycle, bool useCIndex);
 
-    bool isGiveBack = true;      // cells that leave give their copies up
-    bool mAutoDock = false;      // goes to a cell when the finger is lifted
-    float speed = 300;           // only kept for scripts
-    void set_autoDock(bool on);  // the same, and without momentum
+    bool isGiveBack = true;  // cells that leave give their copies up
+    float speed = 300;       // only kept for scripts
+
+    // Whether it goes to a cell when the finger is lifted. The second also takes the momentum away.
+    bool autoDock() const { return mAutoDock; }
+    void set_mAutoDock(bool on);
+    void set_autoDock(bool on);
 
     // Counts below 0 and indices without a cell are ignored.
     void ResetCellNum(int cell_count);
@@ -41,7 +44,8 @@ public:
     void SetCellHeight(int index, int height) { set_side(index, 1, height); }
     void UpdateAll();
     void UpdateCellIndex(int index);
-    void SetOffset(float offset);  // of the whole view along its axis, which moves then keep
+    // Moves the whole view along its axis, for good, and scrolls it back to the start.
+    void SetOffset(float offset);
 
     void SetClipMoveCallBack(engine::LuaFunction f) { mClipMoveCallBack = std::move(f); }
     void SetCellInvisibleCallBack(engine::LuaFunction f) { cells_.mOnCellInvisible = std::move(f); }
@@ -106,7 +110,7 @@ private:
     Ref<SpringPanel> springPanel;
     int clip_listener_ = 0;
     engine::LuaFunction mClipMoveCallBack, mMoveStopCallBack;
-    bool dirty = true, firstWrap = true;
+    bool dirty = true, firstWrap = true, mAutoDock = false;
 };
 
 }  // namespace client

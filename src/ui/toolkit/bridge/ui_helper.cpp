@@ -75,6 +75,8 @@ void UIHelper::describe(engine::Describe<UIHelper>& c) {
         .property<&R::isOpenRecord>("isOpenRecord")
         .property<&R::beginRecord>("beginRecord")
         .property<&R::endRecord>("endRecord")
+        .function<[](engine::LuaFunction function) { return function; }>("BeginRecord")
+        .function<[](engine::LuaFunction function) { return function; }>("EndRecord")
         .property<&R::openInterceptChar>("openInterceptChar")
         .property<&R::openUIProfiler>("openUIProfiler")
         .property<&R::openDetailProfiler>("openDetailProfiler")

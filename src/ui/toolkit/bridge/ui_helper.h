@@ -28,7 +28,7 @@ public:
     static inline bool is_open_hook = false;       // clicks also go to "HookOnClickHelp"
     static inline Ref<Camera> uiCamera;
 
-    // Only kept for scripts.
+    // Only kept for scripts, which may wrap a record's function: `beginRecord = BeginRecord(f)`.
     static inline int isOpenRecord = 0, ForceOpenFrameCount = 25;
     static inline bool openUIProfiler = false, openDetailProfiler = false,
                        openPanelProfiler = false, openUIRectProfiler = false,

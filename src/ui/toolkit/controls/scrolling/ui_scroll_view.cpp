@@ -22,6 +22,12 @@ bool by_controller() { return UICamera::currentScheme() == UICamera::ControlSche
 
 Vector3 on_whole_units(Vector3 v) { return {std::nearbyint(v.x), std::nearbyint(v.y), v.z}; }
 
+// The spring adds its offset, which a place that the view can have holds already.
+SpringPanel* spring_to(SceneObject& view, Vector3 place, float strength) {
+    const auto* const spring = view.component<SpringPanel>();
+    return SpringPanel::Begin(&view, spring ? place - spring->offset : place, strength);
+}
+
 }  // namespace
 
 const std::vector<UIScrollView*>& UIScrollView::list() { return enabled_views; }
@@ -69,6 +75,7 @@ void UIScrollView::disable() {
     std::erase(enabled_views, this);
     // It won't hear of the release.
     mDragID = kNoDrag;
+    grip_ = {};
     set_drag_state(false, false);
 }
 
@@ -188,7 +195,7 @@ bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vert
     const Vector3 way = way_into_bounds() * Vector3(horizontal, vertical, 0);
     if (!(glm::dot(way, way) > 0.1f)) return false;
     if (!instant && dragEffect == DragEffect::MomentumAndSpring) {
-        SpringPanel::Begin(&object(), on_whole_units(transform().local_position() + way), 8);
+        spring_to(object(), on_whole_units(transform().local_position() + way), 8);
         return true;
     }
     MoveRelative(way);
@@ -203,7 +210,7 @@ SpringPanel* UIScrollView::spring_to_center(const Transform& item, float strengt
     if (!panel()) return nullptr;
     const Vector2 place = space_between(&item, &transform())[3];
     const Vector2 away = (place - Vector2(mPanel->finalClipRegion())) * Vector2(can_move());
-    return SpringPanel::Begin(&object(), transform().local_position() - Vector3(away, 0), strength);
+    return spring_to(object(), transform().local_position() - Vector3(away, 0), strength);
 }
 
 void UIScrollView::DisableSpring() {
@@ -219,7 +226,7 @@ void UIScrollView::set_drag_state(bool pressed, bool started) {
 }
 
 void UIScrollView::Press(bool pressed) {
-    if (by_controller()) return;
+    if (by_controller() || !grip_.press(pressed)) return;
     if (smoothDragStart && pressed) set_drag_state(mPressed, false);
     if (!active()) return;
     if (!pressed && mDragID == UICamera::currentTouchID) mDragID = kNoDrag;
@@ -254,7 +261,7 @@ void UIScrollView::Drag() {
     if (by_controller()) return;
     onDragCallback();
     const UICamera::Pointer touch = UICamera::currentTouch;
-    if (!active() || !mShouldMove || !touch) return;
+    if (!active() || !mShouldMove || !touch || !grip_.holds()) return;
     if (mDragID == kNoDrag) mDragID = UICamera::currentTouchID;
     touch->clickNotification = UICamera::ClickNotification::BasedOnDelta;
 
