@@ -172,6 +172,14 @@ TEST_F(Shadows, TheSquareGrowsWithTheCamerasDistance) {
     }
 }
 
+TEST_F(Shadows, TheMapReachesItsCastersAlsoAfterOffAndOn) {
+    lua("open_map()");
+    EXPECT_EQ(light().far_plane(), 15);
+    lua("ProjectionShadowMap.EnableShadow(false) map.shadowHeight = 20 "
+        "ProjectionShadowMap.EnableShadow(true)");
+    EXPECT_EQ(light().far_plane(), 40);
+}
+
 TEST_F(Shadows, ThePlanesFollowTheViewAlsoWhenTheirModelHasGone) {
     lua("open_plane(true) a:Destroy()");
     frame();
