@@ -79,7 +79,9 @@ public:
     void RemoveSceneObjectFromShadow(engine::SceneObject* object);
 
     std::vector<engine::Ref<engine::SceneObject>> objList;  // the scripts' own
-    void Clear();  // the recorded draws and `objList`; the casters stay
+    // The recorded draws and `objList`. The casters stay, and cast from the next recording on. A
+    // change of maps calls it: remove a caster after that, and the others are recorded.
+    void Clear();
 
     engine::Material* ShadowMaterial();
 
