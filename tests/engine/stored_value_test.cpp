@@ -14,7 +14,8 @@ struct One : References {
     explicit One(Object* object) : object(object) {}
     void write(Json& out, const AnyRef& ref) const override { out = ref.id(); }
     AnyRef read(const Json& in, const ClassInfo& wanted) const override {
-        return in == object->id() && object->is(wanted) ? object : nullptr;
+        const Json& id = in.is_object() ? in["object"] : in;
+        return id == object->id() && object->is(wanted) ? object : nullptr;
     }
     Object* object;
 };
@@ -36,7 +37,9 @@ TEST_F(StoredValueTest, RoundTripsThroughContent) {
         EXPECT_EQ(read.empty(), value.empty());
     }
     Value value;
-    EXPECT_THROW(read_value(Json{{"object", 1}}, value, refs), ContentError);
+    read_value(Json{{"object", object->id()}}, value, refs);
+    EXPECT_EQ(value.get<SceneObject*>(), object);
+    EXPECT_THROW(read_value(Json{{"thing", 1}}, value, refs), ContentError);
     EXPECT_THROW(read_value(Json{1, 2, 3, 4, 5}, value, refs), ContentError);
 }
 

@@ -33,7 +33,8 @@ TEST_F(UiSounds, AreNeitherRepeatedAtOnceNorPlayedTooFaintly) {
 TEST_F(UiSounds, PlayOnTheirTriggerWhileTheButtonIsEnabled) {
     SceneObject& object = add_target<UIWidget>()->object();
     auto* const button = object.add_component<UIButton>();
-    expose("sound", object.add_component<UIPlaySound>());
+    auto* const sound = object.add_component<UIPlaySound>();
+    expose("sound", sound);
     const std::pair<std::string, std::function<void()>> steps[]{{"OnMouseOver", [&] { point({0, 0}); }},
                                                                 {"OnPress", [&] { mouse(true); }},
                                                                 {"OnRelease OnClick", [&] { mouse(false); }},
@@ -50,6 +51,7 @@ TEST_F(UiSounds, PlayOnTheirTriggerWhileTheButtonIsEnabled) {
         }
     }
     EXPECT_EQ(sounds_of([&] { lua("sound:Play()"); }), 1);
+    EXPECT_EQ(sounds_of([&] { EventDelegate(sound, "Play").Execute(); }), 1);
     button->set_isEnabled(false);
     EXPECT_EQ(sounds_of([&] { lua("sound:Play()"); }), 0);
 }

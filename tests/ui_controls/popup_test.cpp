@@ -138,6 +138,10 @@ TEST_F(Popups, OneChoosesTheLanguageAndAnotherSpeaksIt) {
     weapons->isLocalized = true;
     weapons->set_value("sword");
     EXPECT_EQ(weapons->object().component_in_children<UILabel>()->text(), "Sword");
+    news();
+    languages->set_value("Deutsch");
+    EXPECT_EQ(weapons->object().component_in_children<UILabel>()->text(), "Schwert");
+    EXPECT_THAT(news(), IsEmpty());
 }
 
 TEST_F(Popups, ATooltipComesAndGoesWithWhatThePointerRestsOn) {

@@ -72,6 +72,13 @@ TEST_F(Buttons, ShareTheirTweenWithAButtonScale) {
     }
 }
 
+TEST_F(Buttons, DoNotClickWhenTheSystemTakesTheFinger) {
+    EventDelegate::Add(button->onClick, [] { ADD_FAILURE(); });
+    press({0, 0}), finger(Phase::kCanceled, {0, 0}), settle();
+    EXPECT_EQ(heard(), "sound press release ");
+    EXPECT_FLOAT_EQ(scale(), 1);
+}
+
 TEST_F(Buttons, DoNotClickAfterAFastDrag) {
     drag({0, 0}, {60, 0}, 1), settle();
     EXPECT_EQ(heard(), "sound press release ");

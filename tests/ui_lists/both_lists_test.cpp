@@ -44,6 +44,21 @@ TEST_P(BothLists, StayEmptyWithoutATemplateOrAView) {
     }
 }
 
+TEST_P(BothLists, FollowTheFirstOfSeveralFingers) {
+    lua("list = make(100)");
+    settle();
+    press({0, -100}), move({0, 0});
+    const double before = scrolled();
+    press({0, 100}, 1), move({0, 0}, 1), move({0, 30});
+    EXPECT_NEAR(scrolled(), before + 30, 0.1);
+    lift({0, 0}, 1), move({0, 60});
+    EXPECT_NEAR(scrolled(), before + 60, 0.1);
+    press({0, 100}, 1), lift({0, 60}), settle();
+    const double after = scrolled();
+    move({0, 0}, 1);
+    EXPECT_EQ(scrolled(), after);
+}
+
 TEST_P(BothLists, KeepWithinBounds) {
     lua("list = make(3)");
     settle();

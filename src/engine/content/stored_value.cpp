@@ -3,6 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/object/class_info.h"
+#include "engine/scene/scene_object.h"
 
 namespace engine {
 
@@ -42,6 +43,9 @@ void read_value(const Json& in, Value& value, const References& refs) {
     } else if (in.contains("object") && in.contains("class") && in["class"].is_string()) {
         const ClassInfo* wanted = Classes::find(in["class"].get<std::string>());
         if (wanted) value = refs.read(in["object"], *wanted);
+    } else if (in.contains("object")) {
+        value = refs.read(
+            in, in.contains("component") ? class_of<Component>() : class_of<SceneObject>());
     } else if (!in.is_null()) {
         throw ContentError("expected an argument");
     }

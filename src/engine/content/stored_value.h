@@ -1,6 +1,8 @@
 // Lets a `Value` be a stored field. In content it is null, a flag, a number, a text, a list of two
-// to four numbers (a vector or a colour), or {"class": ..., "object": ...} for an object of that
-// class.
+// to four numbers (a vector or a colour), or an object:
+//
+//     {"object": "door"}, {"object": "door", "component": 2}      as in `object_tree.h`
+//     {"class": "Light", "object": {"object": "lamp"}}            of that class
 #pragma once
 
 #include "engine/object/field_type.h"

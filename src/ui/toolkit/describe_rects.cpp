@@ -145,6 +145,8 @@ void UIRect::describe(engine::Describe<UIRect>& c) {
         .function<&R::ResetAnchors>("ResetAnchors")
         .function<&R::UpdateAnchors>("UpdateAnchors")
         .function<&R::ResetAndUpdateAnchors>("ResetAndUpdateAnchors")
+        .handler<&R::ResetAnchors>("ResetAnchors")
+        .handler<&R::ResetAndUpdateAnchors>("ResetAndUpdateAnchors")
         .function<&R::ParentHasChanged>("ParentHasChanged")
         .function<&R::AddChild>("AddChild")
         .function<[](R& rect, std::optional<int>) { return rect.CalculateFinalAlpha(); }>(
@@ -173,11 +175,18 @@ void UIWidget::describe(engine::Describe<UIWidget>& c) {
                                         {{"Free", AspectRatioSource::Free},
                                          {"BasedOnWidth", AspectRatioSource::BasedOnWidth},
                                          {"BasedOnHeight", AspectRatioSource::BasedOnHeight}})
+        .enumeration<WidgetType>("WidgetType", {{"Widget", WidgetType::Widget},
+                                                {"Sprite", WidgetType::Sprite},
+                                                {"Label", WidgetType::Label},
+                                                {"Texture", WidgetType::Texture},
+                                                {"Polygon", WidgetType::Polygon},
+                                                {"Particle", WidgetType::Particle}})
         .stored<&R::mColor>("mColor")
         .stored<&R::mPivot>("mPivot")
         .stored<&R::mWidth>("mWidth")
         .stored<&R::mHeight>("mHeight")
         .stored<&R::mDepth>("mDepth")
+        .stored<&R::mDrawRegion>("mDrawRegion")
         .stored<&R::autoResizeBoxCollider>("autoResizeBoxCollider")
         .stored<&R::hideIfOffScreen>("hideIfOffScreen")
         .stored<&R::keepAspectRatio>("keepAspectRatio")
@@ -217,6 +226,7 @@ void UIWidget::describe(engine::Describe<UIWidget>& c) {
         .property<&R::drawCall>("drawCall")
         .function<&R::SetDimensions>("SetDimensions")
         .function<&R::MakePixelPerfect>("MakePixelPerfect")
+        .handler<&R::MakePixelPerfect>("MakePixelPerfect")
         .function<&R::BringtoFront>("BringtoFront")
         .function<&R::Create>("Create");
 }

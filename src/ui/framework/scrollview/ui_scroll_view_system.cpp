@@ -84,6 +84,7 @@ void View::enable() {
 void View::disable() {
     scrollViewList().remove(this);
     mDragging = false;  // it won't hear of the release
+    grip_ = {};
 }
 
 void View::end() {

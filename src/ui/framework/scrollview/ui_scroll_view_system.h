@@ -27,6 +27,7 @@
 #include "ui/framework/scrollview/recycled_cells.h"
 #include "ui/toolkit/changing_list.h"
 #include "ui/toolkit/controls/scrolling/drag_receiver.h"
+#include "ui/toolkit/controls/scrolling/grip.h"
 
 namespace client {
 
@@ -108,7 +109,7 @@ public:
     void Press(bool pressed) override;
     void OnDragStart() override;
     void Drag() override;
-    void OnDragEnd() override { mDragging = false; }
+    void OnDragEnd() override { mDragging = mDragging && !grip_.holds(); }
 
     // Only kept for scripts.
     float maxScrollTime = 2, minScrollTime = 0.3f, maxMoveDistance = 10000;
@@ -192,6 +193,7 @@ private:
 
     Move move_;
     double mMoveSpeed = 0, mLastClipPos = 0;  // both forward
+    Grip grip_;
     Vector2 mLastTouchPos{0};
     bool mShouldMove = false, mDragging = false, needDock = false, mStopScrollView = false;
 

@@ -45,7 +45,7 @@ void View::Press(bool pressed) {
     if (pressed && GlobalOpenReaponseClose && isReaponseClose) {
         Singleton<LuaScriptMgr>::Instance().CallLuaFunction("OverallOnClickCall", &object());
     }
-    if (!stage_) return;
+    if (!stage_ || !grip_.press(pressed)) return;
     if (pressed) {
         mShouldMove = false;
         mMoveSpeed = 0;
@@ -57,13 +57,13 @@ void View::Press(bool pressed) {
 }
 
 void View::OnDragStart() {
-    if (!stage_) return;
+    if (!stage_ || !grip_.holds()) return;
     mDragging = true;
     mLastClipPos = scrolled();
 }
 
 void View::Drag() {
-    if (!stage_) return;
+    if (!stage_ || !grip_.holds()) return;
     const Vector2 before = std::exchange(mLastTouchPos, touch_point());
     const glm::dvec2 to = stage_->scrolled() - axis().point(axis().along(mLastTouchPos - before));
     dirty = true;

@@ -221,6 +221,7 @@ void UIButton::press() {
 }
 
 void UIButton::release() {
+    if (UICamera::currentTouch && UICamera::currentTouch->canceled) click_ = Click::None;
     if (TweenScale* const tween = scaling()) {
         if (click_ == Click::Held) {
             click_ = Click::Springing;
@@ -277,6 +278,9 @@ void UIButton::describe(engine::Describe<UIButton>& c) {
         .handler<&B::OnPress>("OnPress")
         .handler<&B::OnClick>("OnClick")
         .handler<&B::OnDrag>("OnDrag")
+        .handler<&B::ClearAllEvent>("ClearAllEvent")
+        .handler<&B::EnableScale>("EnableScale")
+        .handler<&B::DisableScale>("DisableScale")
         .property<&B::current>("current")
         .property<&B::onPlayDefaultSound>("onPlayDefaultSound")
         .property<&B::GlobalOpenReaponseClose>("GlobalOpenReaponseClose")

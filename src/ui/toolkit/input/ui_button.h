@@ -5,8 +5,9 @@
 //
 // The script's click comes once for each press: when the button has sprung back, at the release for
 // one that doesn't scale, or with the next press if that comes sooner. It also comes for a release
-// outside; only a drag of more than 10 pixels in one frame calls it off. The list `onClick` is
-// apart from that, and runs with the camera's "OnClick".
+// outside; only a drag of more than 10 pixels in one frame calls it off, or the system when it
+// takes the finger away. The list `onClick` is apart from that, and runs with the camera's
+// "OnClick".
 #pragma once
 
 #include <string>

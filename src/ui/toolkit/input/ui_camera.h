@@ -49,7 +49,8 @@ public:
         bool touchBegan = true;
         float pressure = 0;
         bool pressStarted = false, dragStarted = false;
-        int ignoreDelta = 0;  // for so many frames
+        bool canceled = false;  // the system took the finger away: it neither clicks nor drops
+        int ignoreDelta = 0;    // for so many frames
 
         float deltaTime() const;  // since the press
         bool isOverUI() const;

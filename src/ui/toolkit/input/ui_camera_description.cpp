@@ -2,7 +2,7 @@
 #include "engine/graphics/cameras/camera.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
-#include "ui/toolkit/input/ui_camera.h"
+#include "ui/toolkit/input/dispatch_state.h"
 #include "ui/toolkit/setting.h"
 
 namespace client {
@@ -21,6 +21,12 @@ struct Assigned {
 template <auto* Field>
 void callback(Description& c, std::string_view name) {
     c.property<&Assigned<Field>::get, &Assigned<Field>::set>(name);
+}
+
+// What the dispatcher remembers, for scripts to look at.
+template <auto Member>
+void shown(Description& c, std::string_view name) {
+    c.property<[] { return dispatch::state.*Member; }>(name);
 }
 
 }  // namespace
@@ -169,6 +175,27 @@ void UICamera::describe(Description& c) {
         .property<[] { return controller; }>("controller")
         .property<&CountInputSources>("touchCount")
         .property<[](UICamera&) { return true; }>("stickyPress");
+
+    using State = dispatch::State;
+    shown<&State::mMouse>(c, "mMouse");
+    shown<&State::mTouchIDs>(c, "mTouchIDs");
+    shown<&State::mRayHitObject>(c, "mRayHitObject");
+    shown<&State::mCurrentKey>(c, "mCurrentKey");
+    shown<&State::mHover>(c, "mHover");
+    shown<&State::mSelected>(c, "mSelected");
+    shown<&State::mTooltip>(c, "mTooltip");
+    shown<&State::mTooltipTime>(c, "mTooltipTime");
+    shown<&State::mInputFocus>(c, "mInputFocus");
+    shown<&State::mUsingTouchEvents>(c, "mUsingTouchEvents");
+    shown<&State::mNextEvent>(c, "mNextEvent");
+    shown<&State::mNotifying>(c, "mNotifying");
+    shown<&State::mWidth>(c, "mWidth");
+    shown<&State::mHeight>(c, "mHeight");
+    c.property<&C::mDisableController>("mDisableController")
+        .property<&C::lastTouchPosition>("mLastPos")
+        .property<&C::genericEventHandler>("mGenericHandler")
+        .property<&C::cachedCamera>("mCam")
+        .property<&C::mNextRaycast>("mNextRaycast");
 
     c.function<&C::IsPressed>("IsPressed")
         .function<&C::CountInputSources>("CountInputSources")

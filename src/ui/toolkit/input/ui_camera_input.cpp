@@ -121,6 +121,16 @@ void click(C::MouseOrTouch& p) {
     p.clickTime = now;
 }
 
+void click_or_drop(C::MouseOrTouch& p, float drag_limit) {
+    const bool may_click = p.clickNotification != Click::None;
+    if (same(p.dragged, p.current) || (C::currentScheme() != Scheme::Controller && may_click &&
+                                       squared(p.totalDelta) < drag_limit)) {
+        if (may_click && p.pressed && same(p.pressed, p.current)) click(p);
+    } else if (p.dragStarted) {
+        announce(C::onDrop, "OnDrop", p.current, p.dragged.get());
+    }
+}
+
 void release(C::MouseOrTouch& p, bool is_mouse, float drag_limit) {
     p.pressStarted = false;
     if (p.pressed) {
@@ -140,13 +150,7 @@ void release(C::MouseOrTouch& p, bool is_mouse, float drag_limit) {
                 if (same(p.pressed, p.current)) p.clickNotification = pending;
             }
         }
-        const bool may_click = p.clickNotification != Click::None;
-        if (same(p.dragged, p.current) || (C::currentScheme() != Scheme::Controller && may_click &&
-                                           squared(p.totalDelta) < drag_limit)) {
-            if (may_click && p.pressed && same(p.pressed, p.current)) click(p);
-        } else if (p.dragStarted) {
-            announce(C::onDrop, "OnDrop", p.current, p.dragged.get());
-        }
+        if (!p.canceled) click_or_drop(p, drag_limit);
     }
     p.dragStarted = false;
     p.pressed = p.dragged = nullptr;
@@ -222,8 +226,8 @@ void UICamera::ProcessTouches() {
         attend_to(finger, id);
         const bool pressed =
             std::exchange(finger->touchBegan, false) || touch.phase == TouchPhase::kBegan;
-        const bool released =
-            touch.phase == TouchPhase::kEnded || touch.phase == TouchPhase::kCanceled;
+        finger->canceled = touch.phase == TouchPhase::kCanceled;
+        const bool released = finger->canceled || touch.phase == TouchPhase::kEnded;
         finger->delta = touch.position - finger->pos;
         finger->pos = touch.position;
         finger->pressure = touch.pressure;

@@ -60,6 +60,7 @@ void UIInput::describe(engine::Describe<UIInput>& c) {
         .handler<&F::OnDrag>("OnDrag")
         .handler<&F::OnKey>("OnKey")
         .handler<&F::Submit>("Submit")
+        .handler<&F::UpdateLabel>("UpdateLabel")
         .handler<&F::RemoveFocus>("RemoveFocus")
         .handler<&F::SaveValue>("SaveValue")
         .handler<&F::LoadValue>("LoadValue");

@@ -170,6 +170,7 @@ void UILabel::describe(engine::Describe<UILabel>& c) {
         .function<&L::SetForceUseDynamicFont>("SetForceUseDynamicFont")
         .function<&L::SetFontShadow>("SetFontShadow")
         .function<&L::AssumeNaturalSize>("AssumeNaturalSize")
+        .handler<&L::AssumeNaturalSize>("AssumeNaturalSize")
         .function<&L::GetWordAtCharacterIndex>("GetWordAtCharacterIndex")
         .function<&L::GetUrlAtCharacterIndex>("GetUrlAtCharacterIndex")
         .function<&L::CalculateOffsetToFit>("CalculateOffsetToFit")

@@ -56,7 +56,8 @@ void UIPlaySound::describe(engine::Describe<UIPlaySound>& c) {
         .property<&S::trigger>("trigger")
         .property<&S::volume>("volume")
         .property<&S::pitch>("pitch")
-        .function<&S::Play>("Play");
+        .function<&S::Play>("Play")
+        .handler<&S::Play>("Play");
 }
 
 }  // namespace client

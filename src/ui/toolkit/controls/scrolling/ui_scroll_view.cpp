@@ -75,6 +75,7 @@ void UIScrollView::disable() {
     std::erase(enabled_views, this);
     // It won't hear of the release.
     mDragID = kNoDrag;
+    grip_ = {};
     set_drag_state(false, false);
 }
 
@@ -225,7 +226,7 @@ void UIScrollView::set_drag_state(bool pressed, bool started) {
 }
 
 void UIScrollView::Press(bool pressed) {
-    if (by_controller()) return;
+    if (by_controller() || !grip_.press(pressed)) return;
     if (smoothDragStart && pressed) set_drag_state(mPressed, false);
     if (!active()) return;
     if (!pressed && mDragID == UICamera::currentTouchID) mDragID = kNoDrag;
@@ -260,7 +261,7 @@ void UIScrollView::Drag() {
     if (by_controller()) return;
     onDragCallback();
     const UICamera::Pointer touch = UICamera::currentTouch;
-    if (!active() || !mShouldMove || !touch) return;
+    if (!active() || !mShouldMove || !touch || !grip_.holds()) return;
     if (mDragID == kNoDrag) mDragID = UICamera::currentTouchID;
     touch->clickNotification = UICamera::ClickNotification::BasedOnDelta;
 

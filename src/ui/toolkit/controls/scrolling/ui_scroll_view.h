@@ -17,6 +17,7 @@
 #include "engine/scene/component.h"
 #include "ui/toolkit/controls/motion/drag_plane.h"
 #include "ui/toolkit/controls/motion/momentum.h"
+#include "ui/toolkit/controls/scrolling/grip.h"
 #include "ui/toolkit/ui_widget.h"
 
 namespace client {
@@ -137,6 +138,7 @@ private:
     int region_listener_ = 0;
     std::optional<Bounds> mBounds;
     Vector3 boundsMin{0}, boundsMax{0};
+    Grip grip_;
     DragPlane mPlane;
     Momentum mMomentum;
     Vector2 mDragStartOffset{0};

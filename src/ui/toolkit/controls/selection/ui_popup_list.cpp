@@ -188,6 +188,15 @@ void UIPopupList::OnKey(Key key) {
         Close();
 }
 
+// Nothing was chosen, so only the labels hear of it.
+void UIPopupList::OnLocalize() {
+    if (!isLocalized) return;
+    const AsCurrent showing(current, this);
+    for (EventDelegate& shows : EventDelegate::List(onChange)) {
+        if (shows.methodName() == "SetCurrentSelection") shows.Execute();
+    }
+}
+
 void UIPopupList::describe(engine::Describe<UIPopupList>& c) {
     using P = UIPopupList;
     c.base<UIWidgetContainer>()
@@ -218,7 +227,8 @@ void UIPopupList::describe(engine::Describe<UIPopupList>& c) {
         .handler<&P::OnClick>("OnClick")
         .handler<&P::OnDoubleClick>("OnDoubleClick")
         .handler<&P::OnNavigate>("OnNavigate")
-        .handler<&P::OnKey>("OnKey");
+        .handler<&P::OnKey>("OnKey")
+        .handler<&P::OnLocalize>("OnLocalize");
 }
 
 void UILabel::SetCurrentSelection() {

@@ -93,6 +93,7 @@ private:
     void OnDoubleClick();
     void OnNavigate(engine::Key key);
     void OnKey(engine::Key key);
+    void OnLocalize();
     void OnItemPress(std::string item);
     void TriggerCallbacks();
     void adopt_text_label();

@@ -40,6 +40,8 @@ void TweenRotation::describe(engine::Describe<TweenRotation>& c) {
         .function<&TweenRotation::SetEndToCurrentValue>("SetEndToCurrentValue")
         .function<&TweenRotation::SetCurrentValueToStart>("SetCurrentValueToStart")
         .function<&TweenRotation::SetCurrentValueToEnd>("SetCurrentValueToEnd")
+        .handler<&TweenRotation::SetCurrentValueToStart>("SetCurrentValueToStart")
+        .handler<&TweenRotation::SetCurrentValueToEnd>("SetCurrentValueToEnd")
         .function<&TweenRotation::Begin>("Begin");
 }
 

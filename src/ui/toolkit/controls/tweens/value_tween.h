@@ -52,7 +52,9 @@ protected:
             .template function<&Kind::SetStartToCurrentValue>("SetStartToCurrentValue")
             .template function<&Kind::SetEndToCurrentValue>("SetEndToCurrentValue")
             .template function<&Kind::SetCurrentValueToStart>("SetCurrentValueToStart")
-            .template function<&Kind::SetCurrentValueToEnd>("SetCurrentValueToEnd");
+            .template function<&Kind::SetCurrentValueToEnd>("SetCurrentValueToEnd")
+            .template handler<&Kind::SetCurrentValueToStart>("SetCurrentValueToStart")
+            .template handler<&Kind::SetCurrentValueToEnd>("SetCurrentValueToEnd");
     }
 };
 

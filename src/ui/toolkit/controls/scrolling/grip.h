@@ -1,0 +1,19 @@
+// `Grip`: of several fingers on one thing, the first holds it until it lifts. What the others do
+// meanwhile isn't for that thing, and a late one has to press anew.
+#pragma once
+
+#include <memory>
+
+namespace client {
+
+// Each call is for `UICamera::currentTouch`; scripts may do without one.
+class Grip {
+public:
+    bool press(bool pressed);  // whether that is its press, or its release
+    bool holds() const;
+
+private:
+    std::weak_ptr<void> holder_;  // a `UICamera::MouseOrTouch`
+};
+
+}  // namespace client
