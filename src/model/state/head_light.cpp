@@ -51,7 +51,8 @@ void HeadLight::OpenHeadLight2D(const Settings& settings) {
     material_->set_main_texture(SyncResLoader::LoadTextureFromBundle(kLight));
     const float scale = settings.size * 0.25f;
     mHeadLight->transform().set_local_scale({scale, scale, scale / settings.aspect});
-    mHeadLight->add_component<engine::MeshFilter>()->set_mesh(CommonStaticMesh::sharedHeadLightMesh());
+    mHeadLight->add_component<engine::MeshFilter>()->set_mesh(
+        CommonStaticMesh::sharedHeadLightMesh());
     mHeadLight->add_component<engine::MeshRenderer>()->set_shared_material(material_.get());
 }
 
