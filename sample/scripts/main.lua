@@ -22,7 +22,6 @@ local THEMES = {
     require "game/world",
     require "game/sounds",
     require "game/studio",
-    require "game/opening",
     require "game/crystals",
     require "game/figures",
     require "game/gate",
@@ -31,9 +30,12 @@ local THEMES = {
     require "game/mount",
     require "game/herd",
     require "game/names",
+    require "game/speech",
+    require "game/visitors",
     require "game/meadow",
     require "game/shadows",
     require "game/court",
+    require "game/arrivals",
     require "game/door",
     require "game/fight",
     require "game/ring",
@@ -42,11 +44,13 @@ local THEMES = {
     require "game/shelter",
     require "game/weather",
     require "scene.weather_ctrl",
+    require "game/login",
     require "game/book",
     require "game/journal",
     require "game/wardrobe",
-    require "game/lenses",
     require "game/postcard",
+    require "game/settings",
+    require "game/lenses",
     require "game/workshop",
     require "game/last_second",
 }
@@ -72,6 +76,7 @@ end
 function update(seconds)
     veil.update(seconds)
     hud.update(seconds)
+    maps.update()
     if maps.current then tell_themes("update", seconds) end
 end
 

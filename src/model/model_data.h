@@ -349,6 +349,7 @@ private:
         bool mCreateSucced = false;     // has had an object, if only a dummy
         bool mCompleteCreateRealObject = false;
         bool mHaveChangedFashion = false;
+        std::size_t own_children = 0;  // that its dummy came with
     };
     struct Placement {
         Vector3 mPosition{0}, mOriginScale{1};
@@ -379,7 +380,7 @@ private:
     void generate();
     void OnObjectCreated();
     void SetInstanceObject(bool notFromTemplate);
-    void leave_old_object(engine::SceneObject& old);
+    void leave_old_object(engine::SceneObject& old, std::size_t own_children);
     void set_up_renderer();
     void OnChangeElementComplete();
 
@@ -408,6 +409,7 @@ private:
     bool can_hang_on(const engine::Transform& bone, std::string_view operation) const;
     void remember_parent();
     engine::Transform* old_parent() const;
+    void stand_alone();
     void step_down();
     void set_down_carried(engine::Transform& below);
     void RemoveBindModel();

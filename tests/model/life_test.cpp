@@ -122,14 +122,28 @@ TEST_F(ModelLife, ADummyStandsInWhileABundleIsDownloaded) {
     ClientInfo::resRoot = studio.url("/res");
     CommonProxy::bPlayResDownload = true;
     make_file(writable + "/version/remote/android_remote_file.json",
-              format(R"({{"{0}": {{"version": 2, "md5": "{1}", "size": {2}}}}})", path,
-                     CommonProxy::MD5Buffer(as_bytes(bundle)), bundle.size()));
+              format(R"({{"{0}": {{"version": 2, "md5": "{1}", "size": {2}}},
+                          "{3}": {{"version": 2, "md5": "", "size": 1}}}})",
+                     path, CommonProxy::MD5Buffer(as_bytes(bundle)), bundle.size(),
+                     path_of("model/characters/wet_png")));
     ResService::Instance().ReloadRemoteVersionJson();
-    ResService::Instance().Start();
+
+    // But not for one that is there already, and only waits for another texture.
+    const char* const wet =
+        R"({"shader": {"asset": "character", "bundle": "shader/model.kessab"}})";
+    install("model/characters/wet_mat",
+            {{"wet.material.json", wet}, {"wet_info.json", R"({"_MainTex": "wet_png"})"}});
+    make("live", "parts('hero', 'hero_body')");
+    lua("heard = {} live:ChangeMaterial('wet_mat')");
+    wait([&] { return skin(model("live")).shared_material()->name() == "wet"; });
+    EXPECT_EQ(lua("live:IsUsingDummy()"), "false");
 
     lua("a = create(prop('far'), 'a')");
+    wait_for("a dummy");
+    lua("a:UseBackNormalRes(tell('real'))");
+    ResService::Instance().Start();
     wait_for("a");
-    EXPECT_EQ(events(), "a dummy, a");
+    EXPECT_EQ(events(), "a dummy, real, a");
     EXPECT_EQ(lua("#a:GetMeshRenders(), a:IsUsingDummy()"), "2, false");
     end_client();  // before the service
 }
@@ -157,6 +171,27 @@ TEST_F(ModelLife, TheRealObjectTakesOverFromADummy) {
     EXPECT_EQ(lua("a:GetInstanceObj().active"), "true");
     EXPECT_EQ(events(), "a, real");
     EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(ModelLife, ADummyLeavesNothingOfItsOwn) {
+    lua(R"(CommonConst.ModelUseEmptyDummySceneObject = false
+           models:SetModelDefaultResPath(Type.MainRole, 'model/prefab/pair.kessab')
+           a = create(prop('crate'), 'a', true)
+           assert(a:GetTransform().childCount == 2)
+           Engine.SceneObject.New('flag').transform:SetParent(a:GetTransform())
+           a:UseBackNormalRes(tell('real')))");
+    wait_for("real");
+    EXPECT_EQ(lua("a:GetTransform().childCount, a:GetTransform():Child(0).name"), "1, flag");
+}
+
+TEST_F(ModelLife, ALookThatIsChangedMeanwhileBlocksNoOther) {
+    lua(R"(look = parts('hero', 'hero_body')
+           a = create(look, 'a', true)
+           look:addPartElement('hair', 'hero_hair', 'hero_hair_mat')
+           a:UseBackNormalRes(tell('real'))
+           create(parts('hero', 'hero_body', 'hero_hair'), 'b'))");
+    wait_for("b");
+    EXPECT_EQ(events(), "a, real, b");
 }
 
 TEST_F(ModelLife, PartsChangeOneChangeAtATime) {
@@ -199,6 +234,20 @@ TEST_F(ModelLife, PartsChangeOneChangeAtATime) {
     frame();
     EXPECT_EQ(pooled(), 0);
     EXPECT_FALSE(last);
+}
+
+TEST_F(ModelLife, OneChangeServesModelsOfDifferentLooks) {
+    // The second of each look has loaded nothing itself.
+    for (const char* name : {"first", "a"}) make(name, "hero()");
+    for (const char* name : {"second", "b"})
+        make(name, "parts('beast', 'beast_body', 'beast_saddle')");
+    lua("saddle = parts(nil, 'beast_saddle')");
+    for (const char* name : {"a", "b"}) {
+        lua(std::string("heard = {} ") + name + ":ChangeElement(saddle, tell('changed'))");
+        wait_for("changed");
+    }
+    EXPECT_EQ(lua("a:GetPartElementMat('hero_hair') ~= nil, b:GetPartElementMat('hero_hair')"),
+              "true, nil");
 }
 
 TEST_F(ModelLife, APooledObjectComesBackAsItCame) {

@@ -1,5 +1,6 @@
 // Where models stand and face, alone and on each other.
 
+#include "engine/content/bundle.h"
 #include "engine/physics/collider.h"
 #include "tests/model/model_fixture.h"
 #include "tests/support/allocations.h"
@@ -84,6 +85,30 @@ TEST_F(ModelPlacement, NoModelCarriesItself) {
            a:BindModel(stick('Bip_Head'), c) b:Destroy() a:UnBindModel())");
     EXPECT_EQ(lua("a:GetTransform().parent.name"), "ModelInstanceRoot");
     EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(ModelPlacement, ARiderGetsDownAtItsOwnSize) {
+    make("horse", "beast()");
+    make("a", "hero()");
+    for (const char* script :
+         {"a:BindMount(horse, Vector3.zero) horse:SetScale(3) a:UnBindMount()",
+          "a:BindModel(stick('Ride'), horse) horse:SetScale(2) a:UnBindModel()",
+          "a:BindModel(stick('Ride'), horse) horse:SetScale(6) horse:Destroy()"}) {
+        lua(script);
+        EXPECT_EQ(lua("rounded(a:GetTransform().localScale)"), "1 1 1") << script;
+    }
+}
+
+TEST_F(ModelPlacement, AnotherSceneTakesNoModelAlong) {
+    for (const char* name : {"free", "sword", "a"}) make(name, "hero()");
+    lua(R"(CommonConst.ModelBindBone = { 'Bip_Prop1' }
+           free:UnBindModel() sword:BindModel(stick('Bip_Prop1'), a)
+           a:ChangeElement(parts('beast', 'beast_body'), tell('changed')))");
+    wait_for("changed");
+    install("map/next", {{"next.scene.json", R"({"objects": []})"}});
+    engine::Bundle::open(writable + path_of("map/next"));
+    ASSERT_TRUE(engine::load_scene("next"));
+    EXPECT_TRUE(model("free").GetInstanceObj() && model("sword").GetInstanceObj());
 }
 
 TEST_F(ModelPlacement, ATapFindsModelsByTheirColliders) {

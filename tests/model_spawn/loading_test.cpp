@@ -203,6 +203,9 @@ TEST_F(ModelLoading, AnUnanimatedPartGetsItsSkeletonAndASingleOneAnotherMaterial
     lua("b:ChangeMaterial('hero_hair_mat')");
     wait([&] { return skin(moving).shared_material()->main_texture(); });
     EXPECT_EQ(skin(moving).shared_material()->name(), "hero_hair");
+    lua("b:ChangeMaterialAlpha(0.5)");
+    EXPECT_EQ(skin(moving).shared_material()->name(), "hero_hair");
+    EXPECT_EQ(skin(moving).shared_material()->shader()->name(), "V/Character/ModelTransparent");
     EXPECT_THAT(errors(), IsEmpty());
 }
 

@@ -32,5 +32,25 @@ TEST(GameWriter, ReplacesOnlyAPackageThatItWrote) {
     fs::remove_all(folder);
 }
 
+TEST(GameWriter, ASmallPackageHoldsWhatTheClientCantWaitFor) {
+    std::string pattern = testing::TempDir() + "laterXXXXXX";
+    const fs::path folder = mkdtemp(pattern.data()), sources[] = {folder};
+    const std::string bundles = "/assetbundle/android/";
+    const GameFiles game{{bundles + "map/town/town", ""},
+                         {bundles + "map/town.kessab", ""},
+                         {bundles + "shader/model.kessab", ""}};
+    for (const auto& [list, count] :
+         {std::pair(R"(["map/town/"])", 1), {R"(["map/village/"])", -1}, {R"(["shader/"])", -1}}) {
+        std::ofstream(folder / "later.json") << list;
+        int found = -1;
+        try {
+            found = int(files_for_later(game, sources).size());
+        } catch (const std::runtime_error&) {
+        }
+        EXPECT_EQ(found, count) << list;
+    }
+    fs::remove_all(folder);
+}
+
 }  // namespace
 }  // namespace tools

@@ -104,7 +104,8 @@ TEST_F(NothingLost, QuitsSoonWhileItsThreadsAreAtWork) {
         list[name] = {{"md5", "0"}, {"version", 2}, {"size", kHuge}};
     }
     studio.tell();
-    Process game = start({"--frames=120"});
+    // One that lacks nothing doesn't ask whether they have room.
+    Process game = start({"--frames=120", "--package=" + (build / "sample/whole").string()});
     ASSERT_TRUE(game.comes_to("Request Enqueue " + studio.http.url(studio.at("/c"))));
     ASSERT_TRUE(game.comes_to("zClientProxy_OnQuitGame_begin"));
     EXPECT_EQ(missing(std::move(game), {}), "");

@@ -61,7 +61,7 @@ TEST_F(SampleTest, UpdatesAndPlaysAndRemembers) {
     const auto first = play(url);
     EXPECT_EQ(first_missing(
                   first, {"[KeyPath] Normal Process", "[keypath] zClientProxy_Init_end",
-                          "[keypath] First Time Enter Game. origin_version[1] origin_level[40]",
+                          "[keypath] First Time Enter Game. origin_version[1] origin_level[1]",
                           "[KeyPath] MobileConfigCallBack nCode: 200", "Enter State: FileDownload",
                           "Enter State: UpdateFinish", "[keypath] zClientProxy_Reload_begin",
                           "[keypath] zClientProxy_Reload_end",

@@ -39,7 +39,7 @@ TEST_F(Island, MusicPlaysCrystalsHumAndTheGroundChimes) {
     const float hum = loudness();
     EXPECT_GT(hum, 0.02f);
     EXPECT_GT(with_music, 1.5f * hum);
-    lua("camera.distance = 20");
+    lua("camera.distance = 20 camera.stand(118, 13)");
     EXPECT_LT(loudness(), 0.001f) << "the ear goes with the camera";
 
     lua("table.insert(require('game/mark').on_set, function(point) marked = point end)");
@@ -75,6 +75,7 @@ TEST_F(Island, ATappedCrystalSendsARingThatPasses) {
 }
 
 TEST_F(Island, EveryLensChangesThePictureAndLeavesNoTrace) {
+    open("Settings");
     open("Lenses");
     lua("Engine.Time.scale = 0");  // or waves and clouds would move on
     seen();

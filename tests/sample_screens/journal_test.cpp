@@ -2,7 +2,6 @@
 
 #include <random>
 #include <set>
-#include <thread>
 
 #include "engine/content/bundle.h"
 #include "engine/content/unused_assets.h"
@@ -120,16 +119,15 @@ TEST_F(Journal, TheRankingHasThePlayerByTheLightOfTappedCrystals) {
     EXPECT_EQ(the<UIScrollViewSystem>().GetFirstCellIndex(), 9995);
     start_drawing();  // the list films its rows only while they change
     tap("Your place");
-    EXPECT_THAT(texts(), testing::IsSupersetOf({"You", "25", "5079"}));
+    EXPECT_THAT(texts(), testing::IsSupersetOf({"Noor", "25", "5079"}));
     EXPECT_TRUE(shows("journal_ranking"));
 }
 
 TEST_F(Journal, TheServerRepeatsTheChatAndALinkLeadsToTheBag) {
-    tools::GameServer server;
+    tools::SampleServer server;
     lua("studio = require 'game/studio' MobileTable.game_host = '127.0.0.1' "
         "MobileTable.game_port = " +
         std::to_string(server.port()) + " studio.join('Ada')");
-    std::thread(tools::serve_visitor, server.accept()).detach();  // it ends with the client
     wait_until("not studio.is_waiting()");
     lua("heard = 0 local hear = studio.on[4] studio.on[4] = function() hear() heard = heard + 1 "
         "end");

@@ -36,7 +36,10 @@ Screens::Screens() {
     // From their first frame on: loading takes longer at times, and clips would stop elsewhere.
     lua(R"(figures = require 'game/figures'
            figures.still = true
-           require('game/day').passes = false)");
+           require('game/day').passes = false
+           login, studio = require 'game/login', require 'game/studio'
+           show_login = login.enter
+           function login.enter() studio.join('Noor') end)");
     frames_until([] { return !UILoadPanel::is_open(); });
     lua(R"(world = require 'game/world'
            local show, display = world.show, OnWindowDisplay
@@ -47,7 +50,7 @@ Screens::Screens() {
         "not require('game/maps').is_filling and "
         "Engine.SceneObject.Find('Grass'):GetComponent(GrassGPUManager).mGrassData ~= nil");
     engine::Screen::set_size(kWidth, kHeight);
-    frames(24, 0.25);  // the opening
+    frames(8, 0.25);  // the last of the loading screen
 }
 
 Screens::~Screens() { EXPECT_THAT(errors(), testing::IsEmpty()); }

@@ -1,7 +1,7 @@
-// `Screens`: the real sample in the whole client, just after its loading screen, with a player's
-// fingers and keys. The island stands still in the forenoon, and so do its figures until a test
-// says `figures.still = false`; the herd isn't baked, since nothing is drawn at first. A logged
-// error fails the test.
+// `Screens`: the real sample in the whole client, just after its loading screen and the login of
+// "Noor", with a player's fingers and keys. The island stands still in the forenoon, and so do its
+// figures until a test says `figures.still = false`; the herd isn't baked, since nothing is drawn
+// at first. A logged error fails the test.
 //
 //     TEST_F(Screens, ItRains) {
 //         open("Weather");                 // a button of the bar; waits until its screen shows

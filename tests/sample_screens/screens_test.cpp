@@ -109,6 +109,90 @@ TEST_F(Screens, LoadingScriptsSetWidgetsWithoutVectors) {
     EXPECT_EQ(lua("plate.object:GetComponent(Engine.BoxCollider).size.x == plate.width"), "true");
 }
 
+TEST_F(Screens, AMapThatCantLoadLeavesAChoice) {
+    const std::string said = "This place can't be loaded.";
+    lua("maps = require 'game/maps' maps.go('nowhere', Vector3.zero)");
+    frames(20, 0.125);
+    EXPECT_THAT(texts(), Not(Contains(said))) << "the player stays on the island";
+
+    UILoadPanel::Instance()->OpenView();
+    lua("maps.current = nil maps.go('nowhere', Vector3.zero)");
+    frames_until([&] { return std::ranges::count(texts(), said) > 0; });
+    frames(10, 0.125);
+    for (int error = 0; error < 2; ++error) tap("确定");  // their window covers the choice
+    lua("function maps.go(name) again = name end");
+    tap("Try again");
+    EXPECT_EQ(lua("again"), "nowhere");
+    EXPECT_THAT(texts(), Not(Contains(said)));
+    forget_log();
+}
+
+// ---- The login and the settings ----
+
+TEST_F(Screens, TheLoginTakesTheNameAndRemembersIt) {
+    const auto log_in = [this] {
+        lua("displayed = nil show_login()");
+        wait_until("displayed ~= nil");
+        frames(2);
+    };
+    log_in();
+    EXPECT_THAT(texts(), Not(Contains("Book")));
+    tap("Enter");  // with no name, that only asks for one
+    type("  Ada ");
+    strike(Key::kReturn);
+    EXPECT_EQ(lua("studio.player"), "Ada");
+    EXPECT_THAT(texts(), Contains("Book"));
+    frames(24, 0.25);  // the opening
+    log_in();
+    EXPECT_TRUE(shows("login"));
+    lua("studio.player = nil");
+    strike(Key::kReturn);
+    EXPECT_EQ(lua("studio.player"), "Ada");
+}
+
+TEST_F(Screens, ASettingHoldsAtOnceAndAtTheNextStart) {
+    open("Settings");
+    tap("Low");
+    EXPECT_EQ(lua("HardWareQuality.GetPlayerQualityLevel()"), "0");
+    const Vector2 music = place_of("Music") + Vector2(388, 0);  // the knob
+    drag(music, music - Vector2(122, 0));
+    tap("Deutsch");
+    frames(8, 0.125);
+    EXPECT_TRUE(shows("settings"));
+    EXPECT_EQ(ZDevice::Instance().getLocalLanguage(), "de");
+    tap("Close");
+    EXPECT_THAT(texts(), Contains("Optionen"));
+    lua("memory = require 'game/memory'");
+    EXPECT_EQ(lua("memory.open('settings').quality"), "1");
+    EXPECT_EQ(lua("string.format('%.1f', memory.open('volumes').music)"), "0.5");
+}
+
+// Each text of the windows and hints has a translation, and all its characters distance fields.
+TEST_F(Screens, AllIsSaidInEachLanguage) {
+    lua(R"(language, unknown = require 'ui/language', {}
+           for _, code in ipairs { 'de', 'zh' } do
+               setmetatable(require('texts/' .. code), { __index = function(_, english)
+                   local is_name = english == 'English' or english == 'Deutsch'
+                   if english:match('%l%l') and not is_name then unknown[code .. ': ' .. english] = true end
+               end })
+           end)");
+    for (const std::string code : {"de", "zh"}) {
+        lua("language.choose('" + code + "')");
+        frames(40, 7);  // all the hints
+        for (const std::string window :
+             {"Journal", "Wardrobe", "Postcard", "Settings", "Lenses", "Settings", "Workshop"}) {
+            open(lua("language.say('" + window + "')").c_str());
+        }
+        UILabel* const label = UILabel::Create(UpdateRes::root());
+        label->set_text(lua("local all = '' for _, text in pairs(require('texts/" + code +
+                            "')) do all = all .. text end return all"));
+        EXPECT_TRUE(label->bitmapFont()) << code;
+    }
+    EXPECT_EQ(lua("local all = '' for text in pairs(unknown) do all = all .. text .. '; ' end "
+                  "return all"),
+              "");
+}
+
 // ---- The visitor's book ----
 
 constexpr Vector2 kField{400, 232}, kSign{656, 230};
@@ -116,26 +200,26 @@ constexpr Vector2 kField{400, 232}, kSign{656, 230};
 TEST_F(Screens, TheBookIsSignedAndRead) {
     open("Book");
     tap(kField);
-    type("[b]Ada 李");
+    type("[b]Hello 李");
     strike(Key::kReturn);
     tap(kField);
-    type("  Grace ");
+    type("  Still here ");
     tap(kSign);
-    tap(kSign);  // with no name, that only asks for one
-    type("Noor");
-    EXPECT_EQ(lua("local all = Cookies.visits.signatures return #all, all[1].name, all[2].name"),
-              "2, [b]Ada 李, Grace");
+    tap(kSign);  // with no words, that only asks for some
+    type("Bye");
+    EXPECT_EQ(lua("local all = Cookies.visits.signatures return #all, all[1].words, all[2].words"),
+              "2, [b]Hello 李, Still here");
     EXPECT_TRUE(shows("book"));
 
     drag({480, -150}, {480, 150});
     drag({480, -150}, {480, 150});
-    tap("Crystals turn 水晶旋转");
+    tap("Crystals turn");
     drag(place_of("knob"), place_of("knob") + Vector2(122, 0));
     EXPECT_EQ(lua("world.turning, math.floor(world.speed + 0.5)"), "false, 3");
     EXPECT_TRUE(shows("book_at_its_end"));
 
     tap("Close");
-    EXPECT_THAT(texts(), Not(Contains("Grace")));
+    EXPECT_THAT(texts(), Not(Contains("Still here")));
 }
 
 TEST_F(Screens, TheBookKeepsToTheEdgeOfAWiderScreen) {

@@ -1,4 +1,4 @@
-// The island's weather, as the player chooses it on the screen "Sky".
+// The island's weather, as the player chooses it in the settings.
 
 #include "core/main_camera.h"
 #include "engine/application/device.h"
@@ -39,7 +39,7 @@ public:
 };
 
 TEST_F(SkyScreen, EachWeatherBeginsAndEndsAndLeavesNoTrace) {
-    open("Sky");
+    open("Settings");
     engine::Screen::set_size(256, 144);
     start_drawing();
     const auto choose = [this](const char* weather) {

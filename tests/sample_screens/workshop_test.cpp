@@ -15,6 +15,7 @@ constexpr Vector2 kConfirm{480, -324};  // of the error window
 class Workshop : public Screens {
 protected:
     void choose(const char* view) {
+        open("Settings");
         open("Workshop");
         tap(view);
     }
@@ -22,19 +23,20 @@ protected:
 
 TEST_F(Workshop, ShowsOneViewAtATime) {
     const StatHelper& stats = StatHelper::Instance();
-    const float top = place_of("Sky").y;
+    const float top = place_of("Settings").y;
     choose("Overlay");
     EXPECT_TRUE(stats.showDebugUI);
-    EXPECT_LT(place_of("Sky").y, top - 500) << "the overlay has the place of the bar";
+    EXPECT_LT(place_of("Settings").y, top - 500) << "the overlay has the place of the bar";
     choose("Graph");
     EXPECT_FALSE(stats.showDebugUI);
     EXPECT_TRUE(stats.GetShowFPSPanel());
     choose("Graph");
     EXPECT_FALSE(stats.GetShowFPSPanel());
-    EXPECT_EQ(place_of("Sky").y, top);
+    EXPECT_EQ(place_of("Settings").y, top);
 }
 
 TEST_F(Workshop, AFailingScriptPopsUp) {
+    open("Settings");
     open("Workshop");
     tap("Run a script that fails");
     const std::string what = "attempt to index field 'shards'";

@@ -42,7 +42,7 @@ constexpr const char* kBundles = "/assetbundle/android/";
 // without a device, and that one's library starts a thread, which the thread sanitizer reports.
 [[maybe_unused]] const int no_loudspeakers = setenv("ALSOFT_DRIVERS", "null", 1);
 
-std::string sample_package() { return Process::own_folder() / "../sample/package"; }
+std::string sample_package() { return Process::own_folder() / "../sample/whole"; }
 
 std::mutex log_lock;
 ClientTest::Lines all_lines, error_lines;

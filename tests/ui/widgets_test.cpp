@@ -209,12 +209,14 @@ TEST_F(Widgets, AreCopiedWithTheirSettingsAndAnchors) {
     UIPanel* const original = clipping({0, 0, 300, 200});
     auto* const child = add<UIWidget>(original);
     child->set_color({1, 0, 0, 1});
+    child->set_drawRegion({0, 0, 0.5f, 1});
     child->SetAnchor(&original->object(), 5, 5, -5, -5);
     SceneObject* const made = WDGTTools::AddChild(&root->object(), &original->object());
     made->component<UIPanel>()->set_baseClipRegion({0, 0, 100, 100});
     frame();
     auto* const copied = made->component_in_children<UIWidget>();
     EXPECT_EQ(copied->color(), child->color());
+    EXPECT_EQ(copied->drawRegion(), child->drawRegion());
     EXPECT_EQ(edges(*copied), Vector4(-45, -45, 45, 45));
 }
 
@@ -238,6 +240,7 @@ TEST_F(Widgets, AreWorkedByScripts) {
     frame();
     EXPECT_EQ(lua("widget.depth, widget.width, widget.panel == panel, changes > 0"),
               "950, 180, true, true");
+    EXPECT_EQ(lua("widget.widgetType == UIWidget.WidgetType.Widget"), "true");
     EXPECT_EQ(lua("WDGTTools.GetHierarchy(widget.object)"), "UI Root\\Panel\\Widget");
     EXPECT_EQ(lua("UIRoot.list[1].activeHeight, UIPanel.nextUnusedDepth"), "720, 1");
     EXPECT_EQ(lua("WDGTTools.AddSprite(root, nil, 'gem').spriteName"), "gem");

@@ -159,6 +159,23 @@ TEST_F(ImageWidgets, GrayBlurFadeAndShapesLookRight) {
     EXPECT_EQ(pixel(int(cell(1, 1).x), int(cell(1, 1).y)), pixel(-219, 0));
 }
 
+TEST_F(ImageWidgets, APolygonWithAMeshOfItsOwnIsHiddenByItsPanel) {
+    const std::vector<Vector2> corners{{-20, -20}, {0, 20}, {20, -20}};
+    UIPolygon* const polygon = UIPolygon::Create("a", &root->object(), corners);
+    const auto shows = [&] {
+        frame();
+        return polygon->object().component<engine::MeshRenderer>()->enabled();
+    };
+    EXPECT_TRUE(shows());
+    root->set_clipping(UIPanel::Clipping::SoftClip);
+    root->set_baseClipRegion({200, 0, 100, 100});
+    EXPECT_FALSE(shows());
+    root->set_clipOffset({-200, 0});
+    EXPECT_TRUE(shows());
+    root->set_enabled(false);
+    EXPECT_FALSE(shows());
+}
+
 TEST_F(ImageWidgets, SizesCountPaddingAndBorders) {
     UISprite* const odd = sprite("odd");
     odd->MakePixelPerfect();

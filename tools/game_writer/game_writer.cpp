@@ -21,7 +21,13 @@ namespace fs = std::filesystem;
 using Files = std::map<std::string, std::string>;
 
 constexpr std::string_view kList = "pack/rawpack/local_res.json";
-constexpr std::string_view kFullPackage = "40";
+constexpr std::string_view kRemaining = "version/remote/android_remain_file.json";
+constexpr const char *kFullPackage = "40", *kSmallPackage = "1";
+
+constexpr std::string_view kBundles = "/assetbundle/android/";
+// What the client takes without waiting, as paths below that begin.
+constexpr std::string_view kNeededAtOnce[]{"start.", "shader/", "kelvo/kelvo.xxx",
+                                           "model/auxTexture/", "model/prefab/circleshadow"};
 
 constexpr const Recipe* kRecipes[]{&kAtlasRecipe, &kIconsRecipe, &kDynamicRecipe,
                                    &kFontRecipe,  &kModelRecipe, &kColorTableRecipe,
@@ -40,13 +46,12 @@ Files gather(std::span<const fs::path> sources, const char* folder,
     return files;
 }
 
-// What a package tells about itself, beside the game's files.
-Files notes_on(const nlohmann::json& list, int version) {
-    // The studio's lists as they were then: there is nothing that this package lacks.
-    return {{"/version/remote/android_remote_file.json", list.dump(1)},
-            {"/version/remote/android_remain_file.json", "[]"},
+// What a package tells about itself, beside the game's files: the studio's lists as they were then.
+Files notes_on(const nlohmann::json& all, int version, const std::set<std::string>& later) {
+    return {{"/version/remote/android_remote_file.json", all.dump(1)},
+            {"/" + std::string(kRemaining), nlohmann::json(later).dump(1)},
             {"/version/version.txt", std::to_string(version)},
-            {"/version/level.txt", std::string(kFullPackage)}};
+            {"/version/level.txt", later.empty() ? kFullPackage : kSmallPackage}};
 }
 
 nlohmann::json list_of(const fs::path& package) {
@@ -56,7 +61,7 @@ nlohmann::json list_of(const fs::path& package) {
 void refuse_others_files(const fs::path& package) {
     if (!fs::exists(package)) return;
     const auto list = fs::exists(package / kList) ? list_of(package) : nlohmann::json();
-    const Files notes = notes_on({}, 0);
+    const Files notes = notes_on({}, 0, {});
     for (const auto& entry : fs::recursive_directory_iterator(package)) {
         if (fs::is_directory(entry.symlink_status())) continue;
         const std::string name = entry.path().lexically_relative(package).generic_string();
@@ -116,7 +121,7 @@ GameFiles make_game(std::span<const fs::path> sources, const fs::path& kept) {
     std::map<std::string, BundleFiles> bundles;
     for (auto& [path, content] : gather(sources, "bundles")) {
         const fs::path file(path);
-        bundles["/assetbundle/android/" + file.parent_path().string() + ".kessab"].emplace_back(
+        bundles[std::string(kBundles) + file.parent_path().string() + ".kessab"].emplace_back(
             file.filename(), std::move(content));
     }
     for (auto& [path, content] : gather(sources, "package")) {
@@ -136,7 +141,34 @@ GameFiles make_game(std::span<const fs::path> sources, const fs::path& kept) {
     return game;
 }
 
-void install_game(const GameFiles& files, int version, const fs::path& package) {
+std::set<std::string> files_for_later(const GameFiles& game, std::span<const fs::path> sources) {
+    std::set<std::string> later;
+    for (const fs::path& source : sources) {
+        if (!fs::exists(source / "later.json")) continue;
+        const auto names = engine::parse_json<nlohmann::json>(read_file(source / "later.json"));
+        for (const std::string name : names) {
+            const std::string path = std::string(kBundles) + name;
+            const std::size_t before = later.size();
+            for (auto file = game.lower_bound(path);
+                 file != game.end() && file->first.starts_with(path); ++file) {
+                later.insert(file->first);
+            }
+            if (later.size() == before) {
+                throw std::runtime_error("later.json: no bundle's path begins with " + name);
+            }
+        }
+    }
+    for (const std::string& path : later) {
+        for (const std::string_view needed : kNeededAtOnce) {
+            if (!path.substr(kBundles.size()).starts_with(needed)) continue;
+            throw std::runtime_error("later.json: the client can't wait for " + path);
+        }
+    }
+    return later;
+}
+
+void install_game(const GameFiles& files, int version, const fs::path& package,
+                  const std::set<std::string>& later) {
     const auto write = [&package](const std::string& path, std::string_view content) {
         const fs::path place = package / path.substr(1);
         fs::create_directories(place.parent_path());
@@ -144,12 +176,17 @@ void install_game(const GameFiles& files, int version, const fs::path& package) 
     };
     refuse_others_files(package);
     fs::remove_all(package);
-    auto list = nlohmann::json::object();
-    for (const auto& [path, content] : files) list[path] = {{"version", version}};
+    auto list = nlohmann::json::object(), all = list;
+    for (const auto& [path, content] : files) {
+        all[path] = {{"version", version}};
+        if (!later.contains(path)) list[path] = all[path];
+    }
     // The list goes first: by it, a package that was broken off is known as ours too.
     write("/" + std::string(kList), list.dump(1));
-    for (const auto& [path, content] : files) write(path, content);
-    for (const auto& [path, content] : notes_on(list, version)) write(path, content);
+    for (const auto& [path, content] : files) {
+        if (!later.contains(path)) write(path, content);
+    }
+    for (const auto& [path, content] : notes_on(all, version, later)) write(path, content);
 }
 
 GameFiles installed_game(const fs::path& package) {
@@ -158,6 +195,10 @@ GameFiles installed_game(const fs::path& package) {
     for (const auto& [path, entry] : list.items())
         files[path] = read_file(package / path.substr(1));
     return files;
+}
+
+std::set<std::string> missing_files(const fs::path& package) {
+    return engine::parse_json<nlohmann::json>(read_file(package / kRemaining));
 }
 
 }  // namespace tools

@@ -1,6 +1,6 @@
 // Writes a whole game as it is installed, out of folders that people work in.
 //
-//     game_writer [--keep=FOLDER] PACKAGE VERSION SOURCE ...
+//     game_writer [--keep=FOLDER] [--small] PACKAGE VERSION SOURCE ...
 //
 // Later sources lie over earlier ones. Each has at least one of three folders:
 //
@@ -14,8 +14,10 @@
 // (`bundle_writer/shader_sources.h`). The bundles of "kelvo/" and those of each map get a manifest
 // (`manifests.h`).
 //
-// The package is marked as one that holds every file of that version. Equal sources give equal
-// files. The command says what the game lacks, and writes none that can't be played.
+// The package holds every file of that version, and is marked so. With `--small` it lacks those
+// that the sources' "later.json" names, by how their paths below "bundles/" begin: the client gets
+// them while the game is played. Equal sources give equal files. The command says what the game
+// lacks, and writes none that can't be played.
 //
 // A bundle's folder that holds a recipe (`tools/recipe.h`) goes through that recipe's writer, whose
 // bundles stand in its place. With `--keep` they also stay in that folder, and are made again only
@@ -24,6 +26,7 @@
 
 #include <filesystem>
 #include <map>
+#include <set>
 #include <span>
 #include <string>
 
@@ -41,11 +44,18 @@ SourceFiles source_files(std::span<const std::filesystem::path> sources);
 GameFiles make_game(std::span<const std::filesystem::path> sources,
                     const std::filesystem::path& kept = {});
 
+// The paths of those files that a small package lacks. Throws `std::runtime_error` for a name that
+// fits none, and for what the client loads at once, with no way to wait.
+std::set<std::string> files_for_later(const GameFiles& game,
+                                      std::span<const std::filesystem::path> sources);
+
 // Into a folder that is missing or empty, or in place of a package that was written so. Throws, and
 // changes nothing, when the folder holds any other file.
-void install_game(const GameFiles& files, int version, const std::filesystem::path& package);
+void install_game(const GameFiles& files, int version, const std::filesystem::path& package,
+                  const std::set<std::string>& later = {});
 
-// The files of a package that was written so.
+// The files of a package that was written so, and the paths of those that it lacks.
 GameFiles installed_game(const std::filesystem::path& package);
+std::set<std::string> missing_files(const std::filesystem::path& package);
 
 }  // namespace tools

@@ -1,5 +1,6 @@
 #include <cstdio>
 #include <cstdlib>
+#include <span>
 #include <stdexcept>
 #include <vector>
 
@@ -8,16 +9,25 @@
 int main(int argc, char** argv) try {
     constexpr std::string_view kKeep = "--keep=";
     std::filesystem::path kept;
-    if (argc > 1 && std::string_view(argv[1]).starts_with(kKeep)) {
-        kept = argv[1] + kKeep.size();
-        --argc, ++argv;
+    bool small = false;
+    std::vector<std::filesystem::path> words;
+    for (const std::string_view word : std::span(argv, argc).subspan(1)) {
+        if (word.starts_with(kKeep)) {
+            kept = word.substr(kKeep.size());
+        } else if (word == "--small") {
+            small = true;
+        } else {
+            words.emplace_back(word);
+        }
     }
-    const int version = argc > 3 ? std::atoi(argv[2]) : 0;
+    const int version = words.size() > 2 ? std::atoi(words[1].c_str()) : 0;
     if (version < 1) {
-        std::fprintf(stderr, "usage: game_writer [--keep=FOLDER] PACKAGE VERSION SOURCE ...\n");
+        std::fprintf(stderr,
+                     "usage: game_writer [--keep=FOLDER] [--small] PACKAGE VERSION SOURCE ...\n");
         return 2;
     }
-    const std::vector<std::filesystem::path> sources(argv + 3, argv + argc);
+    const std::filesystem::path& package = words[0];
+    const std::span sources = std::span(words).subspan(2);
     const tools::GameFiles game = tools::make_game(sources, kept);
     bool playable = true;
     for (const tools::Lack& lack : tools::what_game_lacks(tools::source_files(sources))) {
@@ -25,8 +35,11 @@ int main(int argc, char** argv) try {
         playable &= !lack.stops;
     }
     if (!playable) throw std::runtime_error("nothing was written; see docs/scripting.md");
-    tools::install_game(game, version, argv[1]);
-    std::printf("version %d: %zu files in %s\n", version, game.size(), argv[1]);
+    const auto later = small ? tools::files_for_later(game, sources) : std::set<std::string>();
+    tools::install_game(game, version, package, later);
+    std::printf("version %d: %zu files in %s", version, game.size() - later.size(),
+                package.c_str());
+    std::printf(later.empty() ? "\n" : ", and %zu for later\n", later.size());
     return 0;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "game_writer: %s\n", error.what());

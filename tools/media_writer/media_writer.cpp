@@ -33,7 +33,8 @@ std::vector<Note> notes_of(const json& recipe) {
         notes.push_back({given.at("hertz"), given.value("at", usual.at),
                          given.value("seconds", usual.seconds), given.value("volume", usual.volume),
                          given.value("attack", usual.attack), given.value("decay", usual.decay),
-                         given.value("overtones", usual.overtones)});
+                         given.value("overtones", usual.overtones),
+                         given.value("roars", usual.roars)});
     }
     return notes;
 }

@@ -9,7 +9,8 @@
 //      "notes": [{"hertz": 440, "at": 0, "seconds": 1, "volume": 0.5,
 //                 "attack": 0.01,          seconds to swell, and as many to go
 //                 "decay": 0,              seconds in which it falls to a third; 0: it holds
-//                 "overtones": [0.3, 0.1]}]}
+//                 "overtones": [0.3, 0.1],
+//                 "roars": false}]}          true: noise up to that pitch, for thunder or the sea
 //
 // A folder with "video.json" becomes an MP4 file under a bundle's name, as `Util.LoadVideo` wants
 // it in "videos/". Its pictures, in the order of their names, draw slowly nearer and fade into each

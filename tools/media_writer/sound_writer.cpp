@@ -4,18 +4,39 @@
 #include <cmath>
 #include <numbers>
 #include <numeric>
+#include <random>
 
 #include "engine/audio/sound_file.h"
 
 namespace tools {
 namespace {
 
-double note_at(const Note& note, double time) {
+double tone(const Note& note, double time) {
     const double angle = 2 * std::numbers::pi * note.hertz * time;
     double wave = std::sin(angle);
     for (std::size_t i = 0; i < note.overtones.size(); ++i) {
         wave += note.overtones[i] * std::sin(double(i + 2) * angle);
     }
+    return wave;
+}
+
+// White noise behind two equal low-pass filters, about as loud as a tone.
+class Roar {
+public:
+    Roar(double hertz, int rate) : share_(1 - std::exp(-2 * std::numbers::pi * hertz / rate)) {}
+    double next() {
+        const double white = 2.0 * double(random_()) / double(random_.max()) - 1;
+        once_ += share_ * (white - once_);
+        twice_ += share_ * (once_ - twice_);
+        return twice_ * std::sqrt(6 / share_);
+    }
+
+private:
+    std::minstd_rand random_;
+    double share_, once_ = 0, twice_ = 0;
+};
+
+double shaped(double wave, const Note& note, double time) {
     const double from_edge = std::min(time, note.seconds - time);
     if (from_edge < note.attack) wave *= from_edge / note.attack;
     if (note.decay > 0) wave *= std::exp(-time / note.decay);
@@ -48,8 +69,11 @@ std::vector<float> play_notes(const std::vector<Note>& notes, double seconds, in
     for (const Note& note : notes) {
         const auto first = std::size_t(std::round(std::clamp(note.at, 0.0, seconds) * rate));
         const auto count = std::size_t(std::round(std::clamp(note.seconds, 0.0, seconds) * rate));
+        Roar roar(note.hertz, rate);
         for (std::size_t i = 0; i < count && (loop || first + i < samples.size()); ++i) {
-            samples[(first + i) % samples.size()] += float(note_at(note, double(i) / rate));
+            const double time = double(i) / rate;
+            const double wave = note.roars ? roar.next() : tone(note, time);
+            samples[(first + i) % samples.size()] += float(shaped(wave, note, time));
         }
     }
     return samples;

@@ -13,6 +13,7 @@ namespace tools {
 struct Note {
     double hertz = 440, at = 0, seconds = 1, volume = 0.5, attack = 0.01, decay = 0;
     std::vector<double> overtones = {};
+    bool roars = false;
 };
 
 // One channel. In a loop, what rings beyond the end comes in at the start.

@@ -18,6 +18,12 @@ constexpr std::string_view kRecipe = R"({
 }
 )";
 
+constexpr std::string_view kGuestRecipe = R"({
+    "material": {"shader": {"asset": "character", "bundle": "shader/model.kessab"}},
+    "parts": {"hair": {}, "coat": {}}
+}
+)";
+
 constexpr Vector3 kSkin = rgb(0xf6c9a4), kBlush = rgb(0xf2a08c), kHair = rgb(0x8a4424),
                   kLeather = rgb(0x6b4429), kGold = rgb(0xf2c14e), kInk = rgb(0x2a1e24),
                   kWhite = rgb(0xffffff);
@@ -158,6 +164,29 @@ Tubes festive_coat() {
     return tubes;
 }
 
+// The guest's: short, below a straw hat with a ribbon.
+Tubes guest_hair() {
+    const Vector3 dark = rgb(0x3a2530), straw = rgb(0xe8cd86);
+    const auto lock = [dark](Vector3 root, Vector3 middle, Vector3 tip) {
+        return Sculptor::Tube{{{root, 0.05, 0.05, "Bip_Head"},
+                               {middle, 0.055, 0.07, "Bip_Head"},
+                               {tip, 0.03, 0.04, "Bip_Head"}}, dark * 1.15f};
+    };
+    return {
+        Sculptor::ball({0, 1.495, -0.035}, {0.18, 0.178, 0.168}, "Bip_Head", dark),
+        lock({0.14, 1.56, -0.02}, {0.165, 1.43, -0.02}, {0.155, 1.30, 0.01}),
+        {{{{0, 1.55, -0.13}, 0.15, 0.07, "Bip_Head"},
+          {{0, 1.40, -0.13}, 0.165, 0.07, "Bip_Head"},
+          {{0, 1.29, -0.11}, 0.12, 0.05, "Bip_Head"}}, dark},
+        {{{{0, 1.575, -0.02}, 0.33, 0.32, "Bip_Head"},                                       // brim
+          {{0, 1.60, -0.02}, 0.31, 0.30, "Bip_Head"}}, straw * 0.95f, 0.2},
+        {{{{0, 1.59, -0.02}, 0.185, 0.185, "Bip_Head"},
+          {{0, 1.655, -0.02}, 0.18, 0.18, "Bip_Head"}}, rgb(0xd8604a), 0.1},
+        {{{{0, 1.65, -0.02}, 0.178, 0.178, "Bip_Head"},
+          {{0, 1.73, -0.02}, 0.155, 0.155, "Bip_Head"}}, straw, 0.4},
+    };
+}
+
 // It points along its bone's z, as a weapon's trail does.
 Tubes sword() {
     const auto at = [](float z, float width, float depth) {
@@ -240,6 +269,13 @@ FolderFiles hero_files() {
     hero.add_part("sword", sword());
     for (const Sculptor::Clip& clip : clips()) hero.add_clip(clip);
     return {{"hero.glb", hero.glb()}, {"model.json", std::string(kRecipe)}};
+}
+
+FolderFiles guest_files() {
+    Sculptor guest = skeleton();
+    guest.add_part("hair", guest_hair());
+    guest.add_part("coat", coat(rgb(0x3f9c72), rgb(0xfaf0d7), rgb(0xfaf0d7), 0.5));
+    return {{"guest.glb", guest.glb()}, {"model.json", std::string(kGuestRecipe)}};
 }
 
 }  // namespace tools

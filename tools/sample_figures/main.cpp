@@ -9,8 +9,9 @@ int main(int argc, char** argv) try {
         std::fprintf(stderr, "usage: sample_figures OUT\n");
         return 2;
     }
-    for (const auto& [figure, files] :
-         {std::pair{"hero", tools::hero_files()}, {"beast", tools::beast_files()}}) {
+    for (const auto& [figure, files] : {std::pair{"hero", tools::hero_files()},
+                                        {"guest", tools::guest_files()},
+                                        {"beast", tools::beast_files()}}) {
         const auto folder = std::filesystem::path(argv[1]) / "bundles/model/characters" / figure;
         std::filesystem::create_directories(folder);
         for (const auto& [name, content] : files) {

@@ -1,10 +1,9 @@
-// The sample game's two figures, made in place of an artist's.
+// The sample game's figures, made in place of an artist's.
 //
 //     sample_figures OUT
 //
-// OUT becomes a source for `game_writer`: `bundles/model/characters/hero/` and `beast/`, each with
-// a
-// `.glb` and its "model.json". The build does that, and lays it over `sample/`.
+// OUT becomes a source for `game_writer`: `bundles/model/characters/hero/`, `guest/` and `beast/`,
+// each with a `.glb` and its "model.json". The build does that, and lays it over `sample/`.
 #pragma once
 
 #include "tools/recipe.h"
@@ -15,6 +14,9 @@ namespace tools {
 // in which he sits on his origin. No clip drives "Bip_Ponytail1" and the bones below it, and
 // "Bip_Prop1" is in his right hand. The walk covers about 1.4 m a second.
 FolderFiles hero_files();
+
+// Only the parts "hair" and "coat", for the hero's bones: what another visitor wears.
+FolderFiles guest_files();
 
 // 1 m to its back. Parts "body" and "saddle"; clips "stat", "walk" and "graze". A rider who is
 // bound to "Ride" sits on the saddle and faces forward. The walk covers about 1 m a second. The

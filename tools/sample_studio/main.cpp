@@ -3,17 +3,21 @@
 //     sample_studio PACKAGE NEWEST
 //
 // It updates installed packages to the newest one, has news to tell, runs the game server, and
-// shows the errors that clients report. The first line that it prints is its address; it ends when
+// shows the errors that clients report. Who asks for "/hang_up" ends all connections to the game
+// server. The first line that it prints is its address; it ends when
 // its input does.
 #include <chrono>
 #include <iostream>
 #include <limits>
-#include <thread>
 
+#include "tools/sample_studio/mira.h"
 #include "tools/sample_studio/sample_releases.h"
 #include "tools/sample_studio/sample_server.h"
 
 namespace {
+
+// Bytes a second, of what comes while one plays: as with a phone out of doors.
+constexpr int kPace = 100'000;
 
 // The second in which it was written, so that a change reaches those who have played before.
 int number_of(const std::filesystem::path& package) {
@@ -38,18 +42,25 @@ int main(int argc, char** argv) try {
         return 2;
     }
     service::Studio studio;
-    tools::GameServer server;
-    std::thread([&server] {
-        for (;;) std::thread(tools::serve_visitor, server.accept()).detach();
-    }).detach();
+    tools::SampleServer server;
+    const tools::Mira mira(server);
 
     studio.http.answer("/events", service::Answer());
     studio.http.answer("/news", service::Answer{.body = "the island has changed its colours"});
-    studio.http.answer("/errors", show_report);
-    studio.settings = "news_url = \"" + studio.http.url("/news") + "\", error_url = \"" +
-                      studio.http.url("/errors") +
-                      "\", game_host = \"127.0.0.1\", game_port = " + std::to_string(server.port());
+    studio.http.answer("/error", show_report);
+    studio.http.answer("/hang_up", [&server](const service::Request&) {
+        server.hang_up();
+        return service::Answer();
+    });
+    const auto address = [&studio](const std::string& name) {
+        return name + "_url = \"" + studio.http.url("/" + name) + "\", ";
+    };
+    studio.settings = address("news") + address("error") + address("hang_up") +
+                      "game_host = \"127.0.0.1\", game_port = " + std::to_string(server.port());
     tools::release_sample(studio, argv[1], argv[2], number_of(argv[2]));
+    for (const std::string& path : studio.remaining) {
+        studio.http.answer(studio.at(path), {.body = studio.files[path].content, .pace = kPace});
+    }
 
     std::cout << studio.http.url() << std::endl;
     std::cin.ignore(std::numeric_limits<std::streamsize>::max());

@@ -6,6 +6,7 @@ namespace tools {
 
 void release_sample(service::Studio& studio, const std::filesystem::path& package,
                     const std::filesystem::path& newest, int version) {
+    studio.remaining = missing_files(package);
     for (const auto& [path, content] : installed_game(package)) studio.files[path] = {1, content};
     GameFiles changed = installed_game(newest);
     std::erase_if(changed, [&studio](const auto& file) {

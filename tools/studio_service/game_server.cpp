@@ -55,6 +55,8 @@ void GamePeer::reset() {
     socket_.close();
 }
 
+void GamePeer::hang_up() { shutdown(socket_.descriptor(), SHUT_RDWR); }
+
 GameServer::GameServer(std::uint16_t port, const char* address, int backlog) {
     auto endpoint = native::Endpoint::parse(AF_UNSPEC, address, port);
     if (!endpoint) throw std::system_error(EADDRNOTAVAIL, std::generic_category(), address);
@@ -72,5 +74,7 @@ GamePeer GameServer::accept() {
     set(peer, IPPROTO_TCP, TCP_NODELAY);
     return GamePeer(std::move(peer));
 }
+
+void GameServer::close() { shutdown(socket_.descriptor(), SHUT_RDWR); }
 
 }  // namespace tools

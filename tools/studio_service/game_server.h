@@ -30,6 +30,8 @@ public:
     void send_bytes(std::span<const std::uint8_t> bytes);
     // Breaks the connection off, so that the client sees an error and not its end.
     void reset();
+    // Ends it in order. Another thread may call this: `receive` has no further message then.
+    void hang_up();
 
 private:
     native::Socket socket_;
@@ -43,6 +45,8 @@ public:
 
     std::uint16_t port() const { return port_; }
     GamePeer accept();
+    // Another thread may call this, too: `accept` throws from then on.
+    void close();
 
 private:
     native::Socket socket_;

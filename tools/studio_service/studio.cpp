@@ -40,7 +40,7 @@ void Studio::release(int number, const Files& changed, Form form) {
 
     nlohmann::json remote = nlohmann::json::object();
     for (const auto& [path, file] : files) remote[path] = entry(file.version, file.content);
-    const std::string remote_list = remote.dump(1), remain_list = "[]";
+    const std::string remote_list = remote.dump(1), remain_list = Json(remaining).dump(1);
     offer("/version/remote/android_remote_file.json", remote_list);
     offer("/version/remote/android_remain_file.json", remain_list);
 
@@ -71,14 +71,32 @@ void Studio::release(int number, const Files& changed, Form form) {
     tell();
 }
 
-std::string Studio::answer_text() const {
+std::string Studio::text_of(const Json& answer) const {
     return "varnelo_json_start:" + answer.dump() +
            "varnelo_json_end\nvarnelo_lua_start:MobileTable = {remote_version = " +
            std::to_string(version) + ", res_root = \"" + http.url("/res") +
            "\", res_root_bak = \"" + http.url("/backup") + "\", " + settings + "}varnelo_lua_end";
 }
 
-void Studio::tell() { http.answer("/config.php", {.body = answer_text()}); }
+void Studio::tell() {
+    const Answer for_all{.body = answer_text()};
+    if (remaining.empty()) return http.answer("/config.php", for_all);
+
+    Json smaller = answer;
+    Json& update = smaller["diff_file_list"];
+    Json& list = update["list"];
+    for (const std::string& path : remaining) {
+        if (!list.contains(path)) continue;
+        update["size"] =
+            update["size"].get<std::int64_t>() - list[path]["size"].get<std::int64_t>();
+        list.erase(path);
+    }
+    http.answer("/config.php",
+                [for_all, for_small = Answer{.body = text_of(smaller)}](const Request& request) {
+                    const bool has_all = request.target.find("&level=40&") != std::string::npos;
+                    return has_all ? for_all : for_small;
+                });
+}
 
 std::string zip(const Studio::Files& files) {
     tools::BundleFiles packed;

@@ -11,6 +11,7 @@
 
 #include <map>
 #include <nlohmann/json.hpp>
+#include <set>
 #include <string>
 
 #include "tools/studio_service/http_service.h"
@@ -37,15 +38,19 @@ public:
     nlohmann::ordered_json answer;
     std::string settings;  // further fields of the script's table
     void tell();
-    std::string answer_text() const;
+    std::string answer_text() const { return text_of(answer); }
 
     HttpService http;
     Answer manner;  // of every file that is released from now on
     int version = 0;
     std::map<std::string, File> files;  // all that the game has
+    // What small packages lack. Their clients get these while the game is played, and don't hear of
+    // them as part of an update; one in archives can't leave them out.
+    std::set<std::string> remaining;
 
 private:
     void offer(const std::string& path, const std::string& content);
+    std::string text_of(const nlohmann::ordered_json& answer) const;
 };
 
 // An archive with these files.

@@ -17,6 +17,9 @@ LoadingModule = {
         newer_application = "There is a newer version of the application.",
         update = "Update",
         later = "Later",
+        scene_error = "This place can't be loaded.",
+        try_again = "Try again",
+        go_back = "Go back",
 
         first_enter_game = "The first start takes a little longer.",
         request_mobile_config = "Looking for updates",
@@ -51,6 +54,9 @@ LoadingModule = {
         newer_application = "Es gibt eine neuere Version der Anwendung.",
         update = "Aktualisieren",
         later = "Später",
+        scene_error = "Dieser Ort lässt sich nicht laden.",
+        try_again = "Noch einmal",
+        go_back = "Zurück",
 
         first_enter_game = "Der erste Start dauert etwas länger.",
         request_mobile_config = "Suche nach Aktualisierungen",
@@ -85,6 +91,9 @@ LoadingModule = {
         newer_application = "应用有新版本。",
         update = "更新",
         later = "稍后",
+        scene_error = "无法加载这个地方。",
+        try_again = "重试",
+        go_back = "返回",
 
         first_enter_game = "首次启动需要稍长的时间。",
         request_mobile_config = "正在检查更新",

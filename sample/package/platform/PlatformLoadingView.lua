@@ -18,6 +18,7 @@ LoadingView = {
     texts = {}, -- by place: "top", "update", "error" and "box"
     question = nil, -- bytes that the player is asked to download over mobile data
     alert = nil, -- "optional" or "forced": a newer application is to be had
+    choice = nil, -- of the game's scripts: { message, yes, no, answer }
 }
 
 local view = LoadingView
@@ -35,7 +36,10 @@ end
 
 -- What the dialog says now, and its two buttons; nothing while it is away.
 local function dialog()
-    if view.alert then
+    if view.choice then
+        local choice = view.choice
+        return text(choice.message), text(choice.yes), choice.no and text(choice.no)
+    elseif view.alert then
         local forced = view.alert == "forced"
         return text(forced and "force_update" or "newer_application"), text("update"),
             not forced and text("later")
@@ -73,7 +77,11 @@ local function set(field, value)
 end
 
 local function answer(yes)
-    if view.alert then
+    if view.choice then
+        local choice = view.choice
+        set("choice", nil)
+        choice.answer(yes)
+    elseif view.alert then
         if yes then UpdateRes.ForceUpdate() end
         if view.alert == "optional" then set("alert", nil) end
     else
@@ -145,6 +153,13 @@ end
 
 function ShowPlatformForceUpdateButton(is_shown, is_forced)
     set("alert", is_shown and (is_forced and "forced" or "optional") or nil)
+end
+
+-- For the game's scripts, while this screen shows: lets the player choose between two texts of
+-- "misc/loading.lua", or agree to the first. `answer` hears whether it was that.
+function AskOnPlatformView(message, yes, no, answer)
+    log(text(message))
+    set("choice", { message = message, yes = yes, no = no, answer = answer })
 end
 
 function popPlatformUpdateAlertView(is_forced)

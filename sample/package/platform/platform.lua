@@ -15,6 +15,8 @@ PlatformTable = {
         config_url2 = studio .. "/config.php",
         plat_url_device_static = studio .. "/events", -- hears how far the start has come
 
+        play_res_download = 1, -- the package lacks what "later.json" names: it comes in the game
+
         -- 1 while a store looks at the game: it then asks nobody and shows what is in the package.
         -- `./run --update=0` does the same.
         is_ios_shenhe = 0,

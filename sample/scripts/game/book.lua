@@ -1,10 +1,12 @@
--- The visitor's book: there the player signs, reads who else was here, and sets how the crystals
--- turn.
+-- The visitor's book: there the player leaves a few words, reads who else was here, and sets how the
+-- crystals turn.
 
 local bar = require "ui/bar"
 local hints = require "ui/hints"
 local look = require "ui/look"
+local say = require("ui/language").say
 local sheet = require "ui/sheet"
+local studio = require "game/studio"
 local visits = require "game/visits"
 local widgets = require "ui/widgets"
 local world = require "game/world"
@@ -26,13 +28,12 @@ local LEFT = UIWidget.Pivot.Left
 local field, view, rows
 local signed -- ends the hint
 
--- At the top of the list.
-local function add_row(name, words, color)
+-- At the top of the list. Only the guests' words have markup.
+local function add_row(name, words, color, is_players)
     local row = widgets.sprite(rows.object, "card", 0, 0, 464, 82, look.CARD).object
     row.transform.childIndex = 0
     widgets.sprite(row, "gem", -198, 0, 32, 52, color)
-    -- Players' names are no markup. One with a character that "characters.txt" lacks is drawn from
-    -- the font's file.
+    -- A text with a character that "characters.txt" lacks is drawn from the font's file.
     widgets.label(row, name, look.LARGE, -166, 17, {
         pivot = LEFT,
         supportEncoding = false,
@@ -40,13 +41,14 @@ local function add_row(name, words, color)
         effectStyle = UILabel.Effect.Outline,
         effectColor = look.NIGHT,
     }, 384)
-    widgets.label(row, words, look.SMALL, -166, -18, { pivot = LEFT, color = look.WHITE }, 384)
+    widgets.label(row, words, look.SMALL, -166, -18, {
+        pivot = LEFT,
+        supportEncoding = not is_players,
+        color = look.WHITE,
+    }, 384)
 end
 
-local function add_signature(signature)
-    local words = string.format("was here on visit [FFD98C]%d[-] · 到此一游", signature.visit)
-    add_row(signature.name, words, look.GOLD)
-end
+local function add_signature(signature) add_row(signature.name, signature.words or "", look.GOLD, true) end
 
 local function show_newest()
     rows:Reposition()
@@ -54,11 +56,10 @@ local function show_newest()
 end
 
 local function sign()
-    local name = field.value:match("^%s*(.-)%s*$")
+    local words = widgets.typed(field)
+    if not words then return end
     field.value = ""
-    field.isSelected = name == ""
-    if name == "" then return end
-    add_signature(visits.sign(name))
+    add_signature(visits.sign(studio.player, words))
     show_newest()
     signed()
     VLog.Log("The book is signed")
@@ -66,9 +67,9 @@ end
 
 local function build_signing(page)
     local y = page:row(84)
-    field = widgets.field(page.object, "Your name 你的名字", -82, y + 2, 324, sign)
-    field.characterLimit = 20
-    widgets.gold_button(page.object, "Sign 签名", 168, y, 156, sign)
+    field = widgets.field(page.object, "A few words", -82, y + 2, 324, sign)
+    field.characterLimit = 40
+    widgets.gold_button(page.object, "Sign", 168, y, 156, sign)
 end
 
 local function build_list(page)
@@ -83,7 +84,7 @@ local function build_list(page)
 end
 
 local function build_controls(page)
-    page:toggle("Crystals turn 水晶旋转", world.turning, function(on) world.turning = on end)
+    page:toggle("Crystals turn", world.turning, function(on) world.turning = on end)
     local _, speed = page:slider("Speed", world.speed / TOP_SPEED, function(value)
         world.speed = value * TOP_SPEED
         return string.format("%.1fx", world.speed)
@@ -95,7 +96,7 @@ end
 function book.start()
     signed = hints.add("Open the [FFD173]Book[-], and sign it")
     bar.add("Book", "book", sheet.new("Visitor's Book", function(page)
-        page:text("访客簿 · 第 " .. visits.count() .. " 次来访")
+        page:text(say("This is your visit %d", visits.count()))
         build_signing(page)
         build_list(page)
         page:rule()

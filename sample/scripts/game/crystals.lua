@@ -28,7 +28,7 @@ local tapped -- ends the hint
 local function float_up(text, crystal)
     local holder = WDGTTools.AddChild(hud.object)
     UIFollowTarget.Create(holder.transform, crystal)
-    local label = widgets.label(holder, "[b]" .. text, 52, 0, 0, widgets.OUTLINED)
+    local label = widgets.label(holder, "[b]" .. text, look.TITLE, 0, 0, widgets.OUTLINED)
     label.color = look.GOLD
     HUDText.begin(label.object, SECONDS, nil, RISE, POP, FADE, function()
         Engine.SceneObject.Destroy(holder)

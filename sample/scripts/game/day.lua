@@ -1,22 +1,17 @@
--- The time of day. It passes by itself, and the screen "Sky" sets it: sun and moon, their light, the
--- fog and the sea follow.
+-- The time of day. It passes by itself, and can be set: sun and moon, their light, the fog and the sea
+-- follow.
 --
 --     day.set(18.2)                                  hours
 --     shadows fall along `day.light`
 --     day.clouds, day.cloudlight = 0.9, 0.8          they hide so much of the sky, and leave so much light
---     table.insert(day.rows, function(page) end)     more rows for that screen, see "ui/sheet"
 
-local bar = require "ui/bar"
 local finish = require "game/finish"
-local hints = require "ui/hints"
 local season = require "game/season"
-local sheet = require "ui/sheet"
 
 local day = {
     hour = 9.5,
     passes = true,
     light = Vector3.New(0.5, -1, 0.5), -- the way that it takes
-    rows = {},
     clouds = 0,
     cloudlight = 1,
 }
@@ -40,8 +35,6 @@ local FOG_ENDS, IN_CLOUDS = 240, 110
 
 local sky, sun -- the present map's
 local shown_clouds = 0
-local slider -- while the screen shows
-local turned -- ends the hint
 
 local function look_at_height(height)
     for i = 2, #LOOKS do
@@ -68,23 +61,6 @@ end
 
 function day.set(hour) day.hour = hour % 24 end
 
-local function fill(page)
-    slider = page:slider("Hour", day.hour / 24, function(share)
-        day.set(math.min(share, 0.9999) * 24)
-        return string.format("%d:%02d", day.hour, day.hour % 1 * 60)
-    end)
-    page:toggle("Time passes", day.passes, function(on)
-        day.passes = on
-        turned()
-    end)
-    for _, add in ipairs(day.rows) do add(page) end
-end
-
-function day.start()
-    turned = hints.add("Turn day into night with [FFD173]Sky[-]")
-    bar.add("Sky", "cloud", sheet.new("Sky", fill, function() slider = nil end))
-end
-
 function day.arrive()
     sky = Engine.SceneObject.Copy(SyncResLoader.LoadSceneObjectFromBundle("world/sky.kessab"))
         :GetComponent(SkyMgr)
@@ -99,7 +75,6 @@ end
 
 function day.update(seconds)
     if day.passes then day.set(day.hour + seconds * HOURS_IN_A_SECOND) end
-    if slider and day.passes then slider.value = day.hour / 24 end
     sky.timeline = day.hour
 
     local to_sun = sky.SunDir

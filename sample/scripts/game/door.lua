@@ -1,5 +1,6 @@
 -- Each map has a door of light, which leads to the other one. A tap on it sends the hero through.
 
+local arrivals = require "game/arrivals"
 local camera = require "game/camera"
 local ground = require "game/ground"
 local hero = require "game/hero"
@@ -22,9 +23,12 @@ local passed -- ends the hint
 local function before(one) return one.place + one.facing * STEP end
 
 local function pass()
-    local other = DOORS[here.leads_to]
-    maps.go(here.leads_to, before(other), other.facing)
-    passed()
+    arrivals.fetch(here.leads_to, function(is_here)
+        if not is_here or hero.figure.goal then return end -- he has walked off meanwhile
+        local other = DOORS[here.leads_to]
+        maps.go(here.leads_to, before(other), other.facing)
+        passed()
+    end)
 end
 
 function door.start() passed = hints.add("Step through the [FFD173]door of light[-]") end

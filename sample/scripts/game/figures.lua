@@ -114,6 +114,7 @@ function figures.new(type, look, place, facing, ready)
         if ready then ready(figure) end
         show_clip(figure)
     end, look)
+    figure.model:SetPosition(ground.at(place)) -- for what stands there until its bundles have come
     return figure
 end
 

@@ -13,7 +13,8 @@ local function send_ring(crystal)
 end
 
 local function show_sky(stack)
-    stack.skyMgr, stack.OpenDynamicSky, stack.OpenLightShaft = finish.sky, true, true
+    stack.skyMgr, stack.OpenDynamicSky = finish.sky, true
+    stack.OpenLightShaft = not HardWareQuality.IsPlayerQualityLow()
 end
 
 -- Any camera that shows the world. Gives its stack.
@@ -29,10 +30,10 @@ function finish.give(other)
     return stack
 end
 
--- A `SkyMgr`, which goes with its map.
+-- A `SkyMgr`, which goes with its map. To be called again when the quality changes.
 function finish.show_sky(sky)
     finish.sky = sky
-    show_sky(finish.stack)
+    if sky then show_sky(finish.stack) end
 end
 
 function finish.start()

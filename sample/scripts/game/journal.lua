@@ -6,6 +6,7 @@ local bar = require "ui/bar"
 local chat = require "game/journal/chat"
 local hints = require "ui/hints"
 local ranking = require "game/journal/ranking"
+local say = require("ui/language").say
 local widgets = require "ui/widgets"
 local windows = require "ui/windows"
 
@@ -30,7 +31,7 @@ local function choose(tab)
     for other, button in pairs(buttons) do widgets.set_gold(button, other == tab) end
     if not right then return end
     for _, other in ipairs(TABS) do widgets.find(right, other.name):SetActive(other == tab) end
-    widgets.find(right, "Heading", UILabel).text = tab.heading
+    widgets.find(right, "Heading", UILabel).text = say(tab.heading)
     if tab.build and not built[tab] then tab.build(widgets.find(right, tab.name)) end
     built[tab] = true
 end

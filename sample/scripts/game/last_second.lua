@@ -6,9 +6,10 @@ local day = require "game/day"
 local figures = require "game/figures"
 local hud = require "ui/hud"
 local maps = require "game/maps"
-local opening = require "game/opening"
+local login = require "game/login"
 local ring = require "game/ring"
 local studio = require "game/studio"
+local visits = require "game/visits"
 local world = require "game/world"
 
 local LAST = tonumber(os.getenv("LAST_SECOND"))
@@ -21,7 +22,7 @@ local MOMENT = 500 -- seconds since the client began
 local second -- since the loading screen went
 
 function last_second.start()
-    opening.enter = nil
+    function login.enter() studio.join("visitor " .. visits.count()) end
     figures.still, day.passes = true, false
     local show = world.show
     function world.show() show(math.min(second or 0, LAST)) end

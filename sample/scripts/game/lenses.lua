@@ -1,9 +1,9 @@
 -- The screen "Lenses": a switch for each effect on the picture, on a pane of frosted glass.
 
-local bar = require "ui/bar"
 local camera = require "game/camera"
 local finish = require "game/finish"
 local hints = require "ui/hints"
+local settings = require "game/settings"
 local sheet = require "ui/sheet"
 local veil = require "ui/veil"
 local widgets = require "ui/widgets"
@@ -107,8 +107,8 @@ local function fill(page)
 end
 
 function lenses.start()
-    tried = hints.add("See the island through other [FFD173]Lenses[-]")
-    bar.add("Lenses", "sparkle", sheet.new("Lenses", fill))
+    tried = hints.add("See the island through other [FFD173]Lenses[-], from the Settings")
+    settings.add("Lenses", sheet.new("Lenses", fill))
 end
 
 return lenses

@@ -14,15 +14,17 @@ local maps = {
     place = Vector3.zero, facing = Vector3.forward, -- the hero's, as he arrives
 }
 
-local changing = false
+local wanted, left -- the map that he goes to, and the last that he left
+local preloading, changing = false, false
 
 local function show(percent) UILoadPanel.Instance:SetProcess(percent / 100) end
 
 local function change(name)
     local terrain, screen = TerrainHelper.Instance, UILoadPanel.Instance
+    preloading = false
     if maps.current then
         maps.tell("leave", maps.current)
-        maps.current = nil
+        left, maps.current = maps.current, nil
         screen:OpenView()
         show(50)
     end
@@ -42,8 +44,23 @@ end
 function maps.go(name, place, facing)
     if changing then return end
     maps.place, maps.facing = place, facing or Vector3.forward
+    preloading, wanted = true, name
     TerrainHelper.Instance.NotifyProgressStage = show
     TerrainHelper.Instance:PreLoadScene(name, function() change(name) end)
+end
+
+-- The client calls back only when all goes well. Else the player stays where he is, or chooses on the
+-- loading screen.
+function maps.update()
+    local terrain = TerrainHelper.Instance
+    local goes_well = not preloading or terrain.PreLoadCallback
+    if changing then goes_well = terrain:IsLoadingScene() end
+    if goes_well then return end
+    preloading, changing = false, false
+    if maps.current then return end
+    AskOnPlatformView("scene_error", "try_again", left and "go_back", function(again)
+        if again then maps.go(wanted, maps.place, maps.facing) else maps.go(left, Vector3.zero) end
+    end)
 end
 
 return maps

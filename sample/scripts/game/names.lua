@@ -1,9 +1,10 @@
--- A beast's name shows while the hero is near.
+-- The player's name stands over the hero's head, and a beast's shows while he is near.
 
 local herd = require "game/herd"
 local hero = require "game/hero"
 local hud = require "ui/hud"
 local look = require "ui/look"
+local studio = require "game/studio"
 local widgets = require "ui/widgets"
 
 local names = {}
@@ -13,6 +14,7 @@ local NAMES = {
     "Kestrel", "Linden", "Maple", "Nettle", "Olive", "Poppy", "Quill", "Rowan", "Saffron", "Thistle",
     "Umber", "Violet", "Willow", "Yarrow", "Zephyr", "Acorn", "Bramble", "Comfrey", "Daisy", "Elder",
 }
+local OVER_HEAD = Vector3.New(0, 0.58, 0)
 local NEAR, FAR = 2, 3 -- metres: it shows, and goes again
 local ABOVE = 84 -- units on the screen
 
@@ -20,6 +22,7 @@ local Type = Aoi.AoiType
 local watcher
 local ids = {} -- of the beasts, by their numbers
 local shown = {} -- labels, likewise
+local head -- what the hero's name follows: his own object changes with his looks
 
 local function on_map(figure) return Vector2.New(figure.place.x, figure.place.z) end
 
@@ -35,6 +38,14 @@ local function show(_, number)
     UIFollowTarget.Create(holder.transform, beast.model:GetTransform())
     widgets.label(holder, NAMES[number], look.TEXT, 0, ABOVE, widgets.OUTLINED)
     shown[number] = { object = holder, beast = beast }
+end
+
+local function name_hero()
+    head = Engine.SceneObject.New("Head")
+    head:KeepAcrossScenes()
+    local holder = WDGTTools.AddChild(hud.object)
+    UIFollowTarget.Create(holder.transform, head.transform)
+    widgets.label(holder, studio.player, look.LARGE, 0, 0, widgets.NAME).color = look.GOLD
 end
 
 function names.start()
@@ -59,6 +70,10 @@ function names.leave()
 end
 
 function names.update()
+    if not head and studio.player then name_hero() end
+    if head and hero.figure.ready then
+        head.transform.position = hero.figure.model:GetBoneByName("Bip_Head").position + OVER_HEAD
+    end
     local aoi = Aoi.GetInstance()
     aoi:EntityUpdate(watcher, on_map(hero.figure))
     for number, beast in ipairs(herd.beasts) do

@@ -1,4 +1,4 @@
--- The game's first seconds: it fades in, and a circle closes on a crystal.
+-- The game's first seconds, after the login: it fades in, and a circle closes on a crystal.
 
 local camera = require "game/camera"
 local look = require "ui/look"
@@ -31,11 +31,6 @@ function opening.play()
     world.held = true -- or the crystal would leave the circle
     UIFadeInOutPanel.BeginFade():Init(0.8, look.NIGHT, UIFadeInOutPanel.FADEMODE.FADE_OUT,
         point_out_a_crystal)
-end
-
-function opening.enter()
-    opening.enter = nil -- only on the first map
-    opening.play()
 end
 
 return opening

@@ -4,7 +4,9 @@
 local bar = require "ui/bar"
 local hints = require "ui/hints"
 local look = require "ui/look"
+local say = require("ui/language").say
 local sheet = require "ui/sheet"
+local sounds = require "game/sounds"
 local widgets = require "ui/widgets"
 
 local postcard = {}
@@ -15,9 +17,6 @@ local photo, note -- a file's path, and a record's name with its seconds
 local recording = false
 local shown -- the widgets that answers go to, while the screen is open
 local opened -- ends the hint
-
--- Something else is to be heard.
-local function hush_music(hushed) soundManager.GetInstance():SetBGMusicVolume(hushed and 0.15 or 1) end
 
 local function build_film(page)
     local well = widgets.sprite(page.object, "well", 0, page:row(284), 480, 276)
@@ -30,7 +29,7 @@ local function build_film(page)
             player:Play()
         end)
         player:Play()
-    end, function() words.text = "The film can't be played" end)
+    end, function() words.text = say "The film can't be played" end)
 end
 
 local function show_photo()
@@ -66,26 +65,26 @@ end
 
 local function show_note(words)
     if not shown then return end
-    shown.record.text = recording and "Stop" or "Record"
-    shown.note.text = words or note and "Your voice note: " .. note.seconds .. " s" or "Add a voice note"
+    shown.record.text = say(recording and "Stop" or "Record")
+    shown.note.text = words or note and say("Your voice note: %s s", note.seconds) or say "Add a voice note"
 end
 
 local function on_recorded(ok, name, seconds)
     recording = false
-    if not ok then return show_note("There is no microphone") end
+    if not ok then return show_note(say "There is no microphone") end
     if note and note.name ~= name then SoundRecorder.GetInstance():RemoveRecord(note.name) end
     note = { name = name, seconds = seconds }
     show_note()
 end
 
 local function on_volume(volume)
-    if recording then show_note("Speak [FFD173]" .. string.rep("|", 1 + volume / 4)) end
+    if recording then show_note(say "Speak" .. " [FFD173]" .. string.rep("|", 1 + volume / 4)) end
 end
 
 local function record_or_stop()
     if recording then return SoundRecorder.GetInstance():StopRecord() end
     recording = true
-    show_note("Speak")
+    show_note(say "Speak")
     SoundRecorder.GetInstance():StartRecord(on_recorded, on_volume)
 end
 
@@ -111,7 +110,7 @@ local function fill(page)
     show_note()
     page:rule()
     build_link(page)
-    hush_music(true)
+    sounds.hush(true)
     opened()
 end
 
@@ -119,7 +118,7 @@ local function closed()
     shown = nil
     if recording then SoundRecorder.GetInstance():StopRecord() end
     SoundRecorder.GetInstance():EndRecord()
-    hush_music(false)
+    sounds.hush(false)
 end
 
 function postcard.start()

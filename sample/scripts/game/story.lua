@@ -6,6 +6,7 @@ local finish = require "game/finish"
 local hero = require "game/hero"
 local hud = require "ui/hud"
 local look = require "ui/look"
+local say = require("ui/language").say
 local shards = require "game/shards"
 local widgets = require "ui/widgets"
 local windows = require "ui/windows"
@@ -28,7 +29,7 @@ local function build_window(object)
     for _, edge in ipairs({ "Top", "Bottom" }) do
         widgets.sprite(widgets.find(object, edge), "card", 0, 0, 8000, 2 * BAND, Color.New(0, 0, 0))
     end
-    caption = widgets.label(widgets.find(object, "Bottom"), "", 34, 0, BAND / 2, { color = look.WHITE })
+    caption = widgets.label(widgets.find(object, "Bottom"), "", look.HEADING, 0, BAND / 2, { color = look.WHITE })
     local skip = widgets.gold_button(widgets.find(object, "Corner"), "Skip", -100, -BAND / 2, 150,
         function() driver:Stop() end)
     skip:GetComponent(UISprite).depth = 1
@@ -40,7 +41,7 @@ local function on_event(what, name)
     if what == "common_event" then
         director:Play()
     elseif caption then
-        caption.text = what == "open" and CAPTIONS[name] or ""
+        caption.text = what == "open" and say(CAPTIONS[name]) or ""
     end
 end
 

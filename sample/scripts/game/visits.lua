@@ -1,33 +1,31 @@
--- How often the game was started, and who has signed the visitor's book, in a table that the client
--- saves as `Cookies.visits`.
+-- How often the game was started, and who has signed the visitor's book.
+
+local memory = require "game/memory"
 
 local visits = {}
 
 local KEPT = 40 -- signatures
 
-local function cookies() return CookieManagerSpace.CookieManager.GetInstance() end
-local function save() cookies():WriteSingleCookie("visits", "visits", "") end
+local saved
 
 function visits.start()
-    cookies():CreateCookie("visits", "")
-    local saved = Cookies.visits
+    saved = memory.open("visits")
     saved.count = (saved.count or 0) + 1
     saved.signatures = saved.signatures or {}
-    save()
+    memory.save()
     VLog.Log("This is visit {0}", saved.count)
 end
 
-function visits.count() return Cookies.visits.count end
+function visits.count() return saved.count end
 
--- Each has a `name` and the number of its `visit`; the oldest comes first.
-function visits.signatures() return Cookies.visits.signatures end
+-- Each has a `name`, the number of its `visit` and the `words` that were left; the oldest comes first.
+function visits.signatures() return saved.signatures end
 
-function visits.sign(name)
-    local signatures = visits.signatures()
-    local signature = { name = name, visit = Cookies.visits.count }
-    table.insert(signatures, signature)
-    if #signatures > KEPT then table.remove(signatures, 1) end
-    save()
+function visits.sign(name, words)
+    local signature = { name = name, visit = saved.count, words = words }
+    table.insert(saved.signatures, signature)
+    if #saved.signatures > KEPT then table.remove(saved.signatures, 1) end
+    memory.save()
     return signature
 end
 

@@ -1,5 +1,5 @@
--- The weather on the island, which the screen "Sky" chooses. Clouds gather before it begins, and part
--- when it is over. In the court it is always fine.
+-- The weather on the island. Clouds gather before it begins, and part when it is over. In the court it
+-- is always fine.
 --
 --     weather.choose("Storm")
 --     if weather.falling == "Snow" then ... end        it has begun; "Clear" where nothing falls
@@ -17,14 +17,13 @@ local KINDS = {
     Storm = { clouds = 1, light = 0.5, rain = "downpour", thunders = true },
     Snow = { clouds = 0.95, light = 0.95, snows = true },
 }
-local NAMES = { "Clear", "Rain", "Storm", "Snow" }
-local QUALITIES = { "Low", "Medium", "High" }
 
 local weather = { chosen = "Clear", falling = "Clear", quality = 3 }
 
 local GATHER, FADE = 3, 1.5 -- seconds
 local LEAST, MOST = 5, 11 -- seconds from one lightning to the next
 local FAR = 75 -- metres from the camera, out at sea
+local DELAY = 0.7 -- seconds from lightning to its thunder
 
 -- How bright it is, and when each bolt strikes.
 local FLASH = {
@@ -40,7 +39,7 @@ local BOLTS = {
 }
 
 local who -- walks with the hero, whose own object changes with his looks
-local until_lightning = 0
+local until_lightning, until_thunder = 0, math.huge
 
 local function control() return weather_ctrl.GetInstance() end
 
@@ -48,7 +47,7 @@ local function control() return weather_ctrl.GetInstance() end
 local function stop(seconds, next)
     local ending = KINDS[weather.falling]
     if ending.rain and not (next and next.rain) then control():stop_rain(seconds) end
-    if ending.snows then control():stop_snow() end
+    if ending.snows then control():stop_snow(seconds) end
     if ending.thunders then control():stop_lightning() end
     weather.falling = "Clear"
 end
@@ -62,16 +61,16 @@ local function begin(name)
     local kind = KINDS[name]
     stop(FADE, kind)
     if kind.rain then control():rain(kind.rain, camera.main, who, weather.quality, FADE) end
-    if kind.snows then control():snow(who, weather.quality) end
-    weather.falling, until_lightning = name, LEAST / 2
+    if kind.snows then control():snow(who, weather.quality, FADE) end
+    weather.falling, until_lightning, until_thunder = name, LEAST / 2, math.huge
 end
 
-local function thunder()
+local function lightning()
     local eye = camera.main.transform
     local place = eye.position + eye.forward * FAR
     control():BeginFlash(FLASH)
     control():BeginStrike(Vector2.New(place.x, place.z), BOLTS, weather.quality)
-    until_lightning = math.random(LEAST, MOST)
+    until_lightning, until_thunder = math.random(LEAST, MOST), DELAY
 end
 
 function weather.choose(name)
@@ -85,18 +84,6 @@ function weather.set_quality(quality)
     weather.quality = quality
     stop(0)
 end
-
-local function fill(page)
-    local function number_of(wanted, names)
-        for i, name in ipairs(names) do
-            if name == wanted then return i end
-        end
-    end
-    page:choice(NAMES, number_of(weather.chosen, NAMES), function(_, name) weather.choose(name) end)
-    page:choice(QUALITIES, weather.quality, weather.set_quality)
-end
-
-function weather.start() table.insert(day.rows, fill) end
 
 function weather.arrive(map)
     if map ~= "island" then return end
@@ -124,7 +111,11 @@ function weather.update(seconds)
     end
     if not KINDS[weather.falling].thunders or figures.still then return end
     until_lightning = until_lightning - seconds
-    if until_lightning < 0 then thunder() end
+    if until_lightning < 0 then lightning() end
+    until_thunder = until_thunder - seconds
+    if until_thunder > 0 then return end
+    until_thunder = math.huge
+    soundManager.GetInstance():PlaySound("weather/thunder", false, -1, -1)
 end
 
 return weather

@@ -3,6 +3,7 @@
 -- the bar makes room for them.
 
 local bar = require "ui/bar"
+local settings = require "game/settings"
 local sheet = require "ui/sheet"
 local windows = require "ui/windows"
 
@@ -45,6 +46,6 @@ local function fill(page)
     page:buttons({ "Run a script that fails", fail })
 end
 
-function workshop.start() bar.add("Workshop", "wrench", sheet.new("Workshop", fill)) end
+function workshop.start() settings.add("Workshop", sheet.new("Workshop", fill)) end
 
 return workshop

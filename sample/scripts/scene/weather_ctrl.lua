@@ -3,7 +3,7 @@
 --     local weather = require("scene.weather_ctrl").GetInstance()
 --     weather:prepare_rain()                              once; `can_rain` tells when it has come
 --     weather:rain("downpour", camera, who, 3, 2)         fades in for 2 seconds, around `who`
---     weather:stop_rain(2)
+--     weather:stop_rain(2)                                snow has the same four, but without a look
 --     weather:BeginFlash({ { from = 1, to = 3, duration = 0.1, tweentype = TweenType.Linear } })
 --     weather:BeginStrike(Vector2.New(0, 4),
 --         { { from = 10, to = 3, duration = 0.5, tweentype = TweenType.Cubic_EaseIn, delay = 0 } }, 1)
@@ -51,14 +51,16 @@ local RAINS = {
 }
 local SPLASHES = { 7, 0.2, 0.2, Vector4.New(3, 3, 3, 1) } -- a square's side, their size, seconds, brightness
 
-local SNOW = {
-    70, 0.3, 1.5, 2, 0.75, 0.01, -0.03, 1, 0.25, -0.01, -0.05, -- two layers of cold air
-    Vector4.New(0.89, 0.969, 1, 0.502), Vector4.New(1, 1, 1, 1),
-    2.5, 8, 25, Vector3.New(20, 20, 1), Vector3.New(-3, -15, 0), Vector3.New(-1, -7, 0), -- streaks from above
-    1.5, 40, Vector3.New(28, 20, 1), Vector3.New(-10, -60, 1), Vector3.New(-20, -10, -1), -- and from ahead
-    25, 15, 0, math.rad(45),
-    Vector4.New(2, 2, 2, 1), 3, 150, Vector3.New(80, 28, 16), 7, 25, 25, 34, 0, math.rad(10), -- flakes
-}
+-- `share` is how much of it shows.
+local function show_snow(share)
+    client:ConfigSnowEffect(
+        70, 0.3, 1.5, 2, 0.75, 0.01, -0.03, 1, 0.25, -0.01, -0.05, -- two layers of cold air
+        Vector4.New(0.89, 0.969, 1, 0.502 * share), Vector4.New(1, 1, 1, share),
+        2.5, 8, 25, Vector3.New(20, 20, 1), Vector3.New(-3, -15, 0), Vector3.New(-1, -7, 0), -- streaks from above
+        1.5, 40, Vector3.New(28, 20, 1), Vector3.New(-10, -60, 1), Vector3.New(-20, -10, -1), -- and from ahead
+        25, 15, 0, math.rad(45),
+        Vector4.New(2, 2, 2, share), 3, 150, Vector3.New(80, 28, 16), 7, 25, 25, 34, 0, math.rad(10)) -- flakes
+end
 
 local LIGHTNING = {
     3, 3, 20, -- bolts ready, bolts at a time, frames to build one
@@ -119,12 +121,29 @@ end
 function WeatherCtrl:prepare_snow() client:RegistSnow("model/weather/weather_snowy.kessab") end
 function WeatherCtrl:can_snow() return client:QueryWeatherInitStatus(Type.Snow) == READY end
 
-function WeatherCtrl:snow(who, quality)
-    client:ConfigSnowEffect(unpack(SNOW))
+-- It may still be fading out.
+function WeatherCtrl:snow(who, quality, seconds)
+    self.snowing = { share = self.snowing and self.snowing.share or 0, pace = 1 / seconds }
+    show_snow(self.snowing.share)
     client:BeginSnowing(who, who, quality)
 end
 
-function WeatherCtrl:stop_snow() client:StopSnowing() end
+function WeatherCtrl:stop_snow(seconds)
+    if seconds > 0 and self.snowing then
+        self.snowing.pace = -1 / seconds
+    else
+        self.snowing = nil
+        client:StopSnowing()
+    end
+end
+
+function WeatherCtrl:fade_snow(seconds)
+    local snow = self.snowing
+    if not snow or snow.pace > 0 and snow.share == 1 then return end
+    snow.share = math.max(0, math.min(snow.share + seconds * snow.pace, 1))
+    show_snow(snow.share)
+    if snow.share == 0 then self:stop_snow(0) end
+end
 
 function WeatherCtrl:stop_lightning()
     self:end_flash()
@@ -166,6 +185,7 @@ end
 function WeatherCtrl.update(seconds)
     local self = instance
     if not self then return end
+    self:fade_snow(seconds)
     if self.flash then
         Engine.RenderSettings.ambientSkyColor = self.flash.sky * self.flash.object.transform.localScale.x
     end

@@ -1,10 +1,13 @@
--- The line at the bottom of the screen. It tells what the player hasn't tried yet, one by one.
+-- The line at the bottom of the screen. It tells what the player hasn't tried yet, one by one, while
+-- no window is open.
 --
 --     local tried = hints.add("Tap a [FFD173]crystal[-]")     in a theme's `start`
 --     tried()                                                 when the player has done so
 
 local look = require "ui/look"
+local say = require("ui/language").say
 local widgets = require "ui/widgets"
+local windows = require "ui/windows"
 
 local hints = {}
 
@@ -30,10 +33,14 @@ end
 
 function hints.update(seconds)
     age = age + seconds
-    if age > SHOWN_FOR and #waiting > 1 then table.insert(waiting, table.remove(waiting, 1)) end
-    if waiting[1] == shown then return end
-    shown, age = waiting[1], 0
-    label.text = shown or ""
+    if age > SHOWN_FOR and #waiting > 1 then
+        age = 0
+        table.insert(waiting, table.remove(waiting, 1))
+    end
+    local text = not windows.current() and waiting[1] and say(waiting[1])
+    if text == shown then return end
+    shown, age = text, 0
+    label.text = text or ""
     plate.width = label.width + 56
     plate.alpha = shown and 0.85 or 0
 end

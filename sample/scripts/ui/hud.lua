@@ -1,7 +1,8 @@
--- The window that is always open: the bar of buttons and the line of hints.
+-- The window that is always open: the bar of buttons, the line of hints and the notices.
 
 local bar = require "ui/bar"
 local hints = require "ui/hints"
+local notice = require "ui/notice"
 local widgets = require "ui/widgets"
 local windows = require "ui/windows"
 
@@ -11,6 +12,7 @@ local function fill(object)
     hud.object = object
     bar.build(widgets.find(object, "Bar"), widgets.find(object, "Actions"))
     hints.build(widgets.find(object, "Bottom/Hint", UISprite))
+    notice.build(object)
 end
 
 function hud.open(when_shown)

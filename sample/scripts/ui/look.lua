@@ -9,7 +9,9 @@ return {
     NIGHT = Color.New(0.05, 0.04, 0.13), -- wells and outlines
     INK = Color.New(0.27, 0.14, 0.04), -- text on gold and on paper
 
+    LOGO = 84, -- the game's name
     TITLE = 42,
+    HEADING = 30,
     LARGE = 26, -- buttons, fields and names
     TEXT = 24,
     SMALL = 20,

@@ -1,5 +1,5 @@
 -- A sheet: a window at the right of the screen, with a title and rows of controls. It is filled
--- anew at each opening, and is as high as its rows: up to 790 units fit.
+-- anew at each opening, and is as high as its rows: up to 860 units fit.
 --
 --     bar.add("Weather", "cloud", sheet.new("Weather", function(page)
 --         page:choice({ "Clear", "Rain" }, chosen, function(number, text) end)
@@ -14,6 +14,7 @@ local windows = require "ui/windows"
 local sheet = {}
 
 local WIDTH, GAP = 488, 10 -- of the rows, and between the things in one
+local ABOUT = 130 -- of a row, for what it is about
 local LEFT, RIGHT = UIWidget.Pivot.Left, UIWidget.Pivot.Right
 
 -- Its `object` is the parent of all rows, with (0, 0) in the middle of its upper edge.
@@ -30,7 +31,7 @@ function Page:rule() widgets.sprite(self.object, "rule", 0, self:row(32), 464, 1
 
 -- One line. Gives the label.
 function Page:text(text)
-    return widgets.label(self.object, text, 22, 0, self:row(36), { color = look.PALE }, WIDTH)
+    return widgets.label(self.object, text, look.SMALL, 0, self:row(36), { color = look.PALE }, WIDTH)
 end
 
 -- Two that follow each other share a row. Gives the `UIToggle`.
@@ -41,20 +42,24 @@ function Page:toggle(text, on, on_change)
     return widgets.toggle(self.object, text, beside and 28 or -222, y, on, on_change)
 end
 
+-- At the left of a row.
+function Page:caption(text, y) widgets.label(self.object, text, look.TEXT, -244, y, { pivot = LEFT }, ABOUT - GAP) end
+
 -- From 0 to 1. `on_change` is also called at once, and may return a text for the value.
 function Page:slider(text, value, on_change)
     local y = self:row(56)
-    widgets.label(self.object, text, look.TEXT, -244, y, { pivot = LEFT }, 120)
+    self:caption(text, y)
     local shown = widgets.label(self.object, "", look.TEXT, 244, y, { pivot = RIGHT, color = look.GOLD })
     local function changed(new) shown.text = on_change(new) or "" end
     changed(value)
     return widgets.slider(self.object, 22, y, 244, value, changed), shown
 end
 
-local function share_row(page, count, make)
-    local y, width = page:row(80), (WIDTH + GAP) / count
+-- What comes before them takes that much of the row.
+local function share_row(page, count, make, before)
+    local y, width = page:row(80), (WIDTH + GAP - before) / count
     local made = {}
-    for i = 1, count do made[i] = make(i, (i - (count + 1) / 2) * width, y, width - GAP) end
+    for i = 1, count do made[i] = make(i, (i - (count + 1) / 2) * width + before / 2, y, width - GAP) end
     return made
 end
 
@@ -63,11 +68,11 @@ function Page:buttons(...)
     local all = { ... }
     return unpack(share_row(self, #all, function(i, x, y, width)
         return select(2, widgets.gold_button(self.object, all[i][1], x, y, width, all[i][2]))
-    end))
+    end, 0))
 end
 
--- Buttons of which one is chosen, by its number.
-function Page:choice(texts, chosen, on_choice)
+-- Buttons of which one is chosen, by its number. What they are about may be left out.
+function Page:choice(texts, chosen, on_choice, about)
     local buttons
     local function mark(number)
         for i, button in ipairs(buttons) do widgets.set_gold(button, i == number) end
@@ -77,7 +82,8 @@ function Page:choice(texts, chosen, on_choice)
             mark(i)
             on_choice(i, texts[i])
         end))
-    end)
+    end, about and ABOUT or 0)
+    if about then self:caption(about, self.bottom + 40) end
     mark(chosen)
 end
 

@@ -2,10 +2,12 @@
 -- screen of 1600 x 900.
 
 local look = require "ui/look"
+local say = require("ui/language").say
 
 local widgets = {
-    -- For a label that stands on the world.
+    -- For labels that stand on the world, and for players' names there.
     OUTLINED = { effectStyle = UILabel.Effect.Outline, effectColor = look.NIGHT },
+    NAME = { effectStyle = UILabel.Effect.Outline, effectColor = look.NIGHT, supportEncoding = false },
 }
 
 local LABELS = 10 -- so much above the sprites: then each kind needs only one draw call
@@ -44,8 +46,7 @@ function widgets.sprite(parent, name, x, y, width, height, color)
     return widgets.place(sprite, x, y)
 end
 
--- As large as its text; or of that width, which a longer text shrinks to.
-function widgets.label(parent, text, size, x, y, properties, width)
+local function add_label(parent, text, size, x, y, properties, width)
     local label = set_all(UILabel.Create(parent, text, size), properties)
     label.depth = LABELS
     if width then
@@ -56,8 +57,15 @@ function widgets.label(parent, text, size, x, y, properties, width)
     return widgets.place(label, x, y)
 end
 
-function widgets.title(parent, text, x, y)
-    return widgets.label(parent, "[b]" .. text, look.TITLE, x, y, {
+-- As large as its text; or of that width, which a longer text shrinks to. A text without markup
+-- (`supportEncoding`) is a player's, and stays as it is.
+function widgets.label(parent, text, size, x, y, properties, width)
+    local is_players = properties and properties.supportEncoding == false
+    return add_label(parent, is_players and text or say(text), size, x, y, properties, width)
+end
+
+function widgets.title(parent, text, x, y, size)
+    return add_label(parent, "[b]" .. say(text), size or look.TITLE, x, y, {
         applyGradient = true,
         gradientTop = Color.New(1, 0.96, 0.8),
         gradientBottom = Color.New(0.95, 0.66, 0.28),
@@ -102,7 +110,7 @@ local focused -- the field that has the focus
 -- `on_submit` hears of the return key.
 function widgets.field(parent, hint, x, y, width, on_submit)
     local object = widgets.touchable(widgets.sprite(parent, "well", x, y, width, 66))
-    local label = widgets.label(object, hint, look.LARGE, 18 - width / 2, 0, {
+    local label = add_label(object, say(hint), look.LARGE, 18 - width / 2, 0, {
         pivot = UIWidget.Pivot.Left,
         color = look.DIM,
         supportEncoding = false,
@@ -111,6 +119,13 @@ function widgets.field(parent, hint, x, y, width, on_submit)
     local field = set_all(object:AddComponent(UIInput), { label = label, caretColor = look.GOLD })
     submits[field] = on_submit
     return field
+end
+
+-- What the player has typed. Where that is nothing, the field asks for it, and there is no answer.
+function widgets.typed(field)
+    local words = field.value:match("^%s*(.-)%s*$")
+    if words ~= "" then return words end
+    field.isSelected = true
 end
 
 -- In every frame. The key that takes the focus away may have done so before this runs.

@@ -11,6 +11,8 @@
 --
 -- A screen is the windows that are shown together, and there is one screen at a time.
 
+local say = require("ui/language").say
+
 local windows = {}
 
 local KEPT = 60 -- seconds that a layout stays loaded
@@ -55,7 +57,17 @@ local function telling(what)
     end
 end
 
-OnWindowLoadCallback = telling "fill"
+local function say_labels(transform)
+    local label = transform.object:GetComponent(UILabel)
+    if label then label.text = say(label.text) end
+    for i = 0, transform.childCount - 1 do say_labels(transform:Child(i)) end
+end
+
+local fill = telling "fill"
+function OnWindowLoadCallback(index, object)
+    say_labels(object.transform)
+    fill(index, object)
+end
 OnWindowDisplay = telling "shown"
 OnWindowClose = telling "closed"
 

@@ -30,6 +30,8 @@ ModelData* owner_of(const Transform* place) {
     return nullptr;
 }
 
+Transform* home() { return ModelHierarchyManager::Instance().GetModelInstanceRoot(); }
+
 void collect_carried(const Transform& below, const ModelDataManager& models,
                      std::vector<ModelRef>& carried) {
     for (const Transform* child : below.children()) {
@@ -66,12 +68,13 @@ void ModelData::remember_parent() {
 }
 
 // A bone that has ended, lies in the pool or hangs on this model by now is no place to go back to.
+// Nor is the top of the scene, whose end would take the object along.
 Transform* ModelData::old_parent() const {
     Transform* const parent = attachments_.mOldParent.get();
     const auto& carrier = attachments_.old_carrier;
-    const bool lost = carrier && (!*carrier || owner_of(parent) != carrier->get() ||
-                                  parent->is_child_of(GetTransform()));
-    return lost ? ModelHierarchyManager::Instance().GetModelInstanceRoot() : parent;
+    const bool lost = !parent || (carrier && (!*carrier || owner_of(parent) != carrier->get() ||
+                                              parent->is_child_of(GetTransform())));
+    return lost ? home() : parent;
 }
 
 bool ModelData::BindMount(ModelData* mount, Vector3 offset, std::string_view boneName) {
@@ -108,7 +111,7 @@ void ModelData::UnBindMount() {
     attachments_.mMountModel = nullptr;
     mInstance.Parent(old_parent());
     mInstance.set_Rotate(engine::from_euler({0, placement_.yaw.current(), 0}));
-    SetPosition(GetPosition());
+    stand_alone();
 }
 
 bool ModelData::BindModel(const FxStickMode* mode, ModelData* model) {
@@ -129,6 +132,12 @@ bool ModelData::BindModel(const FxStickMode* mode, ModelData* model) {
 void ModelData::UnBindModel() {
     if (!IsInstanceObjValid()) return;
     mInstance.ParentReserveRotation(old_parent(), Vector3(0));
+    stand_alone();
+}
+
+// Where it was sent meanwhile, and of its own size, whatever became of its carrier's.
+void ModelData::stand_alone() {
+    if (GetTransform()->parent() == home()) RefreshFinalScale();
     SetPosition(GetPosition());
 }
 
@@ -147,11 +156,11 @@ bool ModelData::AttachObject(const FxStickMode* mode, engine::SceneObject* go) {
 }
 
 void ModelData::step_down() {
-    Transform* const root = ModelHierarchyManager::Instance().GetModelInstanceRoot();
-    attachments_.mOldParent = root;
+    attachments_.mOldParent = home();
     attachments_.old_carrier.reset();
     if (attachments_.mBindToMount) return UnBindMount();
-    mInstance.ParentReserveRotation(root, GetPosition());
+    mInstance.ParentReserveRotation(home(), Vector3(0));
+    stand_alone();
 }
 
 void ModelData::set_down_carried(Transform& below) {
@@ -168,7 +177,7 @@ void ModelData::RemoveBindModel() {
         if (!bone) continue;
         for (Transform* child : std::vector(bone->children())) {
             if (child->object().component_in_children<engine::SkinnedMeshRenderer>()) {
-                child->set_parent(nullptr);
+                child->set_parent(home());
             }
         }
     }

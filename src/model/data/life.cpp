@@ -1,6 +1,7 @@
 // A model's road to its object, its change of parts, and its work in each frame.
 
 #include <algorithm>
+#include <ranges>
 
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
@@ -73,8 +74,10 @@ bool is_bone(const std::string& name) {
            std::ranges::count(CommonConst::ModelBindBone, name) > 0;
 }
 
-void GraftOldObjectChild(const Transform& old, Transform& to) {
-    for (Transform* child : std::vector(old.children())) {
+// Its own children come before those that were hung on it.
+void GraftOldObjectChild(const Transform& old, std::size_t own, Transform& to) {
+    const std::vector children = old.children();
+    for (Transform* child : children | std::views::drop(own)) {
         if (!is_bone(child->name())) child->set_parent(&to, false);
     }
 }
@@ -178,11 +181,10 @@ void ModelData::OnObjectCreated() {
         call_once(life_.mDummyResSucCallBack);
     } else {
         life_.mCompleteCreateRealObject = true;
-        if (std::exchange(life_.mUseDummyResInit, false)) {
-            call_once(life_.mUseBackSucCallBack);
-        } else {
+        if (!std::exchange(life_.mUseDummyResInit, false)) {
             ModelDataManager::Instance().AddDelayCallBackModel(GetId());
         }
+        call_once(life_.mUseBackSucCallBack);  // also when the dummy wasn't asked for
     }
 }
 
@@ -208,6 +210,8 @@ void ModelData::SetInstanceObject(bool notFromTemplate) {
     models.unlink(mInstance.object_id());
     destroy(own_mesh(mInstance.Renderer(), kChangedMeshEnding));
     SceneObject* const old = mInstance.UnCast();
+    const std::size_t own = std::exchange(
+        life_.own_children, IsUsingDummy() ? object->transform().children().size() : 0);
 
     mInstance.Cast(object, false);
     ModelHierarchyManager::Instance().AddToInstanceRoot(object);
@@ -226,15 +230,15 @@ void ModelData::SetInstanceObject(bool notFromTemplate) {
     }
     if (self) CheckAndAddSpBoneCtrls();
     if (!self) return destroy(old);
-    if (old) leave_old_object(*old);
+    if (old) leave_old_object(*old, own);
 }
 
 // Last, so that nothing which moves over is taken for a part of the new object.
-void ModelData::leave_old_object(SceneObject& old) {
+void ModelData::leave_old_object(SceneObject& old, std::size_t own_children) {
     destroy(&old);
     attachments_.mHighlightgo = nullptr;
     const ModelRef self = this;
-    if (Transform* own = GetTransform()) GraftOldObjectChild(old.transform(), *own);
+    if (Transform* own = GetTransform()) GraftOldObjectChild(old.transform(), own_children, *own);
     set_down_carried(old.transform());
     old.set_active(false);
     if (const auto told = effects; self && told) told->object_changed();

@@ -24,8 +24,7 @@ void log_download(const std::string& url) {
 
 void MultiSkinObjectSpawn::LoadAsset(VisualPropertyInfo& vpi) {
     if (!vpi.CheckIsValidMultiSkin()) {
-        return VLog::LogWarningOrError(
-            "Create MultiSkinObjectSpawn failed :invalid VisualPropertyInfo");
+        return refuse("Create MultiSkinObjectSpawn failed :invalid VisualPropertyInfo");
     }
     mHaveCreatedRes = true;
     begin_with(vpi);
@@ -64,15 +63,16 @@ void MultiSkinObjectSpawn::ChangeElement(VisualPropertyInfo& vpi) {
                      mTemplateSceneObject,  mChangedAnimation, mHaveCreatedRes};
     mIsChangedElement = true;
     mUseAbsolutePath = vpi.getUseAbsolutePath();
+    VisualPropertyInfo change = vpi;  // the script may have the same for other models
     const ModelData* const model = ModelDataManager::Instance().find(mId);
     if (!mHaveCreatedRes && model && model->GetVPI()) {
         begin_with(*model->GetVPI());
-        VisualPropertyInfo::MergeVisualInfo(&vpi, model->GetVPI().get());
+        VisualPropertyInfo::MergeVisualInfo(&change, model->GetVPI().get());
         mHaveCreatedRes = true;
     }
 
     Load load(*this, kChangeBatch, {false, log_download});
-    for (const auto& part : vpi.parts()) {
+    for (const auto& part : change.parts()) {
         if (part.mesh.empty() && part.material.empty()) {
             mCurrentConfiguration.remove(part.name);
         } else {
@@ -82,8 +82,8 @@ void MultiSkinObjectSpawn::ChangeElement(VisualPropertyInfo& vpi) {
     const auto take = [](std::string& current, const std::string& wanted) {
         return !wanted.empty() && std::exchange(current, wanted) != wanted;
     };
-    const bool new_skeleton = take(mBoneName, vpi.boneName());
-    if (take(mAnimName, vpi.animName()) || new_skeleton) LoadBoneElement(load);
+    const bool new_skeleton = take(mBoneName, change.boneName());
+    if (take(mAnimName, change.animName()) || new_skeleton) LoadBoneElement(load);
     load.start();
 }
 

@@ -18,8 +18,7 @@ void NoSkinObjectSpawn::Destroy() {
 
 void NoSkinObjectSpawn::LoadAsset(VisualPropertyInfo& vpi) {
     if (!vpi.CheckIsValidNoSkin()) {
-        return VLog::LogWarningOrError(
-            "Create NoSkinObjectSpawn failed:invalid VisualPropertyInfo");
+        return refuse("Create NoSkinObjectSpawn failed:invalid VisualPropertyInfo");
     }
     mMeshFileName = vpi.parts()[0].mesh;
     mMaterialFileName = vpi.parts()[0].material;

@@ -190,6 +190,11 @@ void ObjectSpawn::give_up_template() {
     if (mTemplateFactory) mTemplateFactory->SetFactoryStatus(Status::EMPTY);
 }
 
+void ObjectSpawn::refuse(std::string_view warning) {
+    VLog::LogWarningOrError(warning);
+    give_up_template();
+}
+
 // ---- Telling the model ----
 
 void ObjectSpawn::CallLoadCompleteEvent() {
@@ -218,6 +223,7 @@ void ObjectSpawn::TrySetUseDummyRes() {
 }
 
 void ObjectSpawn::AssetNotFoundHandle(const std::string& url) {
+    if (IsChangingElement()) return;  // it shows its real object, and only the change has to wait
     if (!url.empty()) {
         VLog::Log(
             "ObjectSpawn asset {0} not found handle, using dummy asset instead !!! scenekey = {1}",

@@ -130,6 +130,7 @@ protected:
     bool SetTemplateSceneObject(SceneObject* object);  // false: it stays the caller's
     void SetTemplateFactoryReady();
     void give_up_template();
+    void refuse(std::string_view warning);  // a look that was changed after its model was created
     void AddDependResKey(ResCacheType type, const std::string& resName);
 
     // Each takes the cached one if there is one, else that of the loader's bundle, which it caches.

@@ -24,8 +24,7 @@ engine::Material* material_of(const engine::SceneObject& object) {
 
 void PrefabObjctSpawn::LoadAsset(VisualPropertyInfo& vpi) {
     if (!vpi.CheckIsValidPrefab()) {
-        return VLog::LogWarningOrError(
-            "Create prefab object Spawn failed:invalid VisualPropertyInfo");
+        return refuse("Create prefab object Spawn failed:invalid VisualPropertyInfo");
     }
     BatchOptions options = batch_options();
     options.immediateCallBack = false;

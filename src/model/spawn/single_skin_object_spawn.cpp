@@ -3,6 +3,8 @@
 #include "core/log/vlog.h"
 #include "engine/graphics/meshes/skinned_mesh_renderer.h"
 #include "engine/scene/scene_object.h"
+#include "model/model_data.h"
+#include "model/model_data_manager.h"
 #include "model/spawn/model_resource_manager.h"
 #include "model/spawn/visual_property_info.h"
 #include "resources/loading/batch_manager.h"
@@ -11,8 +13,7 @@ namespace client {
 
 void SingleSkinObjectSpawn::LoadAsset(VisualPropertyInfo& vpi) {
     if (!vpi.CheckIsValidSingleSkin()) {
-        return VLog::LogWarningOrError(
-            "Create SingleSkinObjectSpawn failed:invalid VisualPropertyInfo");
+        return refuse("Create SingleSkinObjectSpawn failed:invalid VisualPropertyInfo");
     }
     begin_with(vpi);
     Load load(*this, "SingleSkinObjectSpawn", batch_options());
@@ -73,6 +74,8 @@ void SingleSkinObjectSpawn::ChangeMaterialInternal(engine::Material* material,
     if (!material || !renderer) return;
     renderer->set_shared_materials(
         std::vector<engine::Ref<engine::Material>>(renderer->shared_materials().size(), material));
+    // Or the model's next effect would go on with copies of the earlier one.
+    if (ModelData* model = ModelDataManager::Instance().find(mId)) model->ClearCurrentMats();
     AddDependResKey(ResCacheType::MaterialType, name);
 }
 

@@ -11,6 +11,10 @@ using engine::Material;
 using engine::Ref;
 using engine::Renderer;
 
+bool begins_with_one(const ModelMaterials::Materials& materials) {
+    return !materials.empty() && materials.front();
+}
+
 bool contains(const ModelMaterials::Materials& materials, const Ref<Material>& material) {
     return std::ranges::find(materials, material) != materials.end();
 }
@@ -26,10 +30,11 @@ void ModelMaterials::save_raw(Renderer& renderer) {
 bool ModelMaterials::copy(Renderer& renderer) {
     save_raw(renderer);
     if (mCurrentMats) return true;
-    if (!has_raw()) return false;
+    const Materials shown = renderer.shared_materials();
+    if (!begins_with_one(shown)) return false;
     Materials copies;
-    for (const auto& raw : mRawMats) {
-        copies.emplace_back(raw ? engine::make<Material>(raw.get()) : nullptr);
+    for (const auto& material : shown) {
+        copies.emplace_back(material ? engine::make<Material>(material.get()) : nullptr);
     }
     install(renderer, std::move(copies));
     return true;
@@ -47,7 +52,7 @@ void ModelMaterials::install(Renderer& renderer, Materials materials) {
 
 bool ModelMaterials::restore(Renderer& renderer) {
     if (!renderer_) return true;
-    if (!has_raw()) return false;
+    if (!begins_with_one(mRawMats)) return false;
     destroy_current();
     renderer.set_shared_materials(mRawMats);
     return true;

@@ -21,8 +21,8 @@ public:
     // The set that the model's one renderer shows in place of its raw materials, if any.
     const std::optional<Materials>& current() const { return mCurrentMats; }
 
-    // These two are false, and change nothing, when the first raw material is missing.
-    bool copy(engine::Renderer& renderer);  // unless there is a current set
+    // These two are false, and change nothing, when the first of the materials is missing.
+    bool copy(engine::Renderer& renderer);  // what it shows, unless there is a current set
     bool restore(engine::Renderer& renderer);
     // Takes these over. What it had before and isn't among them ends.
     void install(engine::Renderer& renderer, Materials materials);
@@ -41,7 +41,6 @@ private:
     };
 
     void save_raw(engine::Renderer& renderer);
-    bool has_raw() const { return !mRawMats.empty() && mRawMats.front(); }
 
     engine::Ref<engine::Renderer> renderer_;  // whose raw materials were saved
     Materials mRawMats;

@@ -175,11 +175,18 @@ void UIWidget::describe(engine::Describe<UIWidget>& c) {
                                         {{"Free", AspectRatioSource::Free},
                                          {"BasedOnWidth", AspectRatioSource::BasedOnWidth},
                                          {"BasedOnHeight", AspectRatioSource::BasedOnHeight}})
+        .enumeration<WidgetType>("WidgetType", {{"Widget", WidgetType::Widget},
+                                                {"Sprite", WidgetType::Sprite},
+                                                {"Label", WidgetType::Label},
+                                                {"Texture", WidgetType::Texture},
+                                                {"Polygon", WidgetType::Polygon},
+                                                {"Particle", WidgetType::Particle}})
         .stored<&R::mColor>("mColor")
         .stored<&R::mPivot>("mPivot")
         .stored<&R::mWidth>("mWidth")
         .stored<&R::mHeight>("mHeight")
         .stored<&R::mDepth>("mDepth")
+        .stored<&R::mDrawRegion>("mDrawRegion")
         .stored<&R::autoResizeBoxCollider>("autoResizeBoxCollider")
         .stored<&R::hideIfOffScreen>("hideIfOffScreen")
         .stored<&R::keepAspectRatio>("keepAspectRatio")

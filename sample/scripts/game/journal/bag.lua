@@ -1,5 +1,6 @@
 -- The bag: a list of columns with three icons each, which comes to rest on a whole column.
 
+local say = require("ui/language").say
 local widgets = require "ui/widgets"
 
 local bag = {}
@@ -36,8 +37,8 @@ local chosen = items[1]
 local function choose(item)
     chosen = item
     widgets.find(card, "Icon", UITexture):ChangeSprite(item.icon, "items")
-    widgets.find(card, "Name", UILabel).text = item.name
-    widgets.find(card, "Words", UILabel).text = item.words
+    widgets.find(card, "Name", UILabel).text = say(item.name)
+    widgets.find(card, "Words", UILabel).text = say(item.words)
     list:UpdateAll()
 end
 

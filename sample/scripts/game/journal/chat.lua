@@ -2,10 +2,13 @@
 -- player types goes to the game server, and shows when that repeats it.
 
 local look = require "ui/look"
+local say = require("ui/language").say
 local studio = require "game/studio"
 local widgets = require "ui/widgets"
 
-local chat = {} -- the journal sets `on_link(item)`
+local chat = { -- the journal sets `on_link(item)`
+    on_words = {}, -- functions that get who has spoken, by the server's number, and the words
+}
 
 local SAY, SAID = 3, 4 -- the types of the messages
 local LINK = 1 -- the id of its event
@@ -58,15 +61,16 @@ add_line("Old Tobias", "C9C4F0", "In my day the crystals were <b>twice</b> as br
 add_line("Mira", "FF8FC0", with_faces("Of course we do, Tobias ;)"))
 
 studio.on[SAID] = function()
-    local name, words = Protocal.ReadFMT("s32s128")
+    local id, name, words = Protocal.ReadFMT("Is32s128")
     add_line(name, "FFD173", with_faces(words))
+    for _, listener in ipairs(chat.on_words) do listener(id, words) end
 end
 
-local function say(field)
-    local words = field.value:match("^%s*(.-)%s*$")
+local function speak(field)
+    local words = widgets.typed(field)
     field.value = ""
-    if words == "" or studio.send(SAY, "s128", words) then return end
-    add_line("You", "FFD173", with_faces(words) .. colored("8580B8", " <i>(offline)</i>"))
+    if not words or studio.send(SAY, "s128", words) then return end
+    add_line(studio.player, "FFD173", with_faces(words) .. colored("8580B8", " <i>(" .. say "offline" .. ")</i>"))
 end
 
 local function build_lines(page)
@@ -87,7 +91,7 @@ function chat.build(page)
     UIRichlabel.isWordWrapEnabled = true
     build_lines(page)
     local field
-    field = widgets.field(page, "Say something", -190, -262, 412, function() say(field) end)
+    field = widgets.field(page, "Say something", -190, -262, 412, function() speak(field) end)
     field.characterLimit = 40 -- of up to three bytes each
     for i, face in ipairs(FACES) do
         local sprite = UISprite.Create(face[1], page, "faces", face[1] .. "2")
@@ -96,7 +100,7 @@ function chat.build(page)
         sprite:SetDimensions(48, 48)
         widgets.button(sprite, function() field.value = field.value .. face[2] end)
     end
-    widgets.gold_button(page, "Send", 326, -264, 140, function() say(field) end)
+    widgets.gold_button(page, "Send", 326, -264, 140, function() speak(field) end)
 end
 
 function chat.forget() label = nil end

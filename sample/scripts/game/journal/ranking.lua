@@ -3,6 +3,8 @@
 
 local crystals = require "game/crystals"
 local look = require "ui/look"
+local say = require("ui/language").say
+local studio = require "game/studio"
 local widgets = require "ui/widgets"
 
 local ranking = {}
@@ -29,7 +31,7 @@ local function fill_row(row, index, card, place, portrait, name, score)
     card.color = own and OWN_CARD or look.CARD
     place.text, place.color = tostring(rank), MEDALS[rank] or look.PALE
     portrait:ChangeSprite("visitor" .. index % PORTRAITS + 1, "Dynamic/portraits")
-    name.text = own and "You"
+    name.text = own and studio.player
         or FIRST_NAMES[index % #FIRST_NAMES + 1] .. " " .. BYNAMES[index % #BYNAMES + 1]
     score.text = tostring(own and crystals.light or light_at(rank))
 end

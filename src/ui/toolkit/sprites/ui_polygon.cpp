@@ -51,6 +51,7 @@ void PolygonWidget::make_renderer() {
     uv.resize(vertex.size());
     shape_changed();
     show_renderer();
+    onDrawCallChanged = [this](UIDrawCall*) { show_renderer(); };
     set_onRender([this](Material* drawn_with) {
         if (!drawCall() || !render || !own_material_) return;
         own_material_->set_queue(drawCall()->renderQueue());
@@ -67,7 +68,7 @@ void PolygonWidget::take_material(Material* material) {
 Material* PolygonWidget::material() { return own_material_.get(); }
 
 void PolygonWidget::show_renderer() {
-    if (render) render->set_enabled(active() && !awaits_sprite_);
+    if (render) render->set_enabled(active() && drawCall() && !awaits_sprite_);
 }
 
 void PolygonWidget::enable() {

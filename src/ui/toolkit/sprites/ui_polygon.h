@@ -4,8 +4,8 @@
 //     UIPolygon2* shape = UIPolygon2::Create("skills", parent, corners);
 //     shape->SetRes("hud", "glass");
 //
-// `UIPolygon` draws a mesh of its own, which no panel clips; a quad of one unit holds its place in
-// the panel's order. `UIPolygon2` is drawn by the panel like any other widget.
+// `UIPolygon` draws a mesh of its own, which its panel hides but doesn't clip; a quad of one unit
+// holds its place in the panel's order. `UIPolygon2` is drawn by the panel like any other widget.
 #pragma once
 
 #include <string>

@@ -1,0 +1,54 @@
+-- Part of the game isn't in the package ("later.json"), and arrives while one plays: a map when
+-- somebody is about to enter it, and all else behind that.
+--
+--     arrivals.fetch("court", function(is_here) end)
+
+local notice = require "ui/notice"
+local say = require("ui/language").say
+
+local arrivals = {}
+
+local SHOWN_FOR = 4 -- seconds
+local THREADS = 2
+
+local fetching -- the map's name
+local failed = 0 -- seconds for which it is still told
+
+local function download(files, done)
+    local terrain = TerrainHelper.Instance
+    terrain:AddSceneResInfo(files)
+    if not terrain:DownloadSceneRes(done) then done(true) end -- all of them are here
+end
+
+local function finish(done, is_here)
+    fetching = nil
+    notice.tell("arrivals", not is_here and "This place can't be reached now. Try again later" or nil)
+    failed = is_here and 0 or SHOWN_FOR
+    if is_here then TerrainHelper.Instance:StartDownloadResSilence(THREADS) end
+    done(is_here)
+end
+
+-- The manifest comes first: it knows the map's other files.
+function arrivals.fetch(map, done)
+    if fetching then return end
+    fetching = map
+    download({ ("map/%s/%s"):format(map, map), ("map/Data/%sData.kessab"):format(map) }, function(is_here)
+        if not is_here then return finish(done, false) end
+        TerrainHelper.Instance:GetSceneDependRes(map, function(files)
+            download(files, function(all_came) finish(done, all_came) end)
+        end)
+    end)
+end
+
+function arrivals.update(seconds)
+    if fetching then
+        local terrain = TerrainHelper.Instance
+        local share = terrain:GetSceneResDownloadedSize() / math.max(terrain:GetSceneResTotalSize(), 0.01)
+        notice.tell("arrivals", say("The %s is on its way: %d%%", say(fetching), math.min(share, 1) * 100))
+    elseif failed > 0 then
+        failed = failed - seconds
+        if failed <= 0 then notice.tell("arrivals") end
+    end
+end
+
+return arrivals

@@ -1,0 +1,47 @@
+-- What the player should know right now, in a line below the bar, above all windows.
+--
+--     notice.tell("court", "The court is on its way: 40%")     by a key of the theme's own
+--     notice.tell("court")                                     that is over
+
+local look = require "ui/look"
+local say = require("ui/language").say
+local widgets = require "ui/widgets"
+
+local notice = {}
+
+local DEPTH = 60
+local DOWN = -136 -- units from the upper edge
+
+local texts = {} -- in the order that they came: { key = "court", text = "..." }
+local plate, label
+
+local function show()
+    if not plate then return end
+    local lines = {}
+    for i, told in ipairs(texts) do lines[i] = say(told.text) end
+    label.text = table.concat(lines, "\n")
+    plate:SetDimensions(label.width + 56, label.height + 20)
+    plate.alpha = #lines > 0 and 0.9 or 0
+end
+
+function notice.tell(key, text)
+    for i, told in ipairs(texts) do
+        if told.key == key then
+            if told.text == text then return end
+            table.remove(texts, i)
+            break
+        end
+    end
+    if text then table.insert(texts, { key = key, text = text }) end
+    show()
+end
+
+function notice.build(parent)
+    local panel = UIPanel.Create(widgets.corner(parent, UIAnchor.Side.Top))
+    panel.depth = DEPTH
+    plate = widgets.sprite(panel.object, "card", 0, DOWN, 100, 44, look.NIGHT)
+    label = widgets.label(plate.object, "", look.TEXT, 0, 1, { color = look.GOLD })
+    show()
+end
+
+return notice
