@@ -29,7 +29,10 @@ local function build_film(page)
             player:Play()
         end)
         player:Play()
-    end, function() words.text = say "The film can't be played" end)
+    end, function()
+        VLog.LogError "The film \"island\" can't be played"
+        words.text = say "The film can't be played"
+    end)
 end
 
 local function show_photo()
