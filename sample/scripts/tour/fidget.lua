@@ -63,7 +63,10 @@ end
 -- ---- What to do next ----
 
 local function tap() player.tap_at(a_control() or anywhere()) end
-local function tap_a_thing() player.tap_at(a_thing() or anywhere()) end
+local function tap_a_thing()
+    player.tap_at(a_thing() or anywhere())
+    player.pass(math.random() * 6) -- he may have to walk there
+end
 
 local DEEDS = {
     tap, tap, tap, tap,
