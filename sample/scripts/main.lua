@@ -25,6 +25,7 @@ local THEMES = {
     require "game/crystals",
     require "game/figures",
     require "game/gate",
+    require "game/door",
     require "game/mark",
     require "game/hero",
     require "game/mount",
@@ -36,7 +37,6 @@ local THEMES = {
     require "game/shadows",
     require "game/court",
     require "game/arrivals",
-    require "game/door",
     require "game/fight",
     require "game/ring",
     require "game/shards",
@@ -52,7 +52,6 @@ local THEMES = {
     require "game/settings",
     require "game/lenses",
     require "game/workshop",
-    require "game/last_second",
 }
 
 local function tell_themes(what, ...)
@@ -79,6 +78,9 @@ function update(seconds)
     maps.update()
     if maps.current then tell_themes("update", seconds) end
 end
+
+-- An update has reached the running game, behind the loading screen.
+function ReConnectSuccess() UILoadPanel.Instance:Destroy() end
 
 function Stop()
     tell_themes("stop")

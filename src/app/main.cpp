@@ -5,9 +5,12 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <memory>
 
 #include "app/desktop/desktop.h"
 #include "app/desktop/desktop_activity.h"
+#include "app/desktop/frame_clock.h"
+#include "app/desktop/hand.h"
 #include "app/desktop/home_lock.h"
 #include "app/desktop/options.h"
 #include "app/launch.h"
@@ -15,8 +18,6 @@
 #include "core/data/json_helper.h"
 #include "core/log/console.h"
 #include "engine/application/application.h"
-#include "engine/application/time.h"
-#include "engine/scene/frame.h"
 #include "platform/core_host.h"
 #include "script/reference.h"
 
@@ -32,10 +33,15 @@ constexpr const char* kHelp = R"(Plays a game: the sample, unless another packag
     --host=FILE           answers of the phone, such as the login; else the package's desktop.json
     --update=0            asks no service for updates, as while a store looks at the game
     --headless=1          draws off screen, and ends with a failure when the game can't start
+    --draw=0              draws nothing, and else does the same
     --width=, --height=   of the window or the picture
     --frames=300          ends after that many
     --screenshot=out.png  writes the last of them
     --frame-time=0.1      lets the game believe that each frame took so many seconds
+
+    --tour=1              plays the whole game by itself, so many times
+    --last-second=2       stands still at that second, with nothing in front of the game, and ends
+    --pictures=FOLDER     writes a picture of each of the tour's stops
 
     --reference=FILE      only writes what scripts can use, for Lua editors
     --help                only says this
@@ -77,11 +83,21 @@ DesktopActivity::Settings host_settings(const Options& options) {
     }
 }
 
-// The game's clock then goes by frames.
-void set_frame_time(double length) {
-    static double seconds = 0;
-    engine::Time::set_clock([] { return seconds; });
-    engine::Frame::overlay.add([length] { seconds += length; });
+// Plays in the player's place, if one of the sample's scripts is to.
+std::unique_ptr<Hand> hand_for(const Options& options) {
+    const int rounds = options.number("tour", 0);
+    const double second = options.number("last-second", 0.0);
+    if (second > 0) {
+        return std::make_unique<Hand>(
+            Hand::Settings{.script = "tour/last_second", .number = second});
+    }
+    if (rounds <= 0) return nullptr;
+    const bool is_seen = options.number("headless", 0) == 0 && options.number("draw", 1) != 0;
+    return std::make_unique<Hand>(
+        Hand::Settings{.script = "tour/tour",
+                       .number = double(rounds),
+                       .pictures = options.text("pictures"),
+                       .frame_time = options.number("frame-time", is_seen ? 1.0 / 60 : 0.1)});
 }
 
 int run(const Options& options) {
@@ -89,6 +105,7 @@ int run(const Options& options) {
                      .width = options.number("width", 1280),
                      .height = options.number("height", 720),
                      .headless = options.number("headless", 0) != 0,
+                     .draws = options.number("draw", 1) != 0,
                      .frames = options.number("frames", 0),
                      .screenshot = options.text("screenshot")});
     // However the run ends: a worker must not outlive the libraries that it uses.
@@ -106,8 +123,9 @@ int main(int count, char** words) try {
     const Options options(count, words);
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);  // the log, also where it is no console
     if (options.has("--help") || options.has("-h")) return std::fputs(kHelp, stdout) < 0;
-    options.allow_only({"package", "home", "host", "update", "headless", "width", "height",
-                        "frames", "screenshot", "frame-time", "reference"});
+    options.allow_only({"package", "home", "host", "update", "headless", "draw", "width", "height",
+                        "frames", "screenshot", "frame-time", "tour", "pictures", "last-second",
+                        "reference"});
     errors_to_console = true;
     Launch::without_update = options.number("update", 1) == 0;
     add_all_classes();
@@ -118,18 +136,20 @@ int main(int count, char** words) try {
     set_folders(options);
     const HomeLock home(engine::Application::folders.persistent);
     if (const double length = options.number("frame-time", 0.0); length > 0) {
-        set_frame_time(length);
+        FrameClock::set(length);
     }
     auto activity = std::make_unique<DesktopActivity>(host_settings(options));
     const DesktopActivity& desktop = *activity;
     HostActivity::install(std::move(activity));
     connect_core_to_host();
 
+    const std::unique_ptr<Hand> hand = hand_for(options);
     const int result = run(options);
+    const bool in_order = !hand || hand->has_finished();
     const bool restart = desktop.restart_wanted();
     reset_client();
     if (restart) execv("/proc/self/exe", words);
-    return result;
+    return in_order ? result : 1;
 } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     return 1;

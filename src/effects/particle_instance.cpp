@@ -178,8 +178,9 @@ void ParticleInstance::undo_changes() {
         if (!node.transform) continue;
         node.transform->set_local_scale(node.scale);
         node.transform->set_local_rotation(node.rotation);
-        node.transform->object().set_layer(node.layer);
     }
+    // The distorting children too, also where they are switched off.
+    if (!parts_.nodes.empty() && !Empty()) put_on_layer(*InstanceObject(), GetLayer());
 }
 
 void ParticleInstance::Reset() {
@@ -221,7 +222,6 @@ void ParticleInstance::Play(bool restart) {
     use_.mPlaying = true;
     TryUpdatePlaySpeed();
     MyFxSetActive(true);
-    SetActive(true);
     each(parts_.mAnimation, [&](engine::Animation& animation) {
         if (restart) animation.stop();
         animation.play();
@@ -275,7 +275,7 @@ void ParticleInstance::MyFxSetActive(bool active) {
     const bool animated = !parts_.mAnimator.empty() || !parts_.mAnimation.empty();
     const bool by_parts = use_.mOptimizeAnimationActive && animated;
     if (by_parts || (active && parts_.switched_off)) switch_parts(active);
-    if (!by_parts) SetActive(active);
+    if (active || !by_parts) SetActive(active);  // it may have been hidden the other way
     each(parts_.mAnimation, [&](engine::Animation& animation) {
         if (active || !by_parts) animation.set_enabled(active);
         if (!active) animation.stop();
@@ -348,8 +348,7 @@ void ParticleInstance::size_particles(float scale) {
 void ParticleInstance::note_nodes() {
     if (!parts_.nodes.empty()) return;
     for (engine::Transform* node : InstanceObject()->components_in_children<engine::Transform>()) {
-        parts_.nodes.push_back(
-            {node, node->local_scale(), node->local_rotation(), InstanceObject()->layer()});
+        parts_.nodes.push_back({node, node->local_scale(), node->local_rotation()});
     }
 }
 

@@ -129,7 +129,6 @@ private:
         engine::Ref<engine::Transform> transform;
         Vector3 scale;
         engine::Quaternion rotation;
-        int layer;
     };
     // Of the object. Systems and the camera count only on nodes that are switched on.
     struct Parts {

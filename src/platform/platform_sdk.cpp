@@ -19,10 +19,11 @@
 namespace client {
 namespace {
 
-// Requests whose data names the player, or holds an address, which may end in a token.
-constexpr std::string_view kPrivate[] = {"OpenPay",       "SetUserInfo",    "Logout",
-                                         "SendStatistic", "OpenLink",       "OpenBrowser",
-                                         "DoGetRequest",  "CopyToClipBoard"};
+// Requests whose data names the player, is what the player types, or holds an address, which may
+// end in a token.
+constexpr std::string_view kPrivate[] = {
+    "OpenPay",     "SetUserInfo",  "Logout",          "SendStatistic", "OpenLink",
+    "OpenBrowser", "DoGetRequest", "CopyToClipBoard", "ShowSoftInput", "VnkeyboardSetText"};
 
 }  // namespace
 

@@ -81,7 +81,8 @@ TEST_F(EffectTimes, AreTakenOfEveryEffectThatTheListNames) {
     studio.answer("/report", {.body = "ok"});
     download("/misc/android/effect.json",
              R"({"m_ResourcesInfo": {"puff_prefab": [], "spinner_prefab": [], "star_mat": []}})");
-    lua("effects:SendEffectInitMessage('" + studio.url("/report") + "')");
+    lua("SceneFx.mSceneBuildInfo = nil effects:SendEffectInitMessage('" + studio.url("/report") +
+        "')");
     const Json items = report_of(next_form())["itemDic"]["EffectInitInfo"];
     ASSERT_EQ(items.size(), 2u);
     for (const Json& item : items) {

@@ -64,21 +64,22 @@ TEST_F(EffectLoading, IsTriedAgainAfterAFailure) {
 }
 
 TEST_F(EffectLoading, GoesOnWithoutWhatIsDamaged) {
-    dependencies(R"("puff_prefab": ["a_mat", "b_mat", "c_mat", "torn_png", "photo_jpg"])");
+    dependencies(R"("puff_prefab": ["a_mat", "b.1_mat", "c_mat", "torn_png", "photo.1_jpg"])");
     install("effect/a_mat", {{"a.material.json", "{}"}, {"a_info.json", "[1]"}});
-    install("effect/b_mat",
-            {{"b_info.json", R"({"_A": "torn", "_B": "absent"})"}, {"b.material.json", "{}"}});
+    install("effect/b.1_mat",
+            {{"b.1_info.json", R"({"_A": "torn", "_B": "absent"})"}, {"b.1.material.json", "{}"}});
     install("effect/c_mat", {{"bundle.json", "{}"}});
     install("effect/torn_png", {{"torn.webp", "RIFF"}});
-    install("effect/photo_jpg",
-            {{"photo.png", content(source_path("sample/bundles/world/shrine/shadow.png"))}});
+    install("effect/photo.1_jpg",
+            {{"photo.1.png", content(source_path("sample/bundles/world/shrine/shadow.png"))}});
     lua("a = place('puff', {}, 'a')");
     wait_for("a");
     EXPECT_EQ(logged("effect/a_mat.kessab is damaged"), 1);
-    EXPECT_EQ(logged("mat is null  Effect  Name:  puff  bundle name b_mat   obj Name b_info "), 1);
+    EXPECT_EQ(logged("mat is null  Effect  Name:  puff  bundle name b.1_mat   obj Name b.1_info "),
+              1);
     EXPECT_EQ(logged("GetTextureInfo failed ! texture name = torn"), 1);
     EXPECT_EQ(logged("can't find loader in dictionary, keyName = absent"), 1);
-    EXPECT_TRUE(effects().TryGetCacheTexture("photo"));
+    EXPECT_TRUE(effects().TryGetCacheTexture("photo.1"));
 }
 
 TEST_F(EffectLoading, ListsDependenciesDeepestFirstAndNeverWithoutEnd) {

@@ -157,6 +157,24 @@ TEST_F(SceneEffects, DistortTheScreenThroughTheirNamedChild) {
     EXPECT_EQ(mask.layer(), MaskScreenDistortionEffect::SPECIALlAYER());
     lua("a:Destroy()");
     EXPECT_EQ(mask.layer(), CommonConst::SceneEffectLayer);
+
+    lua("a = place('puff', { hideFxStrategy = Hide.HideHighLevel })");
+    const engine::SceneObject& detail = object_of("a").transform().find("fine_gj")->object();
+    EXPECT_TRUE(distort("fine_gj"));
+    lua("a:Destroy()");
+    EXPECT_EQ(detail.layer(), CommonConst::SceneEffectLayer) << "though it is switched off";
+}
+
+TEST_F(SceneEffects, AreShownAgainHoweverTheyWereHidden) {
+    lua("a = place('spinner', { fxType = Scene.PlayLoop })");
+    frame();
+    for (const char* hidden_whole : {"true", "false"}) {
+        lua(
+            format("a:SetOptimizeAnimationActive(not {0}) a:SetHideObject(true)"
+                   "a:SetOptimizeAnimationActive({0}) a:SetHideObject(false)",
+                   hidden_whole));
+        EXPECT_TRUE(object_of("a").component<engine::Renderer>()->active()) << hidden_whole;
+    }
 }
 
 TEST_F(SceneEffects, ThatPlayOnceEndWithTheirObject) {

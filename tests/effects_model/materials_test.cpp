@@ -101,6 +101,21 @@ TEST_F(MaterialEffects, AFadeMayEndInTheFrameInWhichTheNormalLookReturns) {
     EXPECT_EQ(shader(), "V/Character/Lit");
 }
 
+TEST_F(MaterialEffects, AModelThatFadesIsNotBroughtBackByAHit) {
+    for (const std::string hit :
+         {"m:SetBlinkEffectRimLight(0.25, 2, black, red)",
+          "m:SetBackEmissionEffect(0.25, 0, 1, 1, red)", "m:OpenFlashEffect(black, red, 0)"}) {
+        SCOPED_TRACE(hit);
+        lua(hit + " m:SetFadeOutEffect(1, 0, 1, nil) " + hit);
+        frames(3, 0.25);
+        EXPECT_EQ(shader(), "V/Character/ModelTransparent");
+        EXPECT_EQ(shown("_Color", 3), 0.25f);
+        frames(2, 0.25);
+        EXPECT_EQ(shader(), "V/Character/Lit");
+    }
+    EXPECT_EQ(shown("_Color"), 0.5f) << "the flash goes on";
+}
+
 TEST_F(MaterialEffects, APulseLeavesAnotherEffectsShaderAlone) {
     lua("m:SetBlinkEffectRimLight(0.5, 2, black, red) m:SetBackEmissionEffect(2, 0, 1, 1, red)");
     pass(1);

@@ -172,6 +172,23 @@ TEST_F(Shadows, TheSquareGrowsWithTheCamerasDistance) {
     }
 }
 
+TEST_F(Shadows, TheMapReachesItsCastersAlsoAfterOffAndOn) {
+    lua("open_map()");
+    EXPECT_EQ(light().far_plane(), 15);
+    lua("ProjectionShadowMap.EnableShadow(false) map.shadowHeight = 20 "
+        "ProjectionShadowMap.EnableShadow(true)");
+    EXPECT_EQ(light().far_plane(), 40);
+}
+
+TEST_F(Shadows, ThePlanesFollowTheViewAlsoWhenTheirModelHasGone) {
+    lua("open_plane(true) a:Destroy()");
+    frame();
+    lua("look_from(4, 5, 1)");
+    frame();
+    EXPECT_EQ(CharacterPlaneShadow::PlaneShadowCam->transform().position(),
+              engine::Vector3(4, 5, 1));
+}
+
 TEST_F(Shadows, AHundredCastersAllocateNothing) {
     if (!allocations_are_counted()) GTEST_SKIP();
     lua("open_map()");

@@ -97,6 +97,18 @@ TEST_F(Sounds, AnEffectIsLoadedOnceAndThenPlaysAtOnce) {
     EXPECT_THAT(lua_failure("sounds:PlaySound('ui/click')"), testing::HasSubstr("PlaySound"));
 }
 
+TEST_F(Sounds, APausedEffectKeepsItsSourceUntilItIsStopped) {
+    ask("for i = 0, 1 do sounds:PlaySound('a', true, 1, i) end");
+    lua("sounds:PauseAllSound()");
+    ask("sounds:PlaySound('ui/click', true, 1, -1)");
+    lua("sounds:StopSound(1) sounds:ResumeAllSound()");
+    EXPECT_THAT(playing(), ElementsAre("NormalSound:a", "NormalSound:click"));
+
+    lua("for i = 0, 9 do sounds:PlaySound('a', true, 1, i) end sounds:PauseAllSound()");
+    lua("sounds:PlaySound('ui/click', true, 1, -1)");
+    EXPECT_THAT(playing(), ElementsAre("NormalSound:click")) << "none was left";
+}
+
 TEST_F(Sounds, RequestsThatOverlapEachSoundOnTheirOwnSource) {
     ask(R"(sounds:PlaySound('ui/click', false, 0.25, 1) sounds:PlaySound('ui/click', true, 0.75, 2)
            sounds:Play3DSound('ui/click', Vector3.zero, 10, 1))");
@@ -153,6 +165,11 @@ TEST_F(Sounds, MusicGoesOnPausesAndIsReplaced) {
     EXPECT_THAT(playing(), ElementsAre("BackgroundMusic:b"));
     lua("sounds:StopBGMusic() sounds:ResumeBGMusic()");
     EXPECT_THAT(playing(), ElementsAre("BackgroundMusic:b"));
+
+    // A pause ends with the music that it held.
+    ask("sounds:PauseBGMusic() sounds:PlayBGMusic('a', true, -1)");
+    lua("sounds:StopBGMusic() sounds:ResumeBGMusic()");
+    EXPECT_THAT(playing(), ElementsAre("BackgroundMusic:a"));
 }
 
 TEST_F(Sounds, MusicThatComesTooLateIsntPlayed) {

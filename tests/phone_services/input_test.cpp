@@ -6,6 +6,7 @@
 #include "app/desktop/sdl_gamepads.h"
 #include "app/desktop/sdl_input.h"
 #include "engine/application/application.h"
+#include "platform/activity_helper.h"
 #include "platform/input/input_ctrl.h"
 #include "tests/phone_services/services_fixture.h"
 
@@ -173,6 +174,20 @@ TEST_F(ServicesTest, EscapeQuitsOnceThePlayerAgrees) {
         for (const bool down : {true, false}) Input::press(Key::kEscape, down);
         frames(2);
         EXPECT_EQ(Application::ending(), yes);
+    }
+}
+
+TEST_F(ServicesTest, ANewerApplicationIsOfferedAndOpenedInTheBrowser) {
+    const std::string url = "https://studio.example/app";
+    const auto offer = [&] { ActivityHelper::popUpdateAlertView("", "It's new", "", "", url); };
+    install_program("xdg-open");
+    offer();
+    EXPECT_EQ(logged("no window tells of the newer application"), 1);
+    open_window();
+    for (const bool yes : {false, true}) {
+        player.says_yes = yes;
+        offer();
+        EXPECT_EQ(words_of("xdg-open"), yes ? "[" + url + "]" : "");
     }
 }
 

@@ -59,10 +59,12 @@ TEST_F(PlatformSDKTest, SecretsAreLoggedByTheirLength) {
     sdk.nativeLoginCallback("token-1");
     sdk.Logout("token-2");
     ActivityHelper::OpenBowser("https://host/?t=token-3");
+    sdk.CallPlatformFunc("VnkeyboardSetText", "token-4");
     ActivityHelper::saveLanguage("en");
     EXPECT_THAT(log(), ElementsAre(HasSubstr("nativeLoginCallback=(7 characters)"),
                                    HasSubstr("key=Logout, data=(22 characters), lua_callback="),
                                    HasSubstr("key=OpenBrowser, data=(23 characters)"),
+                                   HasSubstr("key=VnkeyboardSetText, data=(7 characters)"),
                                    HasSubstr("key=SaveLanguage, data=en, lua_callback=")));
 }
 

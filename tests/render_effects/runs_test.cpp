@@ -115,6 +115,12 @@ TEST_F(Runs, AnEndCallbackMayOpenTheEffectAgain) {
     }
 }
 
+TEST_F(Runs, AClearedEffectOpensAgainAtOnce) {
+    lua("effects.gray(true) fx.clearEffect() effects.gray(true)");
+    frame();
+    EXPECT_EQ(draws("Gray").size(), 1u);
+}
+
 TEST_F(Runs, RadialBlursLastAsTheyAreTold) {
     lua(R"(blur = fx.MotionBlurScreenEffect(true)
            assert(blur.m_duration == 0)
@@ -222,7 +228,7 @@ TEST_F(Runs, ATransitionTellsWhenItShowsAndEnds) {
         "veil:TransitionMaskFX('V/Transition/Mask', mask_path, '') veil:SetProgress(0.5)");
     frame();
     EXPECT_EQ(draws("Transition").at(0).get<float>("_Progress"), 0.25f);
-    lua("veil:cleanup() veil:cleanup() assert(Veilcast.Instance ~= veil)");
+    lua("veil:cleanup() Veilcast.cleanup() assert(Veilcast.Instance ~= veil)");
     EXPECT_EQ(told, "shows ends ");
 }
 

@@ -136,6 +136,15 @@ TEST_F(Pictures, EachEffectShowsAndLeavesNoTrace) {
     EXPECT_TRUE(looks_like(Graphics::capture(), "light_shafts", "render_stack/pictures"));
 }
 
+TEST_F(Pictures, APartOfTheScreenStaysSharpAlsoWithoutHdr) {
+    build_scene();
+    eye->allow_hdr = false;
+    eye->set_viewport({0.25f, 0.5f, 0.5f, 0.5f});
+    const Pixels first = picture();
+    add_plain_stack();
+    EXPECT_LE(difference(picture(), first), 1);
+}
+
 TEST_F(Pictures, BloomSpreadsMoreFromValuesAboveOne) {
     lamp = show({0, 0, 10}, 1, kWhite);
     eye->set_background({0, 0, 0, 1});

@@ -222,6 +222,13 @@ TEST_F(Recording, DrawsItsTwoListsOfRenderers) {
     EXPECT_THAT(draws("Test/Checks"), IsEmpty());
 }
 
+TEST_F(Recording, ACopyOfTheCameraSharesNoMaterial) {
+    add_stack();
+    lua("Engine.SceneObject.DestroyNow(Engine.SceneObject.Copy(eye.object))");
+    EXPECT_EQ(draws(kUber).size(), 1u);
+    EXPECT_THAT(draws(kBloom), testing::Not(IsEmpty()));
+}
+
 TEST_F(Recording, ALostColorTableIsLogged) {
     Device::current().half_float_textures = false;
     ResCommon::instance().loadTextureFromBundle = [](auto) { return nullptr; };

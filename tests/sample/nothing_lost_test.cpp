@@ -13,6 +13,8 @@ namespace {
 namespace fs = std::filesystem;
 using Words = std::vector<std::string>;
 
+constexpr const char* kAllSeconds = "0";  // has no last one
+
 class NothingLost : public testing::Test {
 protected:
     NothingLost() {
@@ -22,11 +24,11 @@ protected:
     }
     ~NothingLost() override { fs::remove_all(home); }
 
-    Process start(const Words& options = {}, Words words = {}, const std::string& seconds = "0.1") {
-        words.insert(words.end(), {build / "src/game", "--home=" + home, "--headless=1",
-                                   "--width=64", "--height=36"});
+    Process start(const Words& options = {}, Words words = {}, const std::string& last = "0.1") {
+        words.insert(words.end(),
+                     {build / "src/game", "--home=" + home, "--draw=0", "--last-second=" + last});
         words.insert(words.end(), options.begin(), options.end());
-        return Process(words, {"STUDIO_URL=" + studio.http.url(), "LAST_SECOND=" + seconds});
+        return Process(words, {"STUDIO_URL=" + studio.http.url()});
     }
     // Plays to the end. Gives the first of the lines that weren't logged, with all that was.
     static std::string missing(Process&& game, const Words& wanted) {
@@ -83,7 +85,7 @@ TEST_F(NothingLost, ACurrentGameStartsOnAFullDisk) {
 }
 
 TEST_F(NothingLost, AHomeHasOneClient) {
-    Process first = start({}, {}, "1000");
+    Process first = start({}, {}, kAllSeconds);
     ASSERT_TRUE(first.comes_to("zClientProxy_Init_end"));
     Process second = start();
     EXPECT_TRUE(second.comes_to("another client is running"));
@@ -105,7 +107,8 @@ TEST_F(NothingLost, QuitsSoonWhileItsThreadsAreAtWork) {
     }
     studio.tell();
     // One that lacks nothing doesn't ask whether they have room.
-    Process game = start({"--frames=120", "--package=" + (build / "sample/whole").string()});
+    Process game =
+        start({"--frames=3000", "--package=" + (build / "sample/whole").string()}, {}, kAllSeconds);
     ASSERT_TRUE(game.comes_to("Request Enqueue " + studio.http.url(studio.at("/c"))));
     ASSERT_TRUE(game.comes_to("zClientProxy_OnQuitGame_begin"));
     EXPECT_EQ(missing(std::move(game), {}), "");

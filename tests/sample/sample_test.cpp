@@ -37,8 +37,8 @@ protected:
 
     // Plays until all that there is has been shown, and gives what was logged.
     std::vector<std::string> play(const std::string& studio, std::string option = "--update=1") {
-        Process run(game({"--screenshot=" + picture(), std::move(option)}),
-                    {"STUDIO_URL=" + studio, "LAST_SECOND=2"});
+        Process run(game({"--last-second=2", "--screenshot=" + picture(), std::move(option)}),
+                    {"STUDIO_URL=" + studio});
         std::vector<std::string> lines;
         while (auto line = run.line()) lines.push_back(std::move(*line));
         EXPECT_EQ(run.end(), 0) << testing::PrintToString(lines);

@@ -135,6 +135,17 @@ TEST_F(Cutscenes, ASecondRootPlaysBehindTheFirstAndBothEnd) {
     EXPECT_EQ(heard(), "open a, open b, open c, open d, again");
 }
 
+TEST_F(Cutscenes, AStoryThatAScriptDestroyedDoesntHoldUpTheNext) {
+    write_three();
+    load("three");
+    lua("on['open c'] = function() Engine.SceneObject.DestroyNow(root) end story:Play()");
+    pass(5);
+    load("three");
+    lua("story:Play()");
+    pass(5);
+    EXPECT_EQ(heard(), "open a, open b, open c, open a, open b, open c, open d, complete");
+}
+
 TEST_F(Cutscenes, WhatIsBrokenIsLoggedAndWithoutAStoryNothingHappens) {
     lua("story:Play() story:Pause() story:Resume() story:Stop() story:LoadCinemaAudio('a', 'b') "
         "story:SetCinemaActor('a', 'b') story:InitCamsEffectDelegateAfterLoaded()");

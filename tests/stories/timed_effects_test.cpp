@@ -102,6 +102,8 @@ TEST_F(TimedEffects, AFadeChangesTheFiguresOwnMaterials) {
     EXPECT_EQ(body->material()->get<Color>("_Color").a, 0.5f);
     EXPECT_EQ(body->material()->shader()->name(), "K5/Character/Unlit/Transparent");
     EXPECT_EQ(shared->shader()->name(), "Sample/Lit");
+    frame(5);
+    EXPECT_EQ(body->material()->get<Color>("_Color").a, 0);
 }
 
 TEST_F(TimedEffects, ADissolveStepsThroughTheSharedMaterials) {

@@ -142,6 +142,25 @@ TEST_F(AmongWidgets, MeshesGetTheQueueOfTheirDepthInCopiesThatEndWithThem) {
     EXPECT_TRUE(on_top->shared_material());
 }
 
+// As the parts of an effect do, one after the other.
+TEST_F(AmongWidgets, MeshesKeepTheirPlaceWhenTheFirstOfThemEnds) {
+    UITexture* const picture = add_patch(nullptr, {0, 0}, {9, 9}, {1, 0, 0, 1}, 4);
+    auto* const effect = add<engine::MeshFilter>();
+    MeshRenderer* const bare = add_square(effect, nullptr);
+    MeshRenderer* const first = add_square(effect, new_material());
+    MeshRenderer* const second = add_square(effect, new_material());
+    UIDepthHelper* const helper = UIDepthHelper::Begin(effect->object(), false);
+    helper->set_depth(3);
+    frames(2);
+    EXPECT_LT(first->shared_material()->queue(), picture->drawCall()->renderQueue());
+    engine::destroy(&bare->object());
+    engine::destroy(&first->object());
+    frame();
+    helper->set_depth(5);
+    frames(2);
+    EXPECT_GT(second->shared_material()->queue(), picture->drawCall()->renderQueue());
+}
+
 TEST_F(AmongWidgets, AHelperOutlivesTheOneItSharedADrawCallWith) {
     Material* const shared = new_material();
     std::vector<UIDepthHelper*> helpers;

@@ -145,6 +145,22 @@ TEST_F(UiResources, ACopyOfAWidgetHoldsWhatItShows) {
     EXPECT_THAT(kept(), ElementsAre("common:1"));
 }
 
+// Such a sprite doesn't come with the batch that takes care of other copies.
+TEST_F(UiResources, ACopyOfASpriteThatFetchesItsAtlasAloneHoldsItToo) {
+    lua("local root = GameUIManager.instance.uiRoot "
+        "first = UISprite.Create('s', root, 'common', 'left') first.ignoreBatch = true");
+    wait_until("first.isValid");
+    lua("copy = Engine.SceneObject.Copy(first.object, "
+        "first.transform.parent):GetComponent(UISprite)");
+    frames(2);
+    lua("Engine.SceneObject.Destroy(first.object)");
+    pass_seconds(5);
+    EXPECT_EQ(lua("copy.isValid"), "true");
+    lua("Engine.SceneObject.Destroy(copy.object)");
+    pass_seconds(5);
+    EXPECT_THAT(kept(), IsEmpty());
+}
+
 TEST_F(UiResources, ACopyOfAnIconOutlivesItsOriginal) {
     lua("open('bag', 1)");
     wait_for("display 1");

@@ -45,7 +45,9 @@ std::vector<Thing> planted() {
     const auto strew = [&](Thing::Kind kind, int count, float room, const auto& fits,
                            float smallest, float largest) {
         for (int tries = 0; count > 0 && tries < 4000; ++tries) {
-            const Vector2 at = way(dice.between(0, kFullTurn)) * dice.between(10, 34);
+            // In two lines, or each compiler would throw them in an order of its own.
+            const Vector2 out = way(dice.between(0, kFullTurn));
+            const Vector2 at = out * dice.between(10, 34);
             if (!fits(at) || !is_free(at, room)) continue;
             all.push_back(
                 {kind, count % 3, at, dice.between(0, 360), dice.between(smallest, largest)});

@@ -34,16 +34,17 @@ void keep_pace(Clock::time_point begin) {
 Desktop::Desktop(DesktopSettings settings) : settings_(std::move(settings)) {
     describe_machine_to_engine();
     std::unique_ptr<engine::gles::Context> context;
-    if (!settings_.headless) {
+    if (!settings_.headless && settings_.draws) {
         auto window = Window::open(settings_.title.c_str(), settings_.width, settings_.height);
         window_ = window.get();
         context = std::move(window);
     }
-    if (!context) {
-        context = engine::gles::open_offscreen();
-        engine::Screen::set_size(settings_.width, settings_.height);
+    if (!window_) engine::Screen::set_size(settings_.width, settings_.height);
+    if (!context && settings_.draws) context = engine::gles::open_offscreen();
+    if (context) {
+        engine::Graphics::set_device(
+            std::make_unique<engine::gles::GlesDevice>(std::move(context)));
     }
-    engine::Graphics::set_device(std::make_unique<engine::gles::GlesDevice>(std::move(context)));
     if (window_) events_ = engine::Frame::events.add([this] { window_->tell_events(); });
     if (window_ && !engine::Mixer::open_device()) engine::log_warning("there is no sound device");
     if (!window_) launch_ = Launch::failed.add([this] { given_up_ = true; });

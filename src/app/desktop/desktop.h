@@ -20,6 +20,7 @@ struct DesktopSettings {
     std::string title;
     int width = 1280, height = 720;
     bool headless = false;   // draws off screen; so it does without a display
+    bool draws = true;       // else nothing, and there is no window either
     int frames = 0;          // 0: as many as there are
     std::string screenshot;  // a PNG file of the last frame
 };

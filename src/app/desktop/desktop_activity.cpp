@@ -17,6 +17,7 @@
 #include "app/desktop/desktop_screen_capture.h"
 #include "app/desktop/desktop_web_view.h"
 #include "app/desktop/programs.h"
+#include "app/desktop/request_data.h"
 #include "app/desktop/seat.h"
 #include "core/data/json_helper.h"
 #include "core/files/file_helper_ex.h"
@@ -125,9 +126,7 @@ std::string device_id() {
 }
 
 void ask_to_quit() {
-    if (!Seat::current || Seat::current->agrees("Quit the game?")) {
-        HostActivity::call_back("QuitGame", "");
-    }
+    if (Seat::agree("Quit the game?")) HostActivity::call_back("QuitGame", "");
 }
 
 void set_light(int percent) {
@@ -135,8 +134,16 @@ void set_light(int percent) {
     Seat::current->set_light(float(std::clamp(percent, 0, 100)) / 100);
 }
 
+void offer_newer_application(const std::string& data) {
+    const RequestData alert(data);
+    if (!Seat::current) return VLog::LogWarning("no window tells of the newer application");
+    if (Seat::current->agrees(alert.text("message").c_str())) open_address(alert.text("url"));
+}
+
+void lack(std::string_view what) { VLog::LogWarning("the desktop has no {0}", what); }
+
 void refuse(std::string_view what, std::string method, std::string answer) {
-    VLog::LogWarning("the desktop has no {0}", what);
+    lack(what);
     HostActivity::call_back(std::move(method), std::move(answer));
 }
 
@@ -215,6 +222,7 @@ const std::map<std::string_view, DesktopActivity::Order>& DesktopActivity::order
         {"CopyToClipBoard",
          [](auto&, const std::string& data) { engine::Clipboard::set_text(data); }},
         {"ExitDialog", [](auto&, Data) { ask_to_quit(); }},
+        {"PopUpdateAlertView", [](auto&, Data data) { offer_newer_application(data); }},
         {"SetLight",
          [](auto&, Data data) { set_light(read_answer<std::int32_t>("SetLight", data)); }},
         {"ResetLight", [](auto&, Data) { set_light(100); }},
@@ -228,6 +236,7 @@ const std::map<std::string_view, DesktopActivity::Order>& DesktopActivity::order
 
         {"OpenPhotoLibrary",
          [](DesktopActivity& self, Data) { pick_photo(self.setting("PickedPhoto")); }},
+        {"UpdatePhoto", [](auto&, Data) { lack("photo library that pictures go to"); }},
         {"OpenCamera", [](auto&, Data) { refuse("camera", "ImagePicker_OnPickFinish", ""); }},
         {"ResizeJpegImage", [](auto&, Data data) { resize_photo(data); }},
 
@@ -249,6 +258,8 @@ const std::map<std::string_view, DesktopActivity::Order>& DesktopActivity::order
                  return call_back("LoginResult", *result);
              VLog::LogWarning("the settings have no LoginResult: nobody is logged in");
          }},
+        {"OpenPay", [](auto&, Data) { lack("payment service"); }},
+        {"OpenUserPanel", [](auto&, Data) { lack("page for the player's account"); }},
     };
     return orders;
 }

@@ -1,5 +1,5 @@
-// `RequestData`: the members of a request that `compact_json` has written. Asking for one that is
-// missing, or isn't of that kind, throws.
+// `RequestData`: the members of a request that is a JSON object of texts, as `compact_json` writes
+// it. Asking for one that is missing, or isn't of that kind, throws.
 #pragma once
 
 #include <cstdint>

@@ -4,9 +4,12 @@
 
 #include <algorithm>
 
+#include "engine/application/application.h"
+
 namespace client {
 namespace {
 
+using engine::Application;
 using engine::Input;
 using engine::Key;
 using engine::TouchPhase;
@@ -83,11 +86,21 @@ int to_button(int button) {
 void SdlInput::tell(const SDL_Event& event, engine::Vector2 size) {
     const auto place = [&](float x, float y) { return engine::Vector2(x, size.y - y); };
     switch (event.type) {
+        case SDL_QUIT:
+            return Application::quit();
+        case SDL_APP_LOWMEMORY:
+            return Application::low_memory();
+        case SDL_APP_WILLENTERBACKGROUND:
+            return Application::pause(true);
+        case SDL_APP_DIDENTERFOREGROUND:
+            return Application::pause(false);
         case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) Application::focused(true);
             if (event.window.event != SDL_WINDOWEVENT_FOCUS_LOST) return;
             fingers_.forget();
             for (const auto& arrow : kArrows) Input::set_axis(arrow.axis, 0);
-            return Input::let_go();
+            Input::let_go();
+            return Application::focused(false);
         case SDL_KEYDOWN:
         case SDL_KEYUP:
             return press(to_key(event.key.keysym.sym), event.type == SDL_KEYDOWN);

@@ -1,5 +1,5 @@
 // `SdlInput`: tells the engine's `Input` what SDL's events say of keys, text, mouse, fingers
-// and acceleration.
+// and acceleration, and `Application` what they say of focus, memory, rest and end.
 #pragma once
 
 #include "engine/application/fingers.h"

@@ -2,11 +2,19 @@
 // dialog, no other program and no microphone.
 #pragma once
 
+#include <optional>
+
 namespace client {
 
 class Seat {
 public:
     static inline Seat* current = nullptr;  // it takes itself away before it ends
+
+    // Yes where there is nobody to ask. With an `answer`, nobody is.
+    static bool agree(const char* question) {
+        return answer ? *answer : !current || current->agrees(question);
+    }
+    static inline std::optional<bool> answer;
 
     virtual bool focused() const = 0;
     virtual bool agrees(const char* question) = 0;  // waits for yes or no

@@ -140,26 +140,8 @@ void Window::tell_events() {
 void Window::tell(const SDL_Event& event) {
     input_.tell(event, engine::Vector2(width(), height()));
     gamepads_->tell(event);
-    switch (event.type) {
-        case SDL_QUIT:
-            return engine::Application::quit();
-        case SDL_APP_LOWMEMORY:
-            return engine::Application::low_memory();
-        case SDL_APP_WILLENTERBACKGROUND:
-            return engine::Application::pause(true);
-        case SDL_APP_DIDENTERFOREGROUND:
-            return engine::Application::pause(false);
-        case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) tell_size();
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) {
-                engine::Application::focused(true);
-            }
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
-                engine::Application::focused(false);
-            }
-            return;
-        default:
-            return;
+    if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+        tell_size();
     }
 }
 

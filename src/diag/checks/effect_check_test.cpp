@@ -107,7 +107,7 @@ void EffectCheckTest::create_effect(const std::string& name) {
     VLog::Log(name);
     const std::shared_ptr<SceneFx> fx = CSceneFxManager::Instance().CreateSceneFx();
     if (!fx) return;
-    SceneFxBuildInfo& info = *SceneFx::mSceneBuildInfo;
+    SceneFxBuildInfo info;
     info.Reset();
     info.fxName = name;
     // The real one with all its details, however many effects stand there already.

@@ -57,7 +57,7 @@ void FxManager::SendEffectInitMessage(const std::string& url) {
         if (const std::size_t end = name.find(kMainBundle); end != name.npos) {
             name.erase(end, kMainBundle.size());
         }
-        SceneFxBuildInfo& info = *SceneFx::mSceneBuildInfo;
+        SceneFxBuildInfo info;
         info.Reset();
         info.fxName = name;
         info.mSuccessCallBack = CreateSuccess;

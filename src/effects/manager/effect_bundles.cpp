@@ -14,11 +14,6 @@ namespace {
 
 constexpr int kPerFrame = 3;
 
-std::string bare_name(std::string_view path) {
-    path.remove_prefix(path.rfind('/') + 1);
-    return std::string(path.substr(0, path.find('.')));
-}
-
 std::string without(std::string text, std::string_view part) {
     for (auto at = text.find(part); at != std::string::npos; at = text.find(part, at)) {
         text.erase(at, part.size());
@@ -54,8 +49,9 @@ EffectBundles::EffectBundles(WWWLoaderBatch batch, std::vector<std::string> depe
 
 bool EffectBundles::prepare_some() {
     for (int work = 0; taken_ < dependencies_.size();) {
-        const std::string tag = bare_name(dependencies_[taken_++]);
-        work += take_dependency(*batch_.dependentLoaderQueue()[taken_], tag);
+        const std::string& path = dependencies_[taken_++];
+        work += take_dependency(*batch_.dependentLoaderQueue()[taken_],
+                                path.substr(path.rfind('/') + 1));
         if (work == kPerFrame) return false;
     }
     for (int work = 0; !direct_ && !looks_.empty();) {
@@ -73,7 +69,9 @@ bool EffectBundles::take_dependency(const WWWLoader& loader, const std::string& 
     const engine::Bundle* const bundle = loader.assetBundle();
     const auto assets = bundle ? bundle->asset_names() : std::vector<std::string>();
     if (assets.empty()) return false;
-    const std::string resName = direct_ ? tag : bare_name(assets.front());
+    const std::string& first = assets.front();
+    const std::string resName =
+        direct_ ? tag : engine::short_name(first, engine::AssetKinds::of_file(first).suffix);
 
     if (tag.ends_with("_mat")) {
         take_material(loader, tag, without(resName, "_mat"));

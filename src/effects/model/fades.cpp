@@ -5,6 +5,7 @@
 #include "engine/application/time.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/object/describe.h"
+#include "engine/scene/scene_object.h"
 #include "model/anim/gpu_skinning_player.h"
 #include "model/model_data.h"
 #include "resources/loading/sync_res_loader.h"
@@ -19,6 +20,12 @@ const engine::Property _WavePowerId{"_WavePower"};
 const engine::Property _WaveFreqId{"_WaveFreq"};
 
 }  // namespace
+
+bool ModelFade::runs_on(const engine::SceneObject& object) {
+    return std::ranges::any_of(object.all_components(), [](engine::Component* part) {
+        return part->enabled() && engine::as<ModelFade>(part);
+    });
+}
 
 void ModelFade::Clear() {
     let_go_of_materials();

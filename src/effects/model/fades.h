@@ -6,7 +6,8 @@
 //     gone)
 //
 // The first two give the model its look back before the callback, which usually destroys it.
-// Switching one off, or its object, breaks it off, and the callback is never called.
+// Switching one off, or its object, breaks it off, and the callback is never called. Pulses and
+// flashes (`pulses.h`) don't show meanwhile: they would bring the model back into sight.
 #pragma once
 
 #include <string>
@@ -21,6 +22,8 @@ namespace client {
 
 class ModelFade : public ModelEffect {
 public:
+    static bool runs_on(const engine::SceneObject& object);
+
     void disable() override { Clear(); }
 
     static void describe(engine::Describe<ModelFade>& c);

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "core/log/vlog.h"
+#include "effects/model/fades.h"
 #include "engine/color.h"
 #include "engine/object/describe.h"
 #include "model/model_data.h"
@@ -106,15 +107,24 @@ void FlashObject::SetEnable(bool on) {
         if (model()->MaterialHasProperty(ShaderManager::ColorId)) begin();
         return;
     }
-    // Left in the block, even the raw colour would hide every later fade.
-    engine::PropertyBlock& block = model()->GetRenderPropertyBlock();
-    block = without(block, ShaderManager::ColorId);
-    model()->SetRenderPropertyBlock();
+    withdraw(*model());
     set_enabled(false);
     mModel = nullptr;
 }
 
-bool FlashObject::show_on(ModelData&, Moment time) {
+// Left in the block, even the raw colour would hide every fade.
+void FlashObject::withdraw(ModelData& model) {
+    engine::PropertyBlock& block = model.GetRenderPropertyBlock();
+    if (!block.find(ShaderManager::ColorId)) return;
+    block = without(block, ShaderManager::ColorId);
+    model.SetRenderPropertyBlock();
+}
+
+bool FlashObject::show_on(ModelData& model, Moment time) {
+    if (ModelFade::runs_on(object())) {
+        withdraw(model);
+        return true;
+    }
     const float height = engine::clamp01(std::sin(time.now * frequency * kPi) * 0.5f + 0.5f);
     write(ShaderManager::ColorId, engine::mix(srcColor, dstColor, height));
     return true;

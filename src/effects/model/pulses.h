@@ -85,6 +85,7 @@ public:
 
 private:
     bool show_on(ModelData& model, Moment time) override;
+    static void withdraw(ModelData& model);
 
     float frequency = 2;  // changes of colour in a second
     Color srcColor{1, 1, 1, 1}, dstColor{1, 0, 0, 1};

@@ -38,6 +38,22 @@ void switch_on(ModelData& model, const Arguments&... arguments) {
     effect.SetEnable(true);
 }
 
+// A pulse ends with the normal look, so one at work during a fade would bring the model back: a
+// fade ends those that run, and lets none begin.
+template <typename Pulse, typename... Arguments>
+void pulse(ModelData& model, const Arguments&... arguments) {
+    const engine::SceneObject* const object = model.GetInstanceObj();
+    if (object && !ModelFade::runs_on(*object)) switch_on<Pulse>(model, arguments...);
+}
+
+template <typename Fade, typename... Arguments>
+void fade(ModelData& model, Arguments&&... arguments) {
+    for (ShaderPulse* const pulse : model.GetInstanceObj()->components<ShaderPulse>()) {
+        if (pulse->enabled()) pulse->SetEnable(false);
+    }
+    find_or_add<Fade>(model).SetArg(model, std::forward<Arguments>(arguments)...);
+}
+
 bool supported(bool has_skin, std::string_view effect) {
     if (!has_skin) VLog::LogWarning("Null object or no SkinMeshRender, not support {0}!!!", effect);
     return has_skin;
@@ -85,14 +101,14 @@ void ModelData::SetBlinkEffectUseCustomFrame() { switch_on<BlinkObjectCustomFram
 
 void ModelData::SetBlinkEffectRimLight(float duration, float rimPower, Color srcColor,
                                        Color dstColor) {
-    switch_on<BlinkObjectRimLight>(
+    pulse<BlinkObjectRimLight>(
         *this, BlinkObjectRimLight::Arguments{duration, rimPower, srcColor, dstColor});
 }
 
 void ModelData::SetBackEmissionEffect(float duration, float startV, float highV,
                                       float sharpenWeight, Color eColor) {
-    switch_on<BackEmission>(
-        *this, BackEmission::Arguments{duration, startV, highV, sharpenWeight, eColor});
+    pulse<BackEmission>(*this,
+                        BackEmission::Arguments{duration, startV, highV, sharpenWeight, eColor});
 }
 
 void ModelData::OpenFlashEffect(Color srcClr, Color dstClr, float frequency) {
@@ -107,23 +123,21 @@ void ModelData::CloseFlashEffect() {
 void ModelData::SetFadeOutEffect(float beginAlpha, float endAlpha, float duration,
                                  LuaFunction callBack) {
     if (!supported(IsSkinRenderValid(), "FadeOutEffect")) return;
-    find_or_add<FadeOutObject>(*this).SetArg(*this, beginAlpha, endAlpha, duration,
-                                             std::move(callBack));
+    fade<FadeOutObject>(*this, beginAlpha, endAlpha, duration, std::move(callBack));
 }
 
 void ModelData::SetWaveFadeEffect(float wavePower, float waveFreq, float duration,
                                   LuaFunction callBack) {
     if (!supported(IsSkinRenderValid(), "WaveFadeEffect")) return;
-    find_or_add<WaveFadeObject>(*this).SetArg(*this, wavePower, waveFreq, duration,
-                                              std::move(callBack));
+    fade<WaveFadeObject>(*this, wavePower, waveFreq, duration, std::move(callBack));
 }
 
 void ModelData::SetDynamicDissloveEffect(float speed, float startValue, float endValue,
                                          engine::Vector4 zeroPos, const std::string& matBundlePath,
                                          LuaFunction callBack) {
     if (!supported(IsSkinRenderValid() || IsGPUSkinPlayerValid(), "DynamicDissloveEffect")) return;
-    find_or_add<DynamicDisslove>(*this).SetArg(*this, speed, startValue, endValue, zeroPos,
-                                               matBundlePath, std::move(callBack));
+    fade<DynamicDisslove>(*this, speed, startValue, endValue, zeroPos, matBundlePath,
+                          std::move(callBack));
 }
 
 // ---- Afterimages ----

@@ -89,15 +89,16 @@ void CharacterPlaneShadow::CreateShadowCamera() {
 }
 
 void CharacterPlaneShadow::late_update() {
-    const engine::SceneObject* const root =
-        EnabledShadow && mTargetModeldata ? mTargetModeldata->GetRootObj() : nullptr;
-    const Camera* const followed = root ? view() : nullptr;
+    const Camera* const followed = EnabledShadow ? view() : nullptr;
     if (!followed || !PlaneShadowCam) return;
     PlaneShadowCam->transform().set_position(followed->transform().position());
     PlaneShadowCam->transform().set_rotation(followed->transform().rotation());
     PlaneShadowCam->set_field_of_view(followed->field_of_view());
     PlaneShadowCam->set_orthographic_size(followed->orthographic_size());
-    shader_globals().set(World2ReceiverId, root->transform().world_to_local());
+    // The others keep their shadows where the target's plane was, when it has gone.
+    const engine::SceneObject* const root =
+        mTargetModeldata ? mTargetModeldata->GetRootObj() : nullptr;
+    if (root) shader_globals().set(World2ReceiverId, root->transform().world_to_local());
 }
 
 Camera* CharacterPlaneShadow::GetPlaneShadowCamera() {

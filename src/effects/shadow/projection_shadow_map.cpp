@@ -86,7 +86,7 @@ void ProjectionShadowMap::enable() {
     m_shadowMapCamera = camera;
     set_up_light_camera(*camera, -1, 8);
     camera->set_near_plane(1);
-    camera->set_far_plane(15);
+    camera->set_far_plane(m_farPlane);
     camera->set_layers(0);
     camera->set_enabled(true);
     m_commandBuffer = std::make_shared<engine::CommandBuffer>("SceneShadowMapCommandBuffer");
@@ -161,7 +161,8 @@ void ProjectionShadowMap::set_shadowLength(float length) {
 
 void ProjectionShadowMap::set_shadowHeight(float height) {
     m_shadowHeight = height;
-    if (m_shadowMapCamera) m_shadowMapCamera->set_far_plane(2 * height);
+    m_farPlane = 2 * height;
+    if (m_shadowMapCamera) m_shadowMapCamera->set_far_plane(m_farPlane);
 }
 
 void ProjectionShadowMap::update() {

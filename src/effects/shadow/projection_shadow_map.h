@@ -79,7 +79,9 @@ public:
     void RemoveSceneObjectFromShadow(engine::SceneObject* object);
 
     std::vector<engine::Ref<engine::SceneObject>> objList;  // the scripts' own
-    void Clear();  // the recorded draws and `objList`; the casters stay
+    // The recorded draws and `objList`. The casters stay, and cast from the next recording on. A
+    // change of maps calls it: remove a caster after that, and the others are recorded.
+    void Clear();
 
     engine::Material* ShadowMaterial();
 
@@ -116,6 +118,7 @@ private:
 
     engine::Vector3 m_sceneLightDirection{1, -0.5f, 1};
     float m_shadowHeight = 10, m_shadowLength = 0.66f, m_mapLevel = 1;
+    float m_farPlane = 15;  // of every camera that it makes: the height counts also while it is off
 
     engine::Plane leftPlane{{0, 0, 0}}, topPlane{{0, 0, 0}};  // through the square's middle
     float cameraSize = 0;                                     // that the camera eases toward

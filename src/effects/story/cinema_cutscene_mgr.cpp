@@ -55,6 +55,10 @@ void CinemaCutsceneMgr::LoadCinema(const std::string& name, LuaFunction callback
 void CinemaCutsceneMgr::take_in(SceneObject& root) {
     root.keep_across_scenes();
     roots_.push_back(&root);
+    // What a script has destroyed would never end, and hold up this story.
+    while (mCurIndex < mCutscenes.size() && !current()) {
+        mCutscenes.erase(mCutscenes.begin() + std::ptrdiff_t(mCurIndex));
+    }
     for (int i = 1;; ++i) {
         const SceneObject* const child = find(i == 1 ? "Cutscene" : format("Cutscene{0}", i));
         if (!child) break;

@@ -143,9 +143,8 @@ void CinemaFadeOutObject::start() {
 }
 
 bool CinemaFadeOutObject::show(Moment time) {
-    const bool running = time.now < mDuration;
-    if (running) set_alpha(std::lerp(mBeginAlpha, mEndAlpha, share(time.now, mDuration)));
-    return running;
+    set_alpha(std::lerp(mBeginAlpha, mEndAlpha, share(time.now, mDuration)));
+    return time.now < mDuration;
 }
 
 void CinemaFadeOutObject::set_alpha(float alpha) {

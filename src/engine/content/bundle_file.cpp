@@ -13,14 +13,6 @@ namespace {
 constexpr std::string_view kDescription = "bundle.json";
 constexpr std::string_view kScene = ".scene.json";
 
-// The file's name without its folders and without `suffix` or, if that is empty, its last ending.
-std::string short_name(std::string_view file, std::string_view suffix) {
-    file.remove_suffix(suffix.size());
-    if (const auto slash = file.rfind('/'); slash != file.npos) file.remove_prefix(slash + 1);
-    if (suffix.empty()) file = file.substr(0, file.rfind('.'));
-    return std::string(file);
-}
-
 Json parse(const ArchiveFile& file) {
     try {
         return parse_json<Json>(file.bytes);
@@ -52,6 +44,13 @@ void describe(BundleFile& bundle, const Json& description) {
 }
 
 }  // namespace
+
+std::string short_name(std::string_view file, std::string_view suffix) {
+    file.remove_suffix(suffix.size());
+    if (const auto slash = file.rfind('/'); slash != file.npos) file.remove_prefix(slash + 1);
+    if (suffix.empty()) file = file.substr(0, file.rfind('.'));
+    return std::string(file);
+}
 
 BundleFile read_bundle(std::span<const std::uint8_t> bytes, const std::string& name) {
     BundleFile bundle;

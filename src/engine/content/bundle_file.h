@@ -63,4 +63,7 @@ struct BundleFile {
 BundleFile read_bundle(std::span<const std::uint8_t> bytes, const std::string& name = "");
 BundleFile read_bundle(const std::filesystem::path& file, const std::string& name = "");
 
+// The file's name without its folders and without `suffix` or, if that is empty, its last ending.
+std::string short_name(std::string_view file, std::string_view suffix);
+
 }  // namespace engine

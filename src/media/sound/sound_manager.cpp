@@ -128,11 +128,15 @@ AudioSource* soundManager::effect_source(int index) const {
     return index >= 0 && index < mNormalSourceCount ? mNormalSourceList[index].get() : nullptr;
 }
 
+// One that is paused goes on later, so it serves only where no other is left.
 AudioSource* soundManager::getSource() const {
+    AudioSource* paused = nullptr;
     for (const Ref<AudioSource>& source : mNormalSourceList) {
-        if (source && source->active() && !source->playing()) return source.get();
+        if (!source || !source->active() || source->playing()) continue;
+        if (!source->paused()) return source.get();
+        if (!paused) paused = source.get();
     }
-    return nullptr;
+    return paused;
 }
 
 void soundManager::PlaySound(const std::string& audioname, bool isloop, float volume,
@@ -180,8 +184,7 @@ void soundManager::PauseSound(int sourceIndex) {
 }
 
 void soundManager::StopSound(int sourceIndex) {
-    AudioSource* const source = effect_source(sourceIndex);
-    if (source && source->playing()) clear(*source);
+    if (AudioSource* const source = effect_source(sourceIndex)) clear(*source);
 }
 
 bool soundManager::IsSoundPlaying(std::string_view clipName) const {
@@ -266,17 +269,13 @@ void soundManager::PlayBGMusic(AudioClip* clip, bool loop, float vol) {
 }
 
 void soundManager::PauseBGMusic() {
-    for (AudioSource* source : music_sources()) {
-        if (source->playing()) isBgMusicPause = true;
-        source->pause();
-    }
+    for (AudioSource* source : music_sources()) source->pause();
 }
 
 void soundManager::ResumeBGMusic() {
     if (!music_is_on()) return;
     const std::vector<AudioSource*> sources = music_sources();
-    if (isBgMusicPause && std::ranges::any_of(sources, &AudioSource::clip)) {
-        isBgMusicPause = false;
+    if (std::ranges::any_of(sources, &AudioSource::paused)) {
         for (AudioSource* source : sources) source->unpause();
     } else {
         PlayBGMusic(std::string(mCurBgMusicName), true, -1);

@@ -145,7 +145,6 @@ private:
     engine::Ref<AudioSource> stand_in_;  // the temporary source that has the current music then
     std::string mCurBgMusicName;
     float mMusicVolume = 1;
-    bool isBgMusicPause = false;
 };
 
 }  // namespace client

@@ -13,6 +13,7 @@
 #include "model/spawn/visual_property_info.h"
 #include "model/springbone/head_look_controller.h"
 #include "model/springbone/spring_bone_set_up.h"
+#include "render/quality/common_static_mesh.h"
 
 namespace client {
 namespace {
@@ -316,7 +317,7 @@ void ModelData::describe_attachments(engine::Describe<ModelData>& c) {
         .function<[](Self& self, const std::string& partName, SpringBoneControllerInfo* bInfo,
                      int quality) { self.AddSpringBoneControllers(partName, bInfo, quality); }>(
             "AddSpringBoneControllers")
-        .function<&HeadLight::CreateMesh>("CreateMesh")
+        .function<&CommonStaticMesh::CreateMesh>("CreateMesh")
         .function<&Self::UnBindMount>("UnBindMount")
         .function<&Self::UnBindModel>("UnBindModel")
         .function<&Self::ConstantHighLightOn>("ConstantHighLightOn")

@@ -3,8 +3,8 @@
 #include "core/settings/common_const.h"
 #include "engine/graphics/marks/projector.h"
 #include "engine/graphics/meshes/renderer.h"
-#include "engine/reset.h"
 #include "engine/scene/scene_object.h"
+#include "render/quality/common_static_mesh.h"
 #include "resources/loading/sync_res_loader.h"
 #include "resources/shaders/shader_manager.h"
 
@@ -16,14 +16,6 @@ using engine::Vector3;
 constexpr const char* kLight = "model/auxTexture/commonTexture/Light_png.kessab";
 constexpr const char* kFalloff = "model/auxTexture/commonTexture/CharacterShadowFadeout_png.kessab";
 
-engine::Ref<engine::Mesh> shared_mesh;
-const engine::Reset reset{shared_mesh};
-
-engine::Mesh* sharedHeadLightMesh() {
-    if (!shared_mesh) shared_mesh = HeadLight::CreateMesh("HeadLightMesh", 24, 24);
-    return shared_mesh.get();
-}
-
 engine::Texture* clamped(const char* bundle) {
     engine::Texture* const texture = SyncResLoader::LoadTextureFromBundle(bundle);
     if (texture) texture->set_wrap(engine::WrapMode::kClamp);
@@ -31,20 +23,6 @@ engine::Texture* clamped(const char* bundle) {
 }
 
 }  // namespace
-
-engine::Mesh* HeadLight::CreateMesh(std::string_view name, float width, float height) {
-    const float x = width / 2, y = 0.01f, z = height / 2;
-    const Vector3 corners[] = {{-x, y, -z}, {x, y, -z}, {x, y, z}, {-x, y, z}};
-    constexpr engine::Vector2 kCoordinates[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
-    constexpr std::uint16_t kTriangles[] = {0, 2, 1, 0, 3, 2};
-    auto* const mesh = engine::make<engine::Mesh>();
-    mesh->set_name(name);
-    mesh->set_positions(corners);
-    mesh->set_coordinates(0, kCoordinates);
-    mesh->set_triangles(0, kTriangles);
-    mesh->recalculate_bounds();
-    return mesh;
-}
 
 void HeadLight::open(const Settings& settings, Vector3 model_position) {
     if (!mHeadLight) {
@@ -73,7 +51,8 @@ void HeadLight::OpenHeadLight2D(const Settings& settings) {
     material_->set_main_texture(SyncResLoader::LoadTextureFromBundle(kLight));
     const float scale = settings.size * 0.25f;
     mHeadLight->transform().set_local_scale({scale, scale, scale / settings.aspect});
-    mHeadLight->add_component<engine::MeshFilter>()->set_mesh(sharedHeadLightMesh());
+    mHeadLight->add_component<engine::MeshFilter>()->set_mesh(
+        CommonStaticMesh::sharedHeadLightMesh());
     mHeadLight->add_component<engine::MeshRenderer>()->set_shared_material(material_.get());
 }
 

@@ -10,7 +10,6 @@
 
 namespace engine {
 class Material;
-class Mesh;
 class SceneObject;
 }  // namespace engine
 
@@ -31,9 +30,6 @@ public:
     void close();
     void follow(engine::Vector3 model_position);
     void end();
-
-    // A quad that lies just above the ground.
-    static engine::Mesh* CreateMesh(std::string_view name, float width, float height);
 
 private:
     void OpenHeadLight2D(const Settings& settings);

@@ -166,7 +166,10 @@ void ImageEffectManager::Update() {
 void ImageEffectManager::clearEffect() {
     SceneObject* const camera = GetMainCameraSceneObject();
     if (!camera) return;
-    for (ImageEffectBase* effect : camera->components<ImageEffectBase>()) engine::destroy(effect);
+    // At once: a script may open one of them again in this frame.
+    for (ImageEffectBase* effect : camera->components<ImageEffectBase>()) {
+        engine::destroy_now(effect);
+    }
 }
 
 void ImageEffectManager::describe(engine::Describe<ImageEffectManager>& c) {

@@ -170,7 +170,7 @@ void Veilcast::describe(engine::Describe<Veilcast>& c) {
         .function<&Veilcast::TransitionRippleFX>("TransitionRippleFX")
         .function<&Veilcast::transitionWithDelegate>("transitionWithDelegate")
         .function<&Veilcast::SetProgress>("SetProgress")
-        .function<[](Veilcast&) { cleanup(); }>("cleanup");
+        .function<[](std::optional<Veilcast*>) { cleanup(); }>("cleanup");
 }
 
 }  // namespace client

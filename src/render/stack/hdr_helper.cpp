@@ -31,6 +31,12 @@ bool draws(const engine::Ref<Material>& material) {
     return material && material->shader() && material->shader()->supported();
 }
 
+// A copy of one that is there already: content or another stack has it too, and this stack changes
+// and ends its own.
+Material* own_material(const engine::Ref<Material>& given, std::string_view shader_name) {
+    return given ? engine::make<Material>(given.get()) : make_effect_material(shader_name);
+}
+
 }  // namespace
 
 HDRHelper::HDRHelper() = default;
@@ -39,11 +45,9 @@ HDRHelper::~HDRHelper() = default;
 // ---- Its life ----
 
 void HDRHelper::awake() {
-    if (!lutMat) {
-        lutMat = make_effect_material("V/ScreenEffect/Uber");
-        if (openLut) set_color_table();
-    }
-    if (!bloomMat) bloomMat = make_effect_material("V/ScreenEffect/Bloom");
+    lutMat = own_material(lutMat, "V/ScreenEffect/Uber");
+    if (openLut) set_color_table();
+    bloomMat = own_material(bloomMat, "V/ScreenEffect/Bloom");
     initialise();
 }
 

@@ -122,7 +122,8 @@ public:
     bool depth_texture = false;
 
     // Keeps values above 1, in a working picture of floats: when it draws to the screen, and either
-    // has an image effect or is forced to.
+    // has an image effect or is forced to. Forced, it has a picture of its own for a mere part of
+    // the screen even without floats, so its commands leave alone what lies beside that.
     bool allow_hdr = true;
     bool force_intermediate = false;
 

@@ -232,17 +232,19 @@ CameraFrame::Surface CameraFrame::choose_surface(const Camera& camera, const Sur
     if (camera.color_buffer_ || camera.depth_buffer_) {
         return Surface::all_of({camera.color_buffer_.get(), camera.depth_buffer_.get()});
     }
+    if (camera.target()) return target;
     const Device& device = Device::current();
-    const bool floats = camera.allow_hdr && !camera.target() &&
-                        (device.packed_float_targets || device.hdr_targets) &&
+    const bool floats = camera.allow_hdr && (device.packed_float_targets || device.hdr_targets) &&
                         (camera.force_intermediate || count_effects(camera) > 0);
-    if (!floats) return target;
-
-    // The screen's depth serves where it fits, and so stays for the cameras that follow.
     const bool whole = target.whole();
-    RenderTexture* const picture = context_.borrow(
-        {int(target.area.width), int(target.area.height), whole ? 0 : 24,
-         device.packed_float_targets ? PixelFormat::kR11G11B10 : PixelFormat::kDefaultHdr});
+    if (!floats && (whole || !camera.force_intermediate)) return target;
+
+    const PixelFormat pixels = !floats                       ? PixelFormat::kDefault
+                               : device.packed_float_targets ? PixelFormat::kR11G11B10
+                                                             : PixelFormat::kDefaultHdr;
+    // The screen's depth serves where it fits, and so stays for the cameras that follow.
+    RenderTexture* const picture =
+        context_.borrow({int(target.area.width), int(target.area.height), whole ? 0 : 24, pixels});
     if (!whole && camera.clear_mode() == ClearMode::kNothing) {
         list_.set_target(picture);
         list_.clear_target(false, true);

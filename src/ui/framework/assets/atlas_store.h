@@ -51,6 +51,7 @@ public:
     void adopt_copy(UISprite& sprite);
 
     void PreLoadAtlas(const std::string& atlasname);  // and pins it
+    // From then on that atlas answers every name with this sprite.
     void PreLoadDefaultAtlas(const std::string& atlasname, const std::string& spritename);
     void forget_default();  // it goes like any other from then on
 

@@ -2,7 +2,7 @@
 //
 //     local resources = UIResourceManager.instance
 //     resources:PreLoadAtlas("common")                        -- stays until the next `Reload`
-//     resources:PreLoadDefaultAtlas("common", "unknown")      -- stands in for what is missing
+//     resources:PreLoadDefaultAtlas("spare", "unknown")       -- stands in for what is missing
 //     resources:LoadTemplate("toast", function(copy) ... end, { "common" })
 //
 // Widgets never name it: they reach it through the hooks of `ResCommon`, which it installs when it

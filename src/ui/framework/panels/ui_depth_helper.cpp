@@ -57,7 +57,10 @@ void UIDepthHelper::SetEnable(bool isEnable) {
 }
 
 Material* UIDepthHelper::material() {
-    return !renderList.empty() && renderList[0] ? renderList[0]->shared_material() : nullptr;
+    for (const Ref<Renderer>& renderer : renderList) {
+        if (Material* const first = renderer ? renderer->shared_material() : nullptr) return first;
+    }
+    return nullptr;
 }
 
 void UIDepthHelper::awake() {

@@ -36,7 +36,7 @@ public:
     bool isSkeletalAnim() const { return bool(skeletalAnim); }
 
     WidgetType widgetType() const override { return WidgetType::Particle; }
-    Material* material() override;  // the first renderer's
+    Material* material() override;  // of the first renderer that has one
 
     void ReChangeAlpha() override;
 

@@ -116,7 +116,12 @@ UIAtlas* UISprite::fetch_atlas(voidDelegate loaded, bool frameEffect) {
 }
 
 void UISprite::request_atlas(bool decoder_serves, bool frameEffect, void (*loaded)(UISprite&)) {
-    if (mAtlasName.empty() || (mAtlas && !mDirty)) return CheckNeedOpenWindow();
+    if (mAtlasName.empty()) return CheckNeedOpenWindow();
+    if (mAtlas && !mDirty) {
+        // The copy of a sprite comes with its original's atlas, and has yet to hold it.
+        if (!hasRefAtlas) hasRefAtlas = fetch_atlas({}, frameEffect) != nullptr;
+        return CheckNeedOpenWindow();
+    }
     voidDelegate completion;
     if (decoder_serves) {
         const auto& waits = ResCommon::instance().checkDecodingAtlas;

@@ -1,0 +1,104 @@
+-- Every window of the bar.
+
+local day = require "game/day"
+local hero = require "game/hero"
+local player = require "tour/player"
+local visits = require "game/visits"
+local wardrobe = require "game/wardrobe"
+
+local function sign_the_book()
+    player.tap "Book"
+    local function last() return visits.signatures()[#visits.signatures()] end
+    local before = last()
+    player.write("A few words", "Crystals hum!")
+    player.tap "Sign"
+    player.wait("the signature", function() return last() ~= before end)
+    player.stop "book"
+    player.close()
+end
+
+local function read_the_journal()
+    player.tap "Journal"
+    player.tap "Bag"
+    player.pass(2)
+    player.stop "journal, bag"
+    player.tap "Ranking"
+    player.tap "The last"
+    player.stop("journal, ranking", function() return player.reads "10000" end)
+    player.tap "Chat"
+    player.write("Say something", "Hello, island :)")
+    player.tap "Send"
+    player.pass(1)
+    player.stop "journal, chat"
+    player.tap "Tale"
+    player.pass(0.5)
+    player.stop "journal, tale"
+    player.close()
+end
+
+local function change_coats()
+    player.tap "Wardrobe"
+    player.wait("the hero's twin", function() return wardrobe.preview end)
+    player.tap(hero.coat == "coat" and "Festive" or "Traveller")
+    player.pass(1)
+    player.stop("wardrobe", function() return hero.worn == hero.coat end)
+    player.close()
+end
+
+local function look_through_lenses()
+    player.tap "Settings"
+    player.tap "Lenses"
+    player.tap "Gray"
+    player.tap "Waves"
+    player.tap "Ring"
+    player.pass(0.4)
+    player.stop "lenses"
+    player.tap "Gray"
+    player.tap "Waves"
+    player.close()
+end
+
+local function watch_the_film()
+    player.tap "Postcard"
+    player.pass(2)
+    player.stop "film"
+    player.close()
+end
+
+-- The hour stays, so that all pictures are of one day.
+local function change_settings()
+    player.tap "Settings"
+    player.slide("Hour", 0.42)
+    if day.passes then player.tap "Time passes" end
+    player.slide("Music", 0.5)
+    player.stop("settings", function() return not day.passes end)
+    player.tap "Low"
+    player.tap "Deutsch"
+    player.stop("settings in German", function() return player.reads "Optionen" end)
+    player.tap "中文"
+    player.wait("Chinese", function() return player.reads "设置" end)
+    player.tap "English"
+    player.tap "High"
+    player.close()
+end
+
+local function run_a_script_that_fails()
+    player.tap "Settings"
+    player.tap "Workshop"
+    player.tap "Run a script that fails"
+    player.wait_for_error "shards"
+    player.pass(0.5)
+    player.stop "error report"
+    player.tap "确定" -- OK
+    player.close()
+end
+
+return function()
+    change_settings()
+    sign_the_book()
+    read_the_journal()
+    change_coats()
+    look_through_lenses()
+    watch_the_film()
+    run_a_script_that_fails()
+end
