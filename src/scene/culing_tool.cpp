@@ -11,15 +11,19 @@ void CulingTool::update() {
     static constexpr std::array kLayers{"Building", "SeneItem", "Plants", "Terrain", "Mountain"};
     const std::array cuts{building_cut, sceneItem_cut, plants_cut, Terrain_cut, Mountain_cut};
     if (applied_ == cuts) return;
-    engine::Camera* const camera = MainCamera::GetMainCamera();
-    if (!camera) return;
+    camera_ = MainCamera::GetMainCamera();
+    if (!camera_) return;
 
     applied_ = cuts;
-    camera->layer_distances = {};
+    camera_->layer_distances = {};
     for (std::size_t i = 0; i < cuts.size(); ++i) {
         const int layer = engine::Layers::find(kLayers[i]);
-        if (layer >= 0) camera->layer_distances[std::size_t(layer)] = cuts[i];
+        if (layer >= 0) camera_->layer_distances[std::size_t(layer)] = cuts[i];
     }
+}
+
+void CulingTool::end() {
+    if (camera_) camera_->layer_distances = {};
 }
 
 void CulingTool::describe(engine::Describe<CulingTool>& c) {

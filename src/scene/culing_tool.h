@@ -1,12 +1,17 @@
 // `CulingTool`: tells the main camera how far it sees each kind of a map's things, by their layers
 // "Building", "SeneItem", "Plants", "Terrain" and "Mountain". All other layers reach to the far
-// plane. It acts as soon as there is a main camera, and again whenever a distance changes.
+// plane. It acts as soon as there is a main camera, and again whenever a distance changes. With it
+// all of that ends: the camera may stay for the next map.
 #pragma once
 
 #include <array>
 #include <optional>
 
 #include "engine/scene/component.h"
+
+namespace engine {
+class Camera;
+}
 
 namespace client {
 
@@ -20,10 +25,12 @@ public:
 
     void start() override { update(); }
     void update() override;
+    void end() override;
     static void describe(engine::Describe<CulingTool>& c);
 
 private:
     std::optional<std::array<float, 5>> applied_;
+    engine::Ref<engine::Camera> camera_;  // has them
 };
 
 }  // namespace client

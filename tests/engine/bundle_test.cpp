@@ -2,6 +2,7 @@
 
 #include "engine/content/bundle_manifest.h"
 #include "engine/content/object_tree.h"
+#include "engine/graphics/lights/light.h"
 #include "tests/engine/content_fixture.h"
 
 using namespace engine;
@@ -140,14 +141,17 @@ TEST_F(ContentTest, ScenesTakeTheCurrentOnesPlace) {
     const Ref<SceneObject> old = SceneObject::create("old");
     SceneObject* kept = SceneObject::create("kept");
     kept->keep_across_scenes();
+    const Color dusk = RenderSettings::ambient_sky_color = {0.3f, 0.2f, 0.2f, 1};
 
     EXPECT_FALSE(load_scene("nowhere"));
     EXPECT_FALSE(load_scene("bad"));
     EXPECT_TRUE(old);
+    EXPECT_EQ(RenderSettings::ambient_sky_color, dusk);
     EXPECT_THAT(log(), ElementsAre(HasSubstr("nowhere"), HasSubstr("expected a text")));
 
     EXPECT_TRUE(load_scene("town"));
     EXPECT_FALSE(old);
+    EXPECT_EQ(RenderSettings::ambient_sky_color, RenderSettings::kDarkSky);
     EXPECT_EQ(Scene::find("kept"), kept);
     EXPECT_THAT(Pointer::woken, ElementsAre("a", "b"));
     EXPECT_EQ(Scene::find("a")->component<Pointer>()->other->card->title, "of the scene");

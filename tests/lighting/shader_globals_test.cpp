@@ -157,6 +157,16 @@ TEST_F(Periods, GoRoundByTheRealClock) {
     EXPECT_FLOAT_EQ(light(), 1);
 }
 
+TEST_F(Periods, GoOnWithTheSameOneAfterABreak) {
+    lua("periods:SetLoop(true)");
+    frames(3, 0.25);
+    lua("periods:SetLoop(false)");
+    frame(0.25);
+    lua("periods:SetLoop(true)");
+    frame(0.125);
+    EXPECT_FLOAT_EQ(light(), 1.125f);
+}
+
 TEST_F(Periods, ChangeAtOnceOrOverTime) {
     MeshRenderer* const box = show({0, 0, 0}, 1, {});
     expose("box", &box->object());

@@ -11,6 +11,7 @@
 #include "scene/sky/time_ctrl.h"
 #include "tests/lighting/lighting_fixture.h"
 #include "tests/support/allocations.h"
+#include "tools/bundle_writer/bundle_writer.h"
 
 namespace client {
 namespace {
@@ -238,7 +239,9 @@ TEST_F(Skies, ADayInPictures) {
         EXPECT_TRUE(shows(name));
     }
 
-    environment->sky2D = make<RenderTexture>(RenderTextureFormat{320, 180});
+    const auto content =
+        tools::pack_bundle({{"panorama.target.json", R"({"width": 320, "height": 180})"}});
+    environment->sky2D = Bundle::open(content)->load<RenderTexture>("panorama");
     environment->set_OpenPerlinCloud(true);
     set_hour(17);
     Graphics::copy(environment->sky2D.get(), nullptr);

@@ -1,4 +1,5 @@
 #include "scene/culing_tool.h"
+#include "scene/load/scene_sorting_order.h"
 #include "scene/tree_wind_manager.h"
 #include "tests/scenery/yard.h"
 
@@ -59,6 +60,24 @@ TEST_F(Yard, EachLayerIsSeenAsFarAsTheMapSays) {
 
     tool->plants_cut = 90;
     EXPECT_THAT(next_draws(), testing::SizeIs(1));
+
+    destroy_now(&tool->object());
+    EXPECT_EQ(eye->layer_distances, (std::array<float, 32>{})) << "the next map's are its own";
+}
+
+TEST_F(Yard, AWakingOrderSortsAllActiveRenderersBelow) {
+    MeshRenderer* const top = box({}, Vector3(1), {});
+    MeshRenderer* const shown = box({}, Vector3(1), {});
+    MeshRenderer* const hidden = box({}, Vector3(1), {});
+    shown->transform().set_parent(&top->transform());
+    hidden->transform().set_parent(&shown->transform());
+    hidden->object().set_active(false);
+    top->object().set_active(false);
+    top->object().add_component<SceneSortingOrder>()->order = 5;
+    EXPECT_EQ(top->sorting_order(), 0);
+    top->object().set_active(true);
+    EXPECT_THAT((std::array{top->sorting_order(), shown->sorting_order(), hidden->sorting_order()}),
+                testing::ElementsAre(5, 5, 0));
 }
 
 }  // namespace

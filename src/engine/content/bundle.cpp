@@ -8,6 +8,7 @@
 #include "engine/content/background.h"
 #include "engine/content/loading.h"
 #include "engine/content/object_tree.h"
+#include "engine/graphics/lights/light.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
 #include "engine/scene/frame.h"
@@ -360,6 +361,7 @@ public:
         const std::vector<SceneObject*> roots = std::exchange(tree_, std::nullopt)->roots();
         Scene::clear();
         Scene::name = name_;
+        RenderSettings::ambient_sky_color = RenderSettings::kDarkSky;
 
         // All of them are there before the first one wakes.
         std::vector<Ref<SceneObject>> active;

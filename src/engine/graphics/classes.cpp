@@ -22,6 +22,7 @@
 #include "engine/graphics/shading/shader_warm_up.h"
 #include "engine/graphics/sprites/sprite_renderer.h"
 #include "engine/graphics/textures/cube_map.h"
+#include "engine/graphics/textures/render_texture_kind.h"
 #include "engine/object/class_info.h"
 #include "engine/scene/frame.h"
 
@@ -40,6 +41,7 @@ void add_graphics_classes() {
     AssetKinds::add<MaterialKind>();
     AssetKinds::add<MeshKind>();
     AssetKinds::add<PngKind>();
+    AssetKinds::add<RenderTextureKind>();
     AssetKinds::add<ShaderKind>();
     [[maybe_unused]] static const int once = Frame::cameras.add(draw_cameras),
                                       too = Frame::overlay.add(draw_overlays);

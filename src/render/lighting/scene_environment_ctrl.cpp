@@ -41,8 +41,12 @@ void SceneEnvironmentCtrl::update() {
     if (transition_) step_transition();
 }
 
+float SceneEnvironmentCtrl::share_of_period() const {
+    return engine::clamp01(float(std::fmod(engine::Time::real(), speed) / speed));
+}
+
 void SceneEnvironmentCtrl::step_cycle() {
-    intensity = engine::clamp01(float(std::fmod(engine::Time::real(), speed) / speed));
+    intensity = share_of_period();
     if (std::abs(intensity - last_intensity) > 0.5f) {
         curTime = after(curTime);
         next_curTime = after(next_curTime);
@@ -77,6 +81,8 @@ void SceneEnvironmentCtrl::set_CurTime(int time) {
 }
 
 void SceneEnvironmentCtrl::SetLoop(bool value) {
+    // Else what the clock did meanwhile might count as the end of a period.
+    if (value && !loop) last_intensity = share_of_period();
     loop = value;
     if (!loop) return;
     transition_.reset();

@@ -54,6 +54,7 @@ private:
     int after(int period) const {
         return is_period(period) ? (period + 1) % mWeatherPeriodCount : 0;
     }
+    float share_of_period() const;  // by the real clock
     void blend(int from, int to, float share);
     void step_cycle();
     void step_transition();

@@ -3,8 +3,7 @@
 //
 //     "draw sky and clouds"    before the opaque things
 //     "image effect"           before the image effects: bloom, shafts from the sun or the moon,
-//     and
-//                              one last pass that adds them and grades the colours
+//                              and one last pass that adds them and grades the colours
 //
 // Its switches become global keywords. Its materials and its table are made when needed, and end
 // with it. What is missing is logged once, and only the stage that needs it is left out.
@@ -35,7 +34,8 @@ public:
     int skyRTDownScale = 2;
     float skyboxScale = 1000;
 
-    // While there is this texture, the sky has this shader, and is also copied into it.
+    // While there is this texture (a `.target.json`), the sky has this shader, and is also copied
+    // into it.
     engine::Ref<engine::RenderTexture> sky2D;
     engine::Ref<engine::Shader> genSkyTextureShader;
 

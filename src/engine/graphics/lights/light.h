@@ -26,7 +26,8 @@ public:
 };
 
 struct RenderSettings {
-    static inline Color ambient_sky_color{0, 0, 0, 1};
+    static constexpr Color kDarkSky{0, 0, 0, 1};  // with which each scene begins
+    static inline Color ambient_sky_color = kDarkSky;
 
     static void describe(Describe<RenderSettings>& c);
 };
