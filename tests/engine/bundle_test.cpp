@@ -86,7 +86,7 @@ TEST_F(ContentTest, TreesKeepTheirReferencesAndSleepUntilCopied) {
     Bundle* bundle = open({{"card.record.json", R"({"class": "Card"})"}, {"tree.object.json", R"({
         "name": "root", "layer": 5, "tag": "T", "position": [1, 2, 3],
         "components": [
-            {"class": "Pointer", "number": 1, "other": {"object": "x", "component": 2},
+            {"class": "Pointer", "number": 1, "nubmer": 2, "other": {"object": "x", "component": 2},
              "object": {"object": "x"}, "card": {"asset": "card"}},
             {"class": "Gone"}, {"class": "Transform"}],
         "children": [{"name": "child", "id": "x", "active": false,
@@ -107,7 +107,8 @@ TEST_F(ContentTest, TreesKeepTheirReferencesAndSleepUntilCopied) {
         EXPECT_EQ(root->tag(), "T");
     };
     check(tree);
-    EXPECT_THAT(log(), ElementsAre(HasSubstr("class \"Gone\""), HasSubstr("class \"Transform\"")));
+    EXPECT_THAT(log(), ElementsAre(HasSubstr("class \"Gone\""), HasSubstr("class \"Transform\""),
+                                   HasSubstr("Pointer has no stored field \"nubmer\"")));
     EXPECT_TRUE(Pointer::woken.empty());
     EXPECT_EQ(Scene::find("root"), nullptr);
 

@@ -197,6 +197,14 @@ TEST_F(ImageWidgets, TilingStopsWhereTheDrawCallRefuses) {
     EXPECT_EQ(logged("Too many vertices on one panel: 65000"), 1);
 }
 
+TEST_F(ImageWidgets, TheLogNamesAMissingSpriteOnce) {
+    UISprite* const misspelt = sprite("fraem");
+    frames(2);
+    misspelt->SetDimensions(80, 80);
+    frames(2);
+    EXPECT_EQ(logged("has no sprite fraem"), 1);
+}
+
 TEST_F(ImageWidgets, ASpriteFetchesItsAtlasByName) {
     lua(R"(sprite = UISprite.Create("icon", root, "hud", "odd")
            sprite.resLoadCallback = function() width = sprite.width end)");

@@ -26,6 +26,17 @@ struct NoReferences : References {
     AnyRef read(const Json&, const ClassInfo&) const override { return nullptr; }
 };
 
+void warn_of_unknown_fields(const Json& in, const Component& component) {
+    const ClassInfo& type = component.class_info();
+    for (const auto& [name, value] : in.items()) {
+        bool known = name == "class";
+        type.each_field([&](const auto& field) { known = known || field.name == name; });
+        if (known) continue;
+        log_warning(type.name() + " has no stored field \"" + name + "\"; it is on \"" +
+                    component.object().name() + "\"");
+    }
+}
+
 int whole(const Json& in) {
     std::int64_t number = 0;
     read_value(in, number, NoReferences());
@@ -212,6 +223,7 @@ bool ObjectTree::link_one(const References& assets) {
     if (linked_ == waiting_.size()) return false;
     const auto [component, fields] = waiting_[linked_++];
     read_record(*fields, component, component->class_info(), Inner(*this, assets));
+    warn_of_unknown_fields(*fields, *component);
     return linked_ < waiting_.size();
 }
 

@@ -260,11 +260,20 @@ void UISprite::MakePixelPerfect() {
     take_size(padded_size(*sprite, padding_of(*sprite)) * pixelSize());
 }
 
+void UISprite::warn_once_of_missing_sprite() {
+    if (mSpriteName == missing_) return;
+    missing_ = mSpriteName;
+    VLog::LogWarning("The atlas {0} has no sprite {1}", mAtlas->name(), mSpriteName);
+}
+
 bool UISprite::find_uvs(Rect& outer, Rect& inner) {
     const Texture* const texture = mainTexture();
     if (!texture || !mAtlas) return false;
     if (!mSprite) mSprite = mAtlas->GetSprite(mSpriteName);
-    if (!mSprite) return false;
+    if (!mSprite) {
+        warn_once_of_missing_sprite();
+        return false;
+    }
     const Vector4 rect(mSprite->x, mSprite->y, mSprite->width, mSprite->height);
     const auto inset = [&](Vector4 by) {
         return WDGTMath::ConvertToTexCoords(

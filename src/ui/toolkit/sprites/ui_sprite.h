@@ -99,6 +99,7 @@ protected:
 
     // Where its sprite lies in the texture, with and without the border. False when it has none.
     bool find_uvs(Rect& outer, Rect& inner);
+    void warn_once_of_missing_sprite();
 
     Ref<UIAtlas> mAtlas;
 
@@ -108,6 +109,7 @@ private:
 
     std::string mAtlasName, mSpriteName;
     std::shared_ptr<UISpriteData> mSprite;  // looked up anew for each fill
+    std::string missing_;                   // the last name that the log was told of
     Ref<Shader> mShader;
     bool mFillCenter = true;  // only in older layouts
     bool mDirty = true;
