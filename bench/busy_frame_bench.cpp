@@ -88,10 +88,12 @@ public:
         engine::Graphics::present();
     }
 
-    // Of the next frames, in seconds.
+    // Of the next frames, in seconds. Each begins with cold caches, as after a frame's real
+    // drawing: else what stands alone would never leave them.
     std::vector<double> times(int frames = 100) {
         std::vector<double> all;
         for (int i = 0; i < frames; ++i) {
+            for (char& byte : drawn_) ++byte;
             const auto start = std::chrono::steady_clock::now();
             frame();
             all.push_back(
@@ -105,7 +107,7 @@ public:
         frames_until("busy.is_ready");
         for (int i = 0; i < 60; ++i) frame();
         double quickest = 1;  // of a few turns: what else the machine does only adds time
-        for (int turn = 0; turn < 5; ++turn) quickest = std::min(quickest, median(times()));
+        for (int turn = 0; turn < 20; ++turn) quickest = std::min(quickest, median(times()));
         return quickest;
     }
 
@@ -125,6 +127,7 @@ private:
 
     const fs::path folder_ = fs::temp_directory_path() / "busy_frame_bench";
     double seconds_ = 0;
+    std::vector<char> drawn_ = std::vector<char>(16 << 20);
 };
 
 // The 99th of 100 frames that follow.
@@ -164,6 +167,10 @@ const bench::Group together([] {
     const int console = dup(STDOUT_FILENO);
     if (!std::freopen("/dev/null", "w", stdout)) throw std::runtime_error("no /dev/null");
     BusyGame game;
+    // Once before, since what comes out of pools lies less orderly in memory. The grass stays.
+    for (const Thing& thing : kThings) game.build(thing);
+    game.steady_time();
+    game.clear();
     const double bare = game.steady_time();
     double sum = bare;
     for (const Thing& thing : kThings) {
