@@ -58,8 +58,7 @@ fs::path data_folder() {
 void set_folders(const Options& options) {
     const fs::path program = fs::read_symlink("/proc/self/exe").parent_path();
     // What the usual package lacks would come from the studio.
-    const char* const sample =
-        options.number("update", 1) == 0 ? "../sample/whole" : "../sample/package";
+    const char* const sample = Launch::without_update ? "../sample/whole" : "../sample/package";
     const fs::path package = options.text("package", (program / sample).string());
     const fs::path home = options.text("home", (data_folder() / "client-sample").string());
     if (!fs::is_directory(package)) throw std::runtime_error("no package in " + package.string());

@@ -4,8 +4,7 @@
 //
 // It updates installed packages to the newest one, has news to tell, runs the game server, and
 // shows the errors that clients report. Who asks for "/hang_up" ends all connections to the game
-// server. The first line that it prints is its address; it ends when
-// its input does.
+// server. The first line that it prints is its address; it ends when its input does.
 #include <chrono>
 #include <iostream>
 #include <limits>
