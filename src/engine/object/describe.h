@@ -13,6 +13,7 @@
 //             .property<&UILabel::text, &UILabel::set_text>("text")      // seen by scripts
 //             .function<&UILabel::ProcessText>("ProcessText")            // likewise
 //             .handler<&UILabel::OnLocalize>("OnLocalize")               // hears messages
+//             .operation<&UILabel::AssumeNaturalSize>("AssumeNaturalSize")  // both of these
 //             .collection<&UILabel::mLines>("mLines");                   // counted in reports
 //     }
 //
@@ -178,6 +179,12 @@ public:
     template <auto F>
     Describe& function(std::string_view name) {
         return add(lua::function_member<T, F>(name));
+    }
+
+    // What scripts call, and messages and layouts' delegates too.
+    template <auto F>
+    Describe& operation(std::string_view name) {
+        return function<F>(name).template handler<F>(name);
     }
 
     // A public field, a getter with or without a setter, or the address of a static variable.

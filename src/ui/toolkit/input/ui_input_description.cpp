@@ -58,12 +58,7 @@ void UIInput::describe(engine::Describe<UIInput>& c) {
         .handler<&F::OnSelect>("OnSelect")
         .handler<&F::OnPress>("OnPress")
         .handler<&F::OnDrag>("OnDrag")
-        .handler<&F::OnKey>("OnKey")
-        .handler<&F::Submit>("Submit")
-        .handler<&F::UpdateLabel>("UpdateLabel")
-        .handler<&F::RemoveFocus>("RemoveFocus")
-        .handler<&F::SaveValue>("SaveValue")
-        .handler<&F::LoadValue>("LoadValue");
+        .handler<&F::OnKey>("OnKey");
 
     c.property<&F::editBoxAlign>("editBoxAlign")
         .property<&F::label>("label")
@@ -101,11 +96,11 @@ void UIInput::describe(engine::Describe<UIInput>& c) {
         .function<[](F& field, SceneObject* moved) { field.mIOSMoveObj = moved; }>(
             "BindInputMoveObj")
         .function<&F::Validate>("Validate")
-        .function<&F::Submit>("Submit")
-        .function<&F::UpdateLabel>("UpdateLabel")
-        .function<&F::RemoveFocus>("RemoveFocus")
-        .function<&F::SaveValue>("SaveValue")
-        .function<&F::LoadValue>("LoadValue")
+        .operation<&F::Submit>("Submit")
+        .operation<&F::UpdateLabel>("UpdateLabel")
+        .operation<&F::RemoveFocus>("RemoveFocus")
+        .operation<&F::SaveValue>("SaveValue")
+        .operation<&F::LoadValue>("LoadValue")
         .function<&F::UpdateAllInput>("UpdateAllInput");
 }
 

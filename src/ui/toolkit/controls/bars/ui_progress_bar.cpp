@@ -220,10 +220,8 @@ void UIProgressBar::describe(engine::Describe<UIProgressBar>& c) {
         .function<[](B& bar, std::function<void(float)> callback) {
             bar.mValueChangeCallBack = std::move(callback);
         }>("OnValueChange")
-        .function<&B::ForceUpdate>("ForceUpdate")
-        .function<&B::OnPan>("OnPan")
-        .handler<&B::ForceUpdate>("ForceUpdate")
-        .handler<&B::OnPan>("OnPan");
+        .operation<&B::ForceUpdate>("ForceUpdate")
+        .operation<&B::OnPan>("OnPan");
     setting<&B::thumb>(c, "thumb");
     setting<&B::numberOfSteps>(c, "numberOfSteps");
     setting<&B::onChange>(c, "onChange");

@@ -111,10 +111,8 @@ void TypewriterEffect::describe(engine::Describe<TypewriterEffect>& c) {
     c.base<Component>()
         .property<&T::current>("current")
         .property<&T::isActive>("isActive")
-        .function<&T::Finish>("Finish")
-        .function<&T::ResetToBeginning>("ResetToBeginning")
-        .handler<&T::Finish>("Finish")
-        .handler<&T::ResetToBeginning>("ResetToBeginning");
+        .operation<&T::Finish>("Finish")
+        .operation<&T::ResetToBeginning>("ResetToBeginning");
     setting<&T::charsPerSecond>(c, "charsPerSecond");
     setting<&T::fadeInTime>(c, "fadeInTime");
     setting<&T::delayOnPeriod>(c, "delayOnPeriod");

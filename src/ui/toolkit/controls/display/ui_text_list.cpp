@@ -155,14 +155,10 @@ void UITextList::describe(engine::Describe<UITextList>& c) {
         .enumeration<Style>("Style", {{"Text", Style::Text}, {"Chat", Style::Chat}})
         .property<&L::isValid>("isValid")
         .property<&L::scrollValue, &L::set_scrollValue>("scrollValue")
-        .function<&L::Add>("Add")
-        .function<&L::Clear>("Clear")
-        .function<&L::OnScroll>("OnScroll")
-        .function<&L::OnDrag>("OnDrag")
-        .handler<&L::Add>("Add")
-        .handler<&L::Clear>("Clear")
-        .handler<&L::OnScroll>("OnScroll")
-        .handler<&L::OnDrag>("OnDrag")
+        .operation<&L::Add>("Add")
+        .operation<&L::Clear>("Clear")
+        .operation<&L::OnScroll>("OnScroll")
+        .operation<&L::OnDrag>("OnDrag")
         .handler<&L::OnScrollBar>("OnScrollBar");
     setting<&L::textLabel>(c, "textLabel");
     setting<&L::scrollBar>(c, "scrollBar");

@@ -97,10 +97,8 @@ void UIDragObject::describe(engine::Describe<UIDragObject>& c) {
         .stored<&D::dragMovement>("scale")
         .stored<&D::scrollWheelFactor>("scrollWheelFactor")
         .property<&D::dragMovement>("dragMovement")
-        .function<&D::CancelMovement>("CancelMovement")
-        .function<&D::CancelSpring>("CancelSpring")
-        .handler<&D::CancelMovement>("CancelMovement")
-        .handler<&D::CancelSpring>("CancelSpring")
+        .operation<&D::CancelMovement>("CancelMovement")
+        .operation<&D::CancelSpring>("CancelSpring")
         .handler<&D::OnPress>("OnPress")
         .handler<&D::OnDrag>("OnDrag")
         .handler<&D::OnScroll>("OnScroll");

@@ -73,12 +73,9 @@ void UIPlayAnimation::describe(engine::Describe<UIPlayAnimation>& c) {
     describe_events(c)
         .stored<&P::dragHighlight>("dragHighlight")
         .property<&P::current>("current")
-        .function<&P::Play>("Play")
-        .function<&P::PlayForward>("PlayForward")
-        .function<&P::PlayReverse>("PlayReverse")
-        .handler<&P::Play>("Play")
-        .handler<&P::PlayForward>("PlayForward")
-        .handler<&P::PlayReverse>("PlayReverse")
+        .operation<&P::Play>("Play")
+        .operation<&P::PlayForward>("PlayForward")
+        .operation<&P::PlayReverse>("PlayReverse")
         .handler<&P::OnDrop>("OnDrop")
         .handler<&P::OnAnimationFinished>("OnAnimationFinished");
     setting<&P::target>(c, "target");

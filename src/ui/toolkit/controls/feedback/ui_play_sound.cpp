@@ -56,8 +56,7 @@ void UIPlaySound::describe(engine::Describe<UIPlaySound>& c) {
         .property<&S::trigger>("trigger")
         .property<&S::volume>("volume")
         .property<&S::pitch>("pitch")
-        .function<&S::Play>("Play")
-        .handler<&S::Play>("Play");
+        .operation<&S::Play>("Play");
 }
 
 }  // namespace client

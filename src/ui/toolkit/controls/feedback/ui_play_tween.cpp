@@ -60,8 +60,7 @@ void UIPlayTween::describe(engine::Describe<UIPlayTween>& c) {
         .stored<&P::eventReceiver>("eventReceiver")
         .stored<&P::callWhenFinished>("callWhenFinished")
         .property<&P::current>("current")
-        .function<&P::Play>("Play")
-        .handler<&P::Play>("Play")
+        .operation<&P::Play>("Play")
         .handler<&P::OnTweenFinished>("OnTweenFinished");
     setting<&P::tweenTarget>(c, "tweenTarget");
     setting<&P::tweenGroup>(c, "tweenGroup");

@@ -103,8 +103,7 @@ void ChildLayout::describe(engine::Describe<ChildLayout>& c) {
         .property<get_callback<&L::onReposition>, set_callback<&L::onReposition>>("onReposition")
         .property<[](L& layout) { return layout.enabled(); }, &L::set_repositionNow>(
             "repositionNow")
-        .function<&L::Reposition>("Reposition")
-        .handler<&L::Reposition>("Reposition")
+        .operation<&L::Reposition>("Reposition")
         .function<&L::GetChildList>("GetChildList")
         .function<&L::ConstrainWithinPanel>("ConstrainWithinPanel");
     setting<&L::sorting>(c, "sorting");

@@ -136,10 +136,8 @@ void UIKeyNavigation::describe(engine::Describe<UIKeyNavigation>& c) {
         .function<&N::GetRight>("GetRight")
         .function<&N::GetUp>("GetUp")
         .function<&N::GetDown>("GetDown")
-        .function<&N::OnKey>("OnKey")
-        .function<&N::OnNavigate>("OnNavigate")
-        .handler<&N::OnKey>("OnKey")
-        .handler<&N::OnNavigate>("OnNavigate")
+        .operation<&N::OnKey>("OnKey")
+        .operation<&N::OnNavigate>("OnNavigate")
         .handler<&N::OnClick>("OnClick")
         .function<[](N& self, Vector3 direction, std::optional<float> x, std::optional<float> y) {
             return self.Get(direction, x.value_or(1), y.value_or(1));

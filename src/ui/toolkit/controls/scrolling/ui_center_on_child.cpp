@@ -111,10 +111,8 @@ void UICenterOnChild::describe(engine::Describe<UICenterOnChild>& c) {
         .property<&C::centeredObject>("centeredObject")
         .property<&C::onFinished>("onFinished")
         .property<get_callback<&C::onCenter>, set_callback<&C::onCenter>>("onCenter")
-        .function<&C::Recenter>("Recenter")
-        .function<&C::CenterOn>("CenterOn")
-        .handler<&C::Recenter>("Recenter")
-        .handler<&C::CenterOn>("CenterOn");
+        .operation<&C::Recenter>("Recenter")
+        .operation<&C::CenterOn>("CenterOn");
     setting<&C::springStrength>(c, "springStrength");
     setting<&C::nextPageThreshold>(c, "nextPageThreshold");
 }

@@ -72,8 +72,7 @@ void UIDragScrollView::describe(engine::Describe<UIDragScrollView>& c) {
     using D = UIDragScrollView;
     c.base<Component>()
         .stored<&D::draggablePanel>("draggablePanel")
-        .function<&D::OnPan>("OnPan")
-        .handler<&D::OnPan>("OnPan")
+        .operation<&D::OnPan>("OnPan")
         .handler<&D::OnPress>("OnPress")
         .handler<&D::OnDragStart>("OnDragStart")
         .handler<&D::OnDrag>("OnDrag")

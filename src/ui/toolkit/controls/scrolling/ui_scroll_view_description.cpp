@@ -59,20 +59,13 @@ void UIScrollView::describe(engine::Describe<UIScrollView>& c) {
         .function<&V::MoveAbsolute>("MoveAbsolute")
         .function<&V::Press>("Press")
         .function<&V::Drag>("Drag")
-        .function<&V::DisableSpring>("DisableSpring")
-        .function<&V::InvalidateBounds>("InvalidateBounds")
-        .function<&V::ResetPosition>("ResetPosition")
-        .function<&V::UpdatePosition>("UpdatePosition")
-        .function<&V::OnScrollBar>("OnScrollBar")
-        .function<&V::Scroll>("Scroll")
-        .function<&V::OnPan>("OnPan")
-        .handler<&V::DisableSpring>("DisableSpring")
-        .handler<&V::InvalidateBounds>("InvalidateBounds")
-        .handler<&V::ResetPosition>("ResetPosition")
-        .handler<&V::UpdatePosition>("UpdatePosition")
-        .handler<&V::OnScrollBar>("OnScrollBar")
-        .handler<&V::Scroll>("Scroll")
-        .handler<&V::OnPan>("OnPan");
+        .operation<&V::DisableSpring>("DisableSpring")
+        .operation<&V::InvalidateBounds>("InvalidateBounds")
+        .operation<&V::ResetPosition>("ResetPosition")
+        .operation<&V::UpdatePosition>("UpdatePosition")
+        .operation<&V::OnScrollBar>("OnScrollBar")
+        .operation<&V::Scroll>("Scroll")
+        .operation<&V::OnPan>("OnPan");
     describe_drag_effect(c);
     setting<&V::movement>(c, "movement");
     setting<&V::dragEffect>(c, "dragEffect");

@@ -108,12 +108,9 @@ void UIWrapContent::describe(engine::Describe<UIWrapContent>& c) {
     c.base<Component>()
         .property<get_callback<&W::onInitializeItem>, set_callback<&W::onInitializeItem>>(
             "onInitializeItem")
-        .function<&W::SortBasedOnScrollMovement>("SortBasedOnScrollMovement")
-        .function<&W::SortAlphabetically>("SortAlphabetically")
-        .function<&W::WrapContent>("WrapContent")
-        .handler<&W::SortBasedOnScrollMovement>("SortBasedOnScrollMovement")
-        .handler<&W::SortAlphabetically>("SortAlphabetically")
-        .handler<&W::WrapContent>("WrapContent");
+        .operation<&W::SortBasedOnScrollMovement>("SortBasedOnScrollMovement")
+        .operation<&W::SortAlphabetically>("SortAlphabetically")
+        .operation<&W::WrapContent>("WrapContent");
     setting<&W::itemSize>(c, "itemSize");
     setting<&W::cullContent>(c, "cullContent");
     setting<&W::minIndex>(c, "minIndex");

@@ -29,8 +29,7 @@ void LanguageSelection::SwitchLanguage() {
 
 void LanguageSelection::describe(engine::Describe<LanguageSelection>& c) {
     c.base<Component>()
-        .function<&LanguageSelection::Refresh>("Refresh")
-        .handler<&LanguageSelection::Refresh>("Refresh")
+        .operation<&LanguageSelection::Refresh>("Refresh")
         .handler<&LanguageSelection::SwitchLanguage>("SwitchLanguage");
 }
 

@@ -70,12 +70,9 @@ void UISavedOption::SaveProgress() {
 void UISavedOption::describe(engine::Describe<UISavedOption>& c) {
     using O = UISavedOption;
     c.base<Component>()
-        .function<&O::SaveSelection>("SaveSelection")
-        .function<&O::SaveState>("SaveState")
-        .function<&O::SaveProgress>("SaveProgress")
-        .handler<&O::SaveSelection>("SaveSelection")
-        .handler<&O::SaveState>("SaveState")
-        .handler<&O::SaveProgress>("SaveProgress");
+        .operation<&O::SaveSelection>("SaveSelection")
+        .operation<&O::SaveState>("SaveState")
+        .operation<&O::SaveProgress>("SaveProgress");
     setting<&O::keyName>(c, "keyName");
 }
 

@@ -128,8 +128,7 @@ void UIToggle::describe(engine::Describe<UIToggle>& c) {
         .property<&UIToggle::value, &UIToggle::set_value>("value")
         .property<&UIToggle::isColliderEnabled>("isColliderEnabled")
         .function<&UIToggle::GetActiveToggle>("GetActiveToggle")
-        .function<&UIToggle::Set>("Set")
-        .handler<&UIToggle::Set>("Set")
+        .operation<&UIToggle::Set>("Set")
         .handler<&UIToggle::OnClick>("OnClick");
     setting<&UIToggle::group>(c, "group");
     setting<&UIToggle::activeSprite>(c, "activeSprite");

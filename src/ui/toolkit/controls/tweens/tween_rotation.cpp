@@ -38,10 +38,8 @@ void TweenRotation::describe(engine::Describe<TweenRotation>& c) {
         .property<&TweenRotation::value, &TweenRotation::set_value>("value")
         .function<&TweenRotation::SetStartToCurrentValue>("SetStartToCurrentValue")
         .function<&TweenRotation::SetEndToCurrentValue>("SetEndToCurrentValue")
-        .function<&TweenRotation::SetCurrentValueToStart>("SetCurrentValueToStart")
-        .function<&TweenRotation::SetCurrentValueToEnd>("SetCurrentValueToEnd")
-        .handler<&TweenRotation::SetCurrentValueToStart>("SetCurrentValueToStart")
-        .handler<&TweenRotation::SetCurrentValueToEnd>("SetCurrentValueToEnd")
+        .operation<&TweenRotation::SetCurrentValueToStart>("SetCurrentValueToStart")
+        .operation<&TweenRotation::SetCurrentValueToEnd>("SetCurrentValueToEnd")
         .function<&TweenRotation::Begin>("Begin");
 }
 
