@@ -17,6 +17,10 @@ inline Color32 to_color32(const Color& c) {
     return {to_byte(c.r), to_byte(c.g), to_byte(c.b), to_byte(c.a)};
 }
 
+inline Color times(const Color& a, const Color& b) {
+    return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a};
+}
+
 // `from` at 0 and `to` at 1, and on beyond both.
 inline Color mix(const Color& from, const Color& to, float share) {
     const auto part = [share](float a, float b) { return a * (1 - share) + b * share; };

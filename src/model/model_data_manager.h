@@ -3,8 +3,8 @@
 //     local look = VisualPropertyInfo()
 //     look:setBoneAndAnim("hero_bone", "hero_anim")
 //     look:addPartElement("body", "hero_body", "hero_body_mat")
-//     hero = ModelDataManager.Instance:CreateModelData(7, ModelData.EntityType.MainRole, ready,
-//     look)
+//     hero = ModelDataManager.Instance:CreateModelData(
+//         7, ModelData.EntityType.MainRole, ready, look)
 //
 // The driver ticks it twice a frame: `OnUpdate` steps all models, `OnLateUpdate` tells scripts of
 // those that have got their object. Models that are created or removed inside the first join and

@@ -33,8 +33,7 @@ void FadeOutPlanarReflection::PlanarBeingRendered(const Camera& source) {
     if (std::ranges::count(m_HelperCameras, source.id()) == 0) {
         m_HelperCameras.push_back(source.id());
         if (!m_ReflectionCamera || !m_ReflectionCamera->target()) make_camera(source);
-        const Shader* const shader = m_SharedMaterial ? m_SharedMaterial->shader() : nullptr;
-        if (!m_SharedMaterial || (shader && shader->has_property(sampler))) {
+        if (!m_SharedMaterial || m_SharedMaterial->has_property(sampler)) {
             render(*m_ReflectionCamera, source);
         }
     }

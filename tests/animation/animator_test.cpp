@@ -156,7 +156,7 @@ TEST_F(SeenAnimators, AreNeverDrawnUnposed) {
 }
 
 TEST_F(Animators, ObeyScripts) {
-    scripts().GetLuaTable("_G").set("animator", add_animator());
+    expose("animator", add_animator());
     lua("animator.controller = Engine.OverrideController.New(animator.controller) "
         "animator.controller:SetOverride('walk', animator.controller.clips[2]) "
         "animator:CrossFade('wave', 0.5) animator:Step(0.25)");

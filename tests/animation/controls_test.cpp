@@ -99,7 +99,7 @@ TEST_F(AnimationTest, ScriptsLoadClipsAndControllersAtOnce) {
     zClientProxy::instance = &SceneObject::create("driver")->transform();
     const auto bytes = tools::pack_bundle(animation_set());
     make_file(package + "/assetbundle/android/set.kessab", std::string(bytes.begin(), bytes.end()));
-    scripts().GetLuaTable("_G").set("animator", figure->add_component<Animator>());
+    expose("animator", figure->add_component<Animator>());
     EXPECT_EQ(lua("SyncResLoader.LoadAnimationClipFromBundle('jump', 'set.kessab').length"), "2");
     EXPECT_EQ(lua("SyncResLoader.LoadAnimationClipFromBundle('set', 'set.kessab')"), "nil");
     lua("SyncResLoader.LoadAnimatorFromBundle(animator, 'set.kessab')");

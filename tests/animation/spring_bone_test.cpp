@@ -182,7 +182,7 @@ class HeadLook : public SpringBones {
 protected:
     HeadLook() {
         child(arm, "hand").set_local_position({-1, 0, 0});
-        scripts().GetLuaTable("_G").set("look", look);
+        expose("look", look);
         lua("look:SetRootTransform(look.transform)");
     }
 

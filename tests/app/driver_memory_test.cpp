@@ -2,7 +2,6 @@
 #include "core/z_client_proxy.h"
 #include "engine/application/time.h"
 #include "engine/object/describe.h"
-#include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
 #include "render/quality/hard_ware_quality.h"

@@ -7,7 +7,6 @@
 #include "engine/application/time.h"
 #include "engine/object/describe.h"
 #include "engine/scene/frame.h"
-#include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
 #include "script/lua_loader.h"
 #include "tests/platform/host_fixture.h"

@@ -1,4 +1,3 @@
-#include "core/log/vlog.h"
 #include "diag/stats/performance_module.h"
 #include "diag/stats/stat_helper.h"
 #include "diag/stats/static_panel.h"

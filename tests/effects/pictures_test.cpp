@@ -90,8 +90,8 @@ TEST_F(EffectPictures, ALineAndATrail) {
 TEST_F(EffectPictures, BetweenTwoWidgetsAndClippedByTheirPanel) {
     preload("shrine_ring");
     ParticleSystem::seed(1);
-    scripts().GetLuaTable("_G").set(
-        "white", engine::make<Texture2D>(Image{2, 2, std::vector(4, Color32{255, 255, 255, 255})}));
+    expose("white",
+           engine::make<Texture2D>(Image{2, 2, std::vector(4, Color32{255, 255, 255, 255})}));
     lua(R"(
         local panel = UIPanel.Create(UIRoot.ActiveMainRoot.object)
         panel.clipping, panel.baseClipRegion = 3, Vector4(0, 0, 1100, 560)

@@ -19,11 +19,7 @@ protected:
         lua(R"(ground:SetScale(20) ground:ChangeMaterialColor('_Color', Color(0.2, 0.25, 0.2, 1))
                eye = ImageEffectManager.GetMainCameraSceneObject().transform
                eye.position = Vector3(0, 2, -3.6)
-               eye:LookAt(Vector3(0, 0.7, 0))
-               function stand(model, x)
-                   model:SetPosition(Vector3(x, 0, 0))
-                   model:ImmediateDir(Vector3(0.4, 0, -1))
-               end)");
+               eye:LookAt(Vector3(0, 0.7, 0)))");
     }
     void expect_picture(const std::string& name) {
         EXPECT_TRUE(

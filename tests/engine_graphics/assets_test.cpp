@@ -2,9 +2,7 @@
 
 #include "engine/content/asset_kind.h"
 #include "engine/content/bundle.h"
-#include "engine/content/classes.h"
 #include "engine/content/unused_assets.h"
-#include "engine/graphics/classes.h"
 #include "engine/graphics/textures/cube_map.h"
 #include "stage.h"
 #include "tools/bundle_writer/bundle_writer.h"

@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 
-#include "engine/content/asset_kind.h"
 #include "engine/graphics/shading/shader.h"
 
 namespace {

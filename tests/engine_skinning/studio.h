@@ -65,12 +65,7 @@ public:
     }
 
     static int differing(const Image& a, const Image& b) {
-        int count = 0;
-        for (std::size_t i = 0; i < a.pixels.size(); ++i) {
-            const Color32 p = a.pixels[i], q = b.pixels[i];
-            count += std::abs(p.r - q.r) + std::abs(p.g - q.g) + std::abs(p.b - q.b) > 6;
-        }
-        return count;
+        return engine::differing(a.pixels, b.pixels, 2);
     }
 
     MeshRenderer* show(const MeshData& data, Vector3 position = Vector3(0)) {

@@ -1,6 +1,5 @@
 #include "tests/lighting/lighting_fixture.h"
 
-#include "core/data/bytes.h"
 #include "engine/content/bundle.h"
 #include "engine/scene/layers.h"
 #include "tests/support/picture.h"

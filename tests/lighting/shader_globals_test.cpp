@@ -1,4 +1,3 @@
-#include "engine/application/time.h"
 #include "render/lighting/light_probe_utility.h"
 #include "render/lighting/scene_environment_ctrl.h"
 #include "render/lighting/shader_global_ctrl.h"

@@ -3,6 +3,7 @@
 #include "engine/graphics/meshes/static_combining.h"
 #include "engine/graphics/textures/image_file.h"
 #include "tests/engine_graphics/stage.h"
+#include "tests/support/pixels.h"
 #include "tools/bundle_writer/bundle_writer.h"
 
 namespace engine {
@@ -78,14 +79,8 @@ end
     const std::vector<Color32> apart = picture();
     combine_static(*root);
     const std::vector<Color32> combined = picture();
-    int differ = 0, shown = 0;
-    for (std::size_t i = 0; i < apart.size(); ++i) {
-        const Color32 a = apart[i], b = combined[i];
-        differ += std::abs(a.r - b.r) + std::abs(a.g - b.g) + std::abs(a.b - b.b) > 4;
-        shown += a != apart[0];
-    }
-    EXPECT_GT(shown, 200);
-    EXPECT_LE(differ, 2);
+    EXPECT_GT(differing(apart, std::vector(apart.size(), apart[0])), 200);
+    EXPECT_LE(differing(apart, combined, 1), 2);
 }
 
 using SceneLoading = client::ClientTest;

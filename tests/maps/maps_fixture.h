@@ -5,34 +5,22 @@
 //     lua("go('town')");
 //     wait_for("town filled");                // after "town ready" and "town changed"
 //
-// `on[event]` runs when that event is heard. The floor is 20 x 20 about the origin.
+// The floor is 20 x 20 about the origin.
 #pragma once
 
-#include "core/util/util.h"
 #include "engine/graphics/textures/image_file.h"
 #include "engine/scene/scene.h"
-#include "resources/store/res_service.h"
 #include "scene/load/scene_load_manager.h"
-#include "tests/support/client_fixture.h"
-#include "tests/support/run_frames.h"
+#include "tests/support/game_fixture.h"
 #include "tools/game_writer/manifests.h"
 
 namespace client {
 
-class MapsBase : public ClientTest {
+class MapsBase : public GameTest {
 public:
     MapsBase() {
-        install_scripts({{"main.lua", R"(
+        install_script(R"(
             SkinQualityConfig = { MainRole = 4 }
-            heard, on = {}, {}
-            function tell(event)
-                return function()
-                    heard[#heard + 1] = event
-                    local handler = on[event]
-                    on[event] = nil
-                    if handler then handler() end
-                end
-            end
             function preload(map) terrain:PreLoadScene(map, tell(map .. " ready")) end
             function change(map)
                 terrain.LoadSceneOtherCompleteCallback = tell(map .. " filled")
@@ -45,11 +33,7 @@ public:
                 return #Engine.Physics.RaycastAll(from, direction, length or 100, -1) > 0
             end
             function start() terrain = TerrainHelper.Instance end
-            function OnCreateUiManager() UILoadPanel.Instance:Destroy() end
-            function update() end
-            function OnNetRecv() end
-            function Stop() end
-        )"}});
+        )");
         bundle("shader_bake") = {{"bundle.json", R"({"name": "bake"})"},
                                  {"stone.shader", "shader \"Map/Stone\"\npass\n"}};
         bundle("common/wood") = {
@@ -128,22 +112,11 @@ public:
     }
     // As files that have been downloaded.
     void install() const {
-        for (const auto& [path, content] : packed()) install_file(path, content);
-    }
-    void install_file(const std::string& path, const std::string& content) const {
-        make_file(writable + path, content);
-        ResService::Instance().UpdateRes(path, 1000, "");
+        for (const auto& [path, content] : packed()) download(path, content);
     }
 
     // ---- Playing ----
 
-    void wait(const std::function<bool()>& holds) {
-        run_frames_until([this] { frame(0); }, holds);
-    }
-    std::string events() { return lua("table.concat(heard, ', ')"); }
-    void wait_for(const std::string& event) {
-        wait([&] { return events().find(event) != std::string::npos; });
-    }
     void wait_for_line(const std::string& text) {
         wait([&] { return logged(text) > 0; });
     }

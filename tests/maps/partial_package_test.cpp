@@ -36,7 +36,7 @@ protected:
         return ResService::Instance().CheckIsNeedUpdate(path_of(file));
     }
     void wait_for(const std::string& event) {
-        frames_until([&] { return events().find(event) != std::string::npos; });
+        frames_until([&] { return has_heard(event); });
     }
 
     service::Studio studio;

@@ -346,10 +346,9 @@ TEST_F(Maps, AMapsBundlesAreListedForDownloadsAndNoneLeavesTheMapsFolder) {
               "/map/cave/cave_parts.kessab /map/shader_bake.kessab /map/common/wood.kessab "
               "/map/cave/cave_prefab_1.kessab /map/cave/cave.kessab");
     EXPECT_EQ(list("moon"), "none");
-    install_file(
-        path_of("x/x"),
-        std::string(as_text(tools::pack_bundle(
-            {{"AssetBundleManifest.record.json", R"({"class": "BundleManifest", "bundles": [
+    download(path_of("x/x"),
+             std::string(as_text(tools::pack_bundle(
+                 {{"AssetBundleManifest.record.json", R"({"class": "BundleManifest", "bundles": [
             {"name": "x.kessab", "needs": ["../../gui/a.kessab", "b.kessab"]}]})"}}))));
     EXPECT_EQ(list("x"), "/map/x/b.kessab /map/x/x.kessab");
     EXPECT_THAT(errors(), Contains(HasSubstr("../../gui/a.kessab")));

@@ -8,8 +8,6 @@
 #include "resources/store/res_service.h"
 #include "tests/media/ear.h"
 #include "tests/support/player.h"
-#include "tests/support/run_frames.h"
-#include "tools/bundle_writer/bundle_writer.h"
 
 namespace client {
 
@@ -33,10 +31,6 @@ protected:
     }
 
     void pass(double seconds) { frames(int(seconds / kFrameTime)); }
-    // The clock stands still meanwhile.
-    void wait_until(const std::function<bool()>& holds) {
-        run_frames_until([this] { frame(0); }, holds);
-    }
 
 private:
     const int ticks_ = engine::Frame::overlay.add([] { BatchManager::Instance().OnLateUpdate(); });

@@ -40,14 +40,14 @@ TEST_F(VideoThreads, DestroyingAtAnyStepLeavesNothingAndCallsNobody) {
         EXPECT_EQ(lua("prepared, failed"), calls) << steps;
         EXPECT_EQ(textures_and_clips(), before) << steps;
         EXPECT_EQ(engine::Mixer::busy_voices(), 0) << steps;
-        wait_until([] { return video_threads() == 0; });
+        wait([] { return video_threads() == 0; });
     }
 }
 
 TEST_F(VideoThreads, AHandlerMayDestroyItsPlayer) {
     lua("Util.LoadVideo('count', parent, function(w) Engine.SceneObject.DestroyNow(w.object) gone "
         "= true end)");
-    wait_until([this] { return lua("gone") == "true"; });
+    wait_until("gone");
     frames(2);
     EXPECT_TRUE(errors().empty());
 }

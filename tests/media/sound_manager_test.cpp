@@ -10,6 +10,7 @@
 #include "engine/scene/scene.h"
 #include "resources/update/update_res.h"
 #include "tests/media/media_fixture.h"
+#include "tools/bundle_writer/bundle_writer.h"
 
 namespace client {
 namespace {
@@ -61,7 +62,7 @@ protected:
                     return [&] { ++back; };
                 });
             }
-            wait_until([&] { return back == 2; });
+            wait([&] { return back == 2; });
         }
     }
 

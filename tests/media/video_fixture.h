@@ -50,7 +50,7 @@ protected:
 
     void load(const std::string& name = "count") {
         lua("prepared, failed = 0, 0 load('" + name + "')");
-        wait_until([this] { return lua("prepared + failed") != "0"; });
+        wait([this] { return lua("prepared + failed") != "0"; });
     }
     std::string exported() const { return writable + "/assetbundle/android/videos/count.mp4"; }
 

@@ -4,6 +4,7 @@
 #include "engine/application/time.h"
 #include "engine/scene/scene.h"
 #include "tests/media/video_fixture.h"
+#include "tests/support/pixels.h"
 
 namespace client {
 namespace {
@@ -21,7 +22,7 @@ protected:
 
     // Lets the decoder catch up with the clock, and reads the screen.
     int number_on_screen() {
-        wait_until([this] {
+        wait([this] {
             return lua("math.min(math.floor(player.time * 25 + 0.001), 74) == player.frame") ==
                    "true";
         });
@@ -30,9 +31,7 @@ protected:
         return number;
     }
 
-    static bool is_about(Color32 a, Color32 b) {
-        return std::abs(a.r - b.r) <= 4 && std::abs(a.g - b.g) <= 4 && std::abs(a.b - b.b) <= 4;
-    }
+    static bool is_about(Color32 a, Color32 b) { return difference(a, b) <= 4; }
 
     engine::Ear ear;
 };
@@ -137,7 +136,7 @@ TEST_F(Videos, AMovieCoversTheScreenAsItIsToldAndEnds) {
     const auto play = [this](int control, int scaling) {
         lua(format("ZDevice.Instance:PlayMovie('movies/count.mp4', Color.New(0, 1, 0), {0}, {1})",
                    control, scaling));
-        wait_until([] { return engine::Scene::components<engine::VideoPlayer>()[0]->prepared(); });
+        wait([] { return engine::Scene::components<engine::VideoPlayer>()[0]->prepared(); });
     };
     const auto playing = [] { return engine::Scene::find("Movie") != nullptr; };
     for (const auto& [scaling, top] : {std::pair{0, 32}, {1, 64}, {2, 128}, {3, 128}}) {
@@ -157,7 +156,7 @@ TEST_F(Videos, AMovieCoversTheScreenAsItIsToldAndEnds) {
     EXPECT_FALSE(playing());
 
     lua("ZDevice.Instance:PlayMovie('none.mp4', Color.New(0, 0, 0), 3, 1)");
-    wait_until([&] { return !playing(); });
+    wait([&] { return !playing(); });
     EXPECT_EQ(logged("none.mp4 can't be played"), 1);
 }
 

@@ -24,15 +24,6 @@ public:
         start_game_with(R"(
             Type, Wrap, Fade = ModelData.EntityType, ModelData.WrapMode, ModelData.EAnimCrossFadeType
             SkinQualityConfig = { MainRole = 4 }
-            heard, on = {}, {}
-            function tell(event)
-                return function()
-                    heard[#heard + 1] = event
-                    local handler = on[event]
-                    on[event] = nil
-                    if handler then handler() end
-                end
-            end
             function parts(figure, ...)
                 local look = VisualPropertyInfo.New()
                 if figure then look:setBoneAndAnim(figure .. "_bone", figure .. "_anim") end
@@ -58,6 +49,10 @@ public:
                 local mode = FxStickMode.New()
                 mode:Set(FxStickMode.TStickMode.UserBone, bone, Vector3.zero)
                 return mode
+            end
+            function stand(model, x)
+                model:SetPosition(Vector3(x, 0, 0))
+                model:ImmediateDir(Vector3(0.4, 0, -1))
             end
             function rounded(v)
                 local function whole(n) return math.floor(n + 0.5) end
@@ -94,10 +89,6 @@ public:
 
     // ---- Playing ----
 
-    std::string events() { return lua("table.concat(heard, ', ')"); }
-    void wait_for(const std::string& event) {
-        wait([&] { return (", " + events() + ",").find(" " + event + ",") != std::string::npos; });
-    }
     // Creates a model as that global, and waits for its object.
     ModelData& make(const std::string& name, const std::string& look) {
         lua("heard = {} " + name + " = create(" + look + ", '" + name + "')");

@@ -17,11 +17,7 @@ protected:
         lua(R"(ground:SetScale(20) ground:SetLayer(CommonConst.TerrainLayer)
                local eye = ImageEffectManager.GetMainCameraSceneObject().transform
                eye.position = Vector3(0, 2.2, -4)
-               eye:LookAt(Vector3(0, 0.7, 0))
-               function stand(model, x)
-                   model:SetPosition(Vector3(x, 0, 0))
-                   model:ImmediateDir(Vector3(0.4, 0, -1))
-               end)");
+               eye:LookAt(Vector3(0, 0.7, 0)))");
     }
     void expect_picture(const std::string& name) {
         frames(2, 0);

@@ -41,12 +41,6 @@ protected:
         frames(2, 0);
         return engine::Graphics::screen_image()->pixels;
     }
-    static int differing(const std::vector<engine::Color32>& a,
-                         const std::vector<engine::Color32>& b) {
-        int count = 0;
-        for (std::size_t i = 0; i < a.size(); ++i) count += std::abs(a[i].r - b[i].r) > 24;
-        return count;
-    }
 };
 
 TEST_F(BakedModels, LookLikeAnimatedOnes) {
@@ -60,12 +54,12 @@ TEST_F(BakedModels, LookLikeAnimatedOnes) {
             clip));
         frames(2, 0.101);
         const auto animated = picture_of("a");
-        EXPECT_GT(differing(animated, standing), 500) << clip;
-        EXPECT_LT(differing(animated, picture_of("b")), 60) << clip;
+        EXPECT_GT(differing(animated, standing, 24), 500) << clip;
+        EXPECT_LT(differing(animated, picture_of("b"), 24), 60) << clip;
     }
     // Its pose stays while it is seen through.
     lua("a:ChangeMaterialAlpha(0.6) b:ChangeMaterialAlpha(0.6)");
-    EXPECT_LT(differing(picture_of("a"), picture_of("b")), 60);
+    EXPECT_LT(differing(picture_of("a"), picture_of("b"), 24), 60);
     EXPECT_THAT(errors(), IsEmpty());
 }
 

@@ -103,7 +103,7 @@ TEST_F(Photos, AFailedLoadChangesNothingAndCallsNobody) {
         EXPECT_EQ(logged("secret"), 0);
     }
     EXPECT_EQ(lua("widget.mainTexture.width"), "400");
-    EXPECT_EQ(heard(), "");
+    EXPECT_EQ(news(), "");
 }
 
 TEST_F(Photos, AWidgetMayEndWhileItWaits) {
@@ -116,7 +116,7 @@ TEST_F(Photos, AWidgetMayEndWhileItWaits) {
     load(photo);
     EXPECT_EQ(wait_to_hear(), "shown");
     frames(5);
-    EXPECT_EQ(heard(), "");
+    EXPECT_EQ(news(), "");
 }
 
 }  // namespace

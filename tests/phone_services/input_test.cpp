@@ -44,7 +44,7 @@ protected:
     std::string play() {
         for (SDL_Event event; SDL_PollEvent(&event);) gamepads.tell(event);
         frame();
-        return heard();
+        return news();
     }
 
     int shakes = 0, device = 0;
@@ -86,14 +86,14 @@ TEST_F(Gamepads, ButtonsOfOneFrameComeByIndexAndOnlyWithBothFunctions) {
         for (const bool down : {true, false}) Input::press(Key(int(Key::kGamepad0) + button), down);
     };
     tap(8), tap(12);
-    EXPECT_EQ(play(), "button 4 0; button 4 1; button 8 0; button 8 1");
+    EXPECT_EQ(play(), "button 4 0, button 4 1, button 8 0, button 8 1");
     lua(R"(JoystickInput.SetJoystickEventCallback(function(...)
                JoystickInput.SetJoystickEventCallback(listen('second'), nil)
                collectgarbage()
                listen('first')(...)
            end, function() end))");
     tap(4);
-    EXPECT_EQ(play(), "first 0 0; second 0 1");
+    EXPECT_EQ(play(), "first 0 0, second 0 1");
     tap(4);
     EXPECT_EQ(play(), "");
 }
@@ -140,26 +140,26 @@ TEST_F(ServicesTest, AnIdleScreenDimsUntilItIsTouched) {
     frames(10, 0.1);
     lua("sleep:StartSleepManager(35, 60, 10, 3)");
     frames(15);  // a check takes four
-    EXPECT_EQ(heard(), "");
+    EXPECT_EQ(news(), "");
     frame();
-    EXPECT_EQ(heard(), "sleep");
+    EXPECT_EQ(news(), "sleep");
     EXPECT_EQ(std::pair(player.light, Application::target_frame_rate), std::pair(0.35f, 10));
 
     Input::press_mouse(0, true);
     frames(40);
-    EXPECT_EQ(heard(), "wake");
+    EXPECT_EQ(news(), "wake");
     EXPECT_EQ(std::pair(player.light, Application::target_frame_rate), std::pair(1.0f, 60));
 
     Input::press_mouse(0, false);
     frames(20);
     lua("sleep:ResetLight()");  // it counts again only after a touch
     frames(40);
-    EXPECT_EQ(heard(), "sleep; wake");
+    EXPECT_EQ(news(), "sleep, wake");
     Input::touch(0, engine::TouchPhase::kBegan, {1, 1});
     frames(4);
     Input::let_go();
     frames(24);
-    EXPECT_EQ(heard(), "wake; sleep");
+    EXPECT_EQ(news(), "wake, sleep");
 
     lua("sleep:StopSleepManager()");
     Input::press_mouse(0, true);

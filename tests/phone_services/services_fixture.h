@@ -9,32 +9,21 @@
 #include "app/desktop/desktop_activity.h"
 #include "app/desktop/programs.h"
 #include "app/desktop/seat.h"
-#include "tests/support/client_fixture.h"
+#include "tests/support/game_fixture.h"
 
 namespace client {
 
-class ServicesTest : public ClientTest {
+class ServicesTest : public GameTest {
 protected:
     ServicesTest() {
-        install_scripts({{"main.lua", R"(
-            require "core/global"
-            function start() end
-            function OnCreateUiManager() end
-            function update() end
-            function Stop() end
-            function OnNetRecv() end
-            function OnNetAsyncConnected() end
-            function OnNetDisconnect() end
-
-            heard = {}
+        start_game_with(R"(
             function listen(name)
                 return function(...)
                     local words = { name }
                     for i = 1, select("#", ...) do words[i + 1] = tostring((select(i, ...))) end
-                    heard[#heard + 1] = table.concat(words, " ")
+                    hear(table.concat(words, " "))
                 end
-            end)"}});
-        start_game();
+            end)");
         forget_log();
         setenv("PATH", (folder + "/bin").c_str(), 1);
     }
@@ -47,18 +36,14 @@ protected:
         HostActivity::install(std::make_unique<DesktopActivity>(std::move(settings)));
     }
 
-    // What the functions of `listen` have heard since the last time, with "; " between.
-    std::string heard() {
-        return lua("local all = table.concat(heard, '; ') heard = {} return all");
-    }
     std::string wait_to_hear() {
         frames_until([this] { return lua("#heard") != "0"; });
-        return heard();
+        return news();
     }
     std::string told(const std::string& method, const std::string& text) {
         HostActivity::call_back(method, text);
         frame();
-        return heard();
+        return news();
     }
 
     struct Player final : Seat {

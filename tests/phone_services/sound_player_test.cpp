@@ -1,7 +1,6 @@
 #include "engine/audio/sound_file.h"
 #include "tests/media/ear.h"
 #include "tests/phone_services/services_fixture.h"
-#include "tests/support/run_frames.h"
 
 namespace client {
 namespace {
@@ -26,8 +25,7 @@ protected:
     // The clock stands still until that many sounds have begun.
     void call(const std::string& method, int voices = 0) {
         lua("player:" + method);
-        run_frames_until([this] { frame(0); },
-                         [=] { return engine::Mixer::busy_voices() >= voices; });
+        wait([=] { return engine::Mixer::busy_voices() >= voices; });
     }
     // After a moment for the change to settle.
     const Ear& hear(double seconds = 0.125) {

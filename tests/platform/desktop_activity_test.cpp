@@ -11,7 +11,6 @@
 #include "engine/application/application.h"
 #include "engine/application/preferences.h"
 #include "platform/activity_helper.h"
-#include "platform/core_host.h"
 #include "platform/zdevice.h"
 #include "tests/support/client_fixture.h"
 

@@ -8,7 +8,7 @@
 #include "core/util/util.h"
 #include "engine/application/device.h"
 #include "engine/lua/state.h"
-#include "engine/scene/scene.h"
+#include "engine/scene/scene_object.h"
 #include "net/http/http_manager.h"
 #include "platform/platform_msg_handler.h"
 #include "platform/platform_sdk.h"

@@ -1,16 +1,16 @@
 // What the client finds out by drawing.
 
 #include "core/settings/common_const.h"
-#include "effects_fixture.h"
 #include "engine/scene/scene.h"
 #include "render/quality/check_support_stencil.h"
 #include "render/quality/check_support_vert_tex_2d_lod.h"
 #include "render/quality/hard_ware_quality.h"
+#include "tests/render_effects/screen_effects_fixture.h"
 
 namespace client {
 namespace {
 
-using RealDevice = EffectsTest;
+using RealDevice = ScreenEffectsTest;
 
 TEST_F(RealDevice, PassesBothTests) {
     EXPECT_EQ(logged("ratio=1.0"), 1) << "the driver has drawn one plane of two";

@@ -1,8 +1,8 @@
 // The effects as they look, alone and together.
 
-#include "effects_fixture.h"
 #include "render/effects/shadow_out_line.h"
 #include "render/stack/depth_helper.h"
+#include "tests/render_effects/screen_effects_fixture.h"
 #include "tests/support/allocations.h"
 #include "tests/support/picture.h"
 #include "ui/framework/windows/game_ui_manager.h"
@@ -11,7 +11,7 @@
 namespace client {
 namespace {
 
-class Effects : public EffectsTest {
+class Effects : public ScreenEffectsTest {
 public:
     static testing::AssertionResult shows(const std::string& name) {
         return looks_like(Graphics::capture(), name, "render_effects/pictures");

@@ -1,11 +1,11 @@
 // When effects begin and end, and what they draw with meanwhile.
 
-#include "effects_fixture.h"
 #include "engine/lua/state.h"
 #include "render/effects/image_effect_manager.h"
 #include "render/effects/motion_blur_screen_effect.h"
 #include "render/effects/motion_blur_screen_effect_origin_ver.h"
 #include "render/screens/veilcast.h"
+#include "tests/render_effects/screen_effects_fixture.h"
 
 namespace client {
 namespace {
@@ -16,9 +16,9 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Pointwise;
 
-class Runs : public EffectsTest {
+class Runs : public ScreenEffectsTest {
 public:
-    Runs() : EffectsTest(false) { Screen::set_size(1920, 1080); }
+    Runs() : ScreenEffectsTest(false) { Screen::set_size(1920, 1080); }
 
     Recorder& recorder = Recorder::install();
 

@@ -89,9 +89,7 @@ public:
         int most = 0;
         for (int y = int(part.y); y < int(part.y + part.height); ++y) {
             for (int x = int(part.x); x < int(part.x + part.width); ++x) {
-                const Color32 p = at(a, x, y), q = at(b, x, y);
-                most =
-                    std::max({most, std::abs(p.r - q.r), std::abs(p.g - q.g), std::abs(p.b - q.b)});
+                most = std::max(most, engine::difference(at(a, x, y), at(b, x, y)));
             }
         }
         return most;

@@ -62,7 +62,7 @@ public:
                 end)
             end
         )");
-        wait([this] { return lua("filled and there") == "true"; });
+        wait_until("filled and there");
     }
     ~Court() override { EXPECT_THAT(errors(), testing::IsEmpty()); }
 
@@ -83,7 +83,7 @@ TEST_F(Court, MirrorsItsLampsAndTheWalkingHero) {
 }
 
 TEST_F(Court, LetsOneWalkAroundItsLampsButNotOut) {
-    wait([this] { return lua("Navigation.NavMesh.ready") == "true"; });
+    wait_until("Navigation.NavMesh.ready");
     EXPECT_EQ(
         lua("#Navigation.NavMesh.CalculatePath(Vector3(3, 0, 6), Vector3(9, 0, 6)).corners > 2"),
         "true");

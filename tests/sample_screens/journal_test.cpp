@@ -13,7 +13,6 @@
 #include "engine/skeleton/skeleton_animation.h"
 #include "tests/sample_screens/screens.h"
 #include "tests/support/allocations.h"
-#include "tests/support/run_frames.h"
 #include "tools/sample_studio/sample_server.h"
 #include "ui/framework/assets/resource_holders.h"
 #include "ui/framework/panels/ui_book.h"
@@ -45,8 +44,7 @@ public:
     Journal() {
         lua("journal, windows = require 'game/journal', require 'ui/windows'");
         // A player isn't faster than the skeletons' shaders.
-        run_frames_until([this] { frame(0); },
-                         [] { return Shader::find("Skeletal/Skeleton") != nullptr; });
+        wait([] { return Shader::find("Skeletal/Skeleton") != nullptr; });
     }
 
     static Lines missing() {
@@ -65,7 +63,7 @@ public:
     // The clock stands still, so that the gull and the faces are where they were last time.
     void wait_for_pictures() {
         frames(3, 0);
-        run_frames_until([this] { frame(0); }, [] { return missing().empty(); });
+        wait([] { return missing().empty(); });
         EXPECT_THAT(missing(), IsEmpty());
     }
     void open_at(const std::string& tab) {

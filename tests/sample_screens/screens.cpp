@@ -7,7 +7,6 @@
 #include "engine/scene/scene_object.h"
 #include "resources/update/ui_load_panel.h"
 #include "tests/support/picture.h"
-#include "tests/support/run_frames.h"
 #include "ui/framework/windows/game_ui_manager.h"
 #include "ui/toolkit/input/ui_button.h"
 #include "ui/toolkit/text/ui_label.h"
@@ -111,10 +110,6 @@ void Screens::strike(engine::Key key) {
     frame();
     Input::press(key, false);
     frames(2);
-}
-
-void Screens::wait_until(const std::string& expression) {
-    run_frames_until([this] { frame(0); }, [&] { return lua(expression) == "true"; });
 }
 
 void Screens::start_drawing() {

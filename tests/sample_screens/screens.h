@@ -44,8 +44,6 @@ public:
     void open(const char* button);
     void type(std::string_view text);
     void strike(engine::Key key);
-    // For what is being loaded. The clock stands still meanwhile.
-    void wait_until(const std::string& expression);
 
     // ---- Pictures ----
 

@@ -34,9 +34,7 @@ public:
         return files;
     }
 
-    void wait_for_grass() {
-        wait([this] { return lua("grass.mGrassData ~= nil") == "true"; });
-    }
+    void wait_for_grass() { wait_until("grass.mGrassData ~= nil"); }
     // Those that hang on the main camera, and are really drawn.
     std::size_t blades() {
         frame(0);
@@ -84,7 +82,7 @@ TEST_F(MapGrass, WrongContentCostsOnlyTheGrassAndIsGoodOnTheNextVisit) {
 
     go("cave");
     sow("town", 2);
-    install_file(path_of("town/town_grassres.kessab"), "damaged");
+    download(path_of("town/town_grassres.kessab"), "damaged");
     frames(3, 100);  // until the bundle is closed
     go("town");
     lua("ask('town')");

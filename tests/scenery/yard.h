@@ -41,9 +41,6 @@ public:
 
     Ref<Camera> eye;
 
-    void expose(const std::string& name, Object* object) {
-        scripts().GetLuaTable("_G").set(name, object);
-    }
     void look(Vector3 from, Vector3 at) const {
         eye->transform().set_position(from);
         eye->transform().look_at(at);

@@ -2,7 +2,6 @@
 
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
-#include "script/cookie_manager.h"
 #include "script_fixture.h"
 
 namespace client {

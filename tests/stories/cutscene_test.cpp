@@ -79,12 +79,12 @@ TEST_F(Cutscenes, TellTheSameAtAnyFrameTime) {
            cutscene("Cutscene2", 0.5, {open("second", 0)}),
            cutscene("Cutscene4", 1, {open("no", 0)})});
     for (const double step : {1.0 / 128, 0.25, 2.0}) {
-        lua("story.onComplete = function() tell('complete') end");  // the same driver each time
+        lua("story.onComplete = tell('complete')");  // the same driver each time
         const Ref<SceneObject> story = load("tale");
         lua("story:Play()");
-        EXPECT_EQ(heard(), "");
+        EXPECT_EQ(news(), "");
         for (int i = 0; i < 300 && story; ++i) frame(step);
-        EXPECT_EQ(heard(),
+        EXPECT_EQ(news(),
                   "open caption, screen_effect shake 2, common_event say hi, close caption, "
                   "open second, complete");
         EXPECT_FALSE(story);
@@ -114,7 +114,7 @@ TEST_F(Cutscenes, ScriptsMayDoAnythingFromInsideAnEvent) {
         load("three");
         lua(std::string(one.script) + " story:Play()");
         frames(12, 0.75);
-        EXPECT_EQ(heard(), one.heard) << one.script;
+        EXPECT_EQ(news(), one.heard) << one.script;
     }
     EXPECT_THAT(errors(), IsEmpty());
 }
@@ -122,17 +122,17 @@ TEST_F(Cutscenes, ScriptsMayDoAnythingFromInsideAnEvent) {
 TEST_F(Cutscenes, ASecondRootPlaysBehindTheFirstAndBothEnd) {
     write_three();
     const Ref<SceneObject> first = load("three"), second = load("three");
-    lua("on.complete = function() story.onComplete = function() tell('again') end load('three') "
+    lua("on.complete = function() story.onComplete = tell('again') load('three') "
         "end "
         "story:Play()");
     pass(5);
-    EXPECT_EQ(heard(), "open a, open b, open c, open d, open a, open b, open c, open d, complete");
+    EXPECT_EQ(news(), "open a, open b, open c, open d, open a, open b, open c, open d, complete");
     EXPECT_FALSE(first || second);
 
     wait([&] { return root() != nullptr; });
     lua("story:Play() story = nil collectgarbage() collectgarbage()");
     pass(3);
-    EXPECT_EQ(heard(), "open a, open b, open c, open d, again");
+    EXPECT_EQ(news(), "open a, open b, open c, open d, again");
 }
 
 TEST_F(Cutscenes, AStoryThatAScriptDestroyedDoesntHoldUpTheNext) {
@@ -143,7 +143,7 @@ TEST_F(Cutscenes, AStoryThatAScriptDestroyedDoesntHoldUpTheNext) {
     load("three");
     lua("story:Play()");
     pass(5);
-    EXPECT_EQ(heard(), "open a, open b, open c, open a, open b, open c, open d, complete");
+    EXPECT_EQ(news(), "open a, open b, open c, open a, open b, open c, open d, complete");
 }
 
 TEST_F(Cutscenes, WhatIsBrokenIsLoggedAndWithoutAStoryNothingHappens) {
@@ -161,7 +161,7 @@ TEST_F(Cutscenes, WhatIsBrokenIsLoggedAndWithoutAStoryNothingHappens) {
     EXPECT_EQ(logged("Cutscene do not have cutscene component, Cutscene2"), 1);
     lua("story:Play()");
     frames(3);
-    EXPECT_EQ(heard(), "open a, complete");
+    EXPECT_EQ(news(), "open a, complete");
 }
 
 TEST_F(Cutscenes, OneShotShowsAtATimeAlsoBetweenTwoCutscenes) {
@@ -197,11 +197,11 @@ TEST_F(Cutscenes, APauseHoldsTimeAndSound) {
     lua("story:Pause()");
     pass(3);
     EXPECT_TRUE(voice->paused());
-    EXPECT_EQ(heard(), "");
+    EXPECT_EQ(news(), "");
     lua("story:Resume()");
     pass(0.5);
     EXPECT_TRUE(voice->playing());
-    EXPECT_EQ(heard(), "open late");
+    EXPECT_EQ(news(), "open late");
     lua("story:Stop()");
     EXPECT_FALSE(voice->playing());
 }
@@ -221,7 +221,7 @@ TEST_F(Cutscenes, ModelEventsReachScriptsWithTheActorsPath) {
            look:addPartElement("body", "beast_body", "beast_body_mat")
            beast = ModelDataManager.Instance:CreateModelData(1, ModelData.EntityType.MainRole,
                function() made = true end, look, false, nil))");
-    wait([&] { return lua("made") == "true"; });
+    wait_until("made");
     lua(R"(local object = beast:GetInstanceObj()
            object.name = "Beast"
            object.transform:SetParent(root.transform, false)
@@ -231,14 +231,14 @@ TEST_F(Cutscenes, ModelEventsReachScriptsWithTheActorsPath) {
            story:SetSetParentActor("Cutscene/Hero", "Actors/Seat")
            story:Play())");
     pass(0.5);
-    EXPECT_EQ(heard(),
+    EXPECT_EQ(news(),
               "Blink Beast 1 6, Dissolve Actors/Seat/Beast 1 3 1 0 0.04 0.3 3, "
               "FadeOut Actors/Seat/Beast 0 1 2, Common Actors/Seat/Beast glow red");
 
     auto* const hook = at<ModelEffectDelegate>("Actors/Seat/Beast");
     hook->ModelEffectTrigger("Dissolve", hook->object(), {1, 2, 3});
     hook->ModelEffectTrigger("Dissolve", hook->object(), {5});
-    EXPECT_EQ(heard(), "Dissolve Actors/Seat/Beast 5");
+    EXPECT_EQ(news(), "Dissolve Actors/Seat/Beast 5");
 }
 
 TEST_F(Cutscenes, OnlyTheMotionBlurReachesACameraAndOnlyWhenAllowed) {

@@ -19,7 +19,7 @@ public:
         object->add_component<MeshFilter>()->set_mesh(mesh);
         object->add_component<MeshRenderer>()->set_shared_material(make<Material>());
         auto* const thing = object->add_component<FracturedObject>();
-        scripts().GetLuaTable("_G").set("thing", thing);
+        expose("thing", thing);
         return thing;
     }
     bool shatter(const std::string& arguments) {

@@ -1,7 +1,6 @@
 // A running game whose scripts load stories of a test's own making.
 //
-// `driver()` makes a driver that notes in `heard` whatever it tells, and runs `on[event]` where a
-// test has set one. The story that was loaded last is `root`.
+// `driver()` makes a driver that hears whatever it tells. The story that was loaded last is `root`.
 #pragma once
 
 #include "core/text/format.h"
@@ -16,24 +15,19 @@ public:
     explicit StoryTest(bool drawn = false) {
         if (drawn) draw_off_screen(256, 144);
         start_game_with(R"(
-            heard, on = {}, {}
-            function tell(...)
+            local function note(...)
                 local words = {}
                 for i, value in ipairs({ ... }) do
                     if type(value) == "table" then value = value.g end
                     words[i] = type(value) == "number" and ("%.3g"):format(value) or value
                 end
-                local event = table.concat(words, " ")
-                heard[#heard + 1] = event
-                local handler = on[event]
-                on[event] = nil
-                if handler then handler() end
+                hear(table.concat(words, " "))
             end
             function driver()
                 local story = CinemaCutsceneMgr.New()
-                story:SetGuiEventCallback(tell)
-                story:SetModelEffectCallback(tell)
-                story.onComplete = function() tell("complete") end
+                story:SetGuiEventCallback(note)
+                story:SetModelEffectCallback(note)
+                story.onComplete = tell("complete")
                 return story
             end
             function load(name)
@@ -47,7 +41,7 @@ public:
 
     engine::SceneObject* load(const std::string& name) {
         lua("load('" + name + "')");
-        wait([&] { return lua("root ~= nil") == "true"; });
+        wait_until("root ~= nil");
         return root();
     }
     engine::SceneObject* root() {
@@ -58,10 +52,6 @@ public:
         return root()->transform().find(path)->object().component<T>();
     }
 
-    // What was heard since the last time.
-    std::string heard() {
-        return lua("local all = table.concat(heard, ', ') heard = {} return all");
-    }
     void pass(double seconds, double step = 1.0 / 16) { frames(int(seconds / step), step); }
 };
 

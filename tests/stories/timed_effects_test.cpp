@@ -26,7 +26,7 @@ public:
 
     static Shader* shader(const char* name) { return ShaderManager::Instance().FindShader(name); }
     LuaFunction tell(const std::string& event) {
-        lua("callback = function() tell('" + event + "') end");
+        lua("callback = tell('" + event + "')");
         return *scripts().GetLuaTable("_G").get<LuaFunction>("callback");
     }
 
@@ -54,7 +54,7 @@ TEST_F(TimedEffects, ATweenEndsOnItsTargetAndItsCallbackMayStartTheNext) {
     EXPECT_EQ(shared->get<Color>("_Color"), (Color{1, 1, 1, 0.5f}));
     pass(2);
     EXPECT_EQ(shared->get<Color>("_Color").a, 0.25f);
-    EXPECT_EQ(heard(), "first, second");
+    EXPECT_EQ(news(), "first, second");
 
     tile->add_component<SceneChangeColor>()->Init({0, 1, 0, 1}, 1, tell("color"));
     tile->add_component<SceneChangeIntensity>()->Init(3, 9, tell("gone"));
@@ -63,11 +63,11 @@ TEST_F(TimedEffects, ATweenEndsOnItsTargetAndItsCallbackMayStartTheNext) {
     EXPECT_EQ(shared->get<float>("_intensity"), 1.5f);
     scripts().GetLuaTable("_G").set("material", shared);
     lua("local tiles = Scene2DEffectManager.Instance tiles:ResetBattleSceneTileMaterial(material) "
-        "tiles:BeginScene2DChangeAlpha(0, 0, function() tell('never') end)");
+        "tiles:BeginScene2DChangeAlpha(0, 0, tell('never'))");
     EXPECT_EQ(shared->get<float>("_intensity"), 1);
     destroy(shared.get());
     frames(3);
-    EXPECT_EQ(heard(), "color, gone");
+    EXPECT_EQ(news(), "color, gone");
 }
 
 TEST_F(TimedEffects, ARippleSlowsDownAndGivesTheShaderBackAlsoWhenRestarted) {

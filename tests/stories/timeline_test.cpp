@@ -58,9 +58,7 @@ public:
         load("flight");
         lua(R"(director = root:GetComponent(Playables.PlayableDirector)
                outputs = TimelineHelper.GetAssetOutputs(director.playableAsset)
-               root:GetComponent(TLEventProxy).luacb = function(name, with)
-                   tell(name .. with)
-               end
+               root:GetComponent(TLEventProxy).luacb = function(name, with) hear(name .. with) end
                function bind(configs)
                    TimelineHelper.InitVirtualCameraTrack(configs, root, outputs[1], outputs[2])
                end
@@ -89,7 +87,7 @@ TEST_F(Timelines, EventsAreTheSameAtAnyFrameTime) {
     for (const double step : {1.0 / 64, 0.3, 5.0}) {
         lua("director:Play()");
         for (int i = 0; i < 300 && lua("director.state") != "0"; ++i) frame(step);
-        EXPECT_EQ(heard(), "a1, b, end") << step;
+        EXPECT_EQ(news(), "a1, b, end") << step;
         EXPECT_EQ(at<Transform>("Eye")->position(), Vector3(4, 0, 0));
         EXPECT_EQ(at<Transform>("Door")->position(), Vector3(8, 0, 0));
         EXPECT_FALSE(at<HDRHelper>("Eye")->OpenColorFading() || at<HDRHelper>("Eye")->OpenDOF());
@@ -112,7 +110,7 @@ TEST_F(Timelines, ScriptsMayDoAnythingFromInsideAnEvent) {
     for (const auto& one : cases) {
         lua(format("on.a1 = function() {0} end director:Stop() director:Play()", one.inside));
         pass(6, 0.25);
-        EXPECT_EQ(heard(), one.heard) << one.inside;
+        EXPECT_EQ(news(), one.heard) << one.inside;
     }
     EXPECT_THAT(errors(), IsEmpty());
 }
@@ -133,7 +131,7 @@ TEST_F(Timelines, TracksFollowTheTimeAndAPauseRepeatsNoEvent) {
     EXPECT_TRUE(stack->OpenColorFading());
     EXPECT_EQ(stack->cf_fadingColor, (Color{1, 0, 0, 1}));
     EXPECT_NEAR(stack->cf_fadingprogress, 0.75, 0.001);
-    EXPECT_EQ(heard(), "a1, b");
+    EXPECT_EQ(news(), "a1, b");
 
     lua("director:Pause()");
     pass(1);
@@ -143,7 +141,7 @@ TEST_F(Timelines, TracksFollowTheTimeAndAPauseRepeatsNoEvent) {
     EXPECT_TRUE(stack->OpenColorFading());
 
     pass(0.75);
-    EXPECT_EQ(heard(), "");
+    EXPECT_EQ(news(), "");
     EXPECT_FALSE(stack->OpenColorFading() || lamp.active());
     EXPECT_EQ(std::pair(stack->focusDistance, stack->aperture), std::pair(10.0f, 2.0f));
 

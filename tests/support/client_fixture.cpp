@@ -138,6 +138,14 @@ void ClientTest::install_scripts(std::map<std::string, std::string> files) const
     make_file(package + kScripts, as_text(tools::pack_scripts(placed, native::GetEnctyptSeed())));
 }
 
+void ClientTest::wait(const std::function<bool()>& holds) {
+    run_frames_until([this] { frame(0); }, holds);
+}
+
+void ClientTest::wait_until(const std::string& condition) {
+    wait([&] { return lua(condition) == "true"; });
+}
+
 // The driver's steps, without the frames and the other services between them.
 LuaScriptMgr& ClientTest::scripts() {
     if (!std::exchange(scripts_started_, true)) {
@@ -152,6 +160,10 @@ LuaScriptMgr& ClientTest::scripts() {
         LuaBinder::RegisterAll();
     }
     return Singleton<LuaScriptMgr>::Instance();
+}
+
+void ClientTest::expose(const std::string& name, engine::Object* object) {
+    scripts().GetLuaTable("_G").set(name, object);
 }
 
 bool ClientTest::run(const std::string& script, std::string& outcome) {

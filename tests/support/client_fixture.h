@@ -25,7 +25,8 @@
 
 namespace engine {
 class Bundle;
-}
+class Object;
+}  // namespace engine
 
 namespace client {
 
@@ -55,6 +56,9 @@ public:
     void frames(int count, double seconds = kFrameTime);
     // For what other threads do: the clock goes as the machine's meanwhile. Fails after a minute.
     void frames_until(const std::function<bool()>& holds);
+    // The same with the clock at a stand, so that nothing ages or times out on a busy machine.
+    void wait(const std::function<bool()>& holds);
+    void wait_until(const std::string& condition);  // of a script
 
     // ---- Scripts. The first use starts them, with the sample's "core/global" and all classes ----
 
@@ -63,8 +67,9 @@ public:
     std::string lua(const std::string& script);
     // The message of a script that is meant to fail; empty when it doesn't.
     std::string lua_failure(const std::string& script);
-    // To hand something over: scripts().GetLuaTable("_G").set("lamp", lamp)
     LuaScriptMgr& scripts();
+    // Gives scripts the object as a global.
+    void expose(const std::string& name, engine::Object* object);
     // Before the first use: a package of "core/global" and these, such as "game/hello.lua".
     void install_scripts(std::map<std::string, std::string> files = {}) const;
 

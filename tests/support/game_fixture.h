@@ -2,13 +2,16 @@
 //
 //     start_game_with("function start() lamp = Engine.SceneObject.New('lamp') end");
 //     install("effect/glow_prefab", {{"glow.object.json", "{}"}});
-//     wait([&] { return lua("loaded") == "true"; });
+//     lua("on.lit = function() lamp.active = true end  load_glow(tell('lit'))");
+//     wait_for("lit");
+//
+// The script notes events: `hear(event)` adds one to the list `heard`, and runs `on[event]` once if
+// a test has set that. `tell(event)` is a callback that hears it.
 #pragma once
 
 #include "core/util/util.h"
 #include "resources/store/res_service.h"
 #include "tests/support/client_fixture.h"
-#include "tests/support/run_frames.h"
 #include "tools/bundle_writer/bundle_writer.h"
 
 namespace client {
@@ -16,14 +19,26 @@ namespace client {
 class GameTest : public ClientTest {
 public:
     // Of the functions that a game must have, the script needs only those that it cares about.
-    void start_game_with(const std::string& script) {
+    void install_script(const std::string& script) const {
         install_scripts({{"main.lua", R"(
             function start() end
             function OnCreateUiManager() UILoadPanel.Instance:Destroy() end
             function update() end
             function OnNetRecv() end
             function Stop() end
+
+            heard, on = {}, {}
+            function hear(event)
+                heard[#heard + 1] = event
+                local handler = on[event]
+                on[event] = nil
+                if handler then handler() end
+            end
+            function tell(event) return function() hear(event) end end
         )" + script}});
+    }
+    void start_game_with(const std::string& script) {
+        install_script(script);
         start_game();
     }
 
@@ -34,18 +49,26 @@ public:
         const auto bytes = tools::pack_bundle(files);
         return {bytes.begin(), bytes.end()};
     }
-    // Both leave the file as an update does.
+    // Both leave the file as an update does, newer than any of the package.
     void download(const std::string& path, std::string_view bytes) const {
         make_file(writable + path, bytes);
-        ResService::Instance().UpdateRes(path, 1, "");
+        ResService::Instance().UpdateRes(path, 1000, "");
     }
     void install(const std::string& bundle, const tools::BundleFiles& files) const {
         download(path_of(bundle), packed(files));
     }
 
-    // The clock stands still meanwhile, so that nothing ages or times out on a busy machine.
-    void wait(const std::function<bool()>& holds) {
-        run_frames_until([this] { frame(0); }, holds);
+    std::string events() { return lua("table.concat(heard, ', ')"); }
+    std::string news() {  // and forgets them
+        const std::string all = events();
+        lua("heard = {}");
+        return all;
+    }
+    void wait_for(const std::string& event) {
+        wait([&] { return has_heard(event); });
+    }
+    bool has_heard(const std::string& event) {
+        return (", " + events() + ",").find(" " + event + ",") != std::string::npos;
     }
 };
 

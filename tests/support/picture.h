@@ -12,6 +12,7 @@
 #include <fstream>
 
 #include "engine/graphics/graphics.h"
+#include "tests/support/pixels.h"
 #include "tests/support/source_path.h"
 
 namespace engine {
@@ -37,11 +38,7 @@ inline testing::AssertionResult looks_like(const std::vector<std::uint8_t>& png,
     if (!wanted) return differ("no picture is stored");
     if (got->width != wanted->width || got->height != wanted->height) return differ("other size");
 
-    std::size_t far = 0;
-    for (std::size_t i = 0; i < got->pixels.size(); ++i) {
-        const Color32 a = got->pixels[i], b = wanted->pixels[i];
-        far += std::abs(a.r - b.r) > 8 || std::abs(a.g - b.g) > 8 || std::abs(a.b - b.b) > 8;
-    }
+    const auto far = std::size_t(differing(got->pixels, wanted->pixels, 8));
     // The stored pictures are llvmpipe's. Softpipe, which draws in the phone's emulator, shades the
     // edges of distance-field text a little otherwise, on any processor.
     const char* const driver = std::getenv("GALLIUM_DRIVER");

@@ -86,10 +86,6 @@ StackTest::StackTest() {
     };
 }
 
-void StackTest::expose(const std::string& name, Object* object) {
-    scripts().GetLuaTable("_G").set(name, object);
-}
-
 void StackTest::add_stack() {
     lua("stack = eye.object:AddComponent(HDRHelper)");
     stack = eye->object().component<HDRHelper>();

@@ -32,7 +32,6 @@ public:
     Ref<HDRHelper> stack;
     std::string color_table = "{}";  // its recipe
 
-    void expose(const std::string& name, Object* object);
     // From Lua, as "stack".
     void add_stack();
     // Gives it to the stack; "sky" to scripts.

@@ -30,10 +30,6 @@ UiTest::UiTest() {
     UIHelper::uiCamera = camera;
 }
 
-void UiTest::expose(const std::string& name, engine::Object* object) {
-    scripts().GetLuaTable("_G").set(name, object);
-}
-
 Material* UiTest::new_material(Texture* texture) {
     auto* const material = engine::make<Material>(Shader::find("Unlit/Transparent Colored"));
     material->set_main_texture(texture);

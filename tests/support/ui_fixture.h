@@ -32,9 +32,6 @@ public:
         return made;
     }
 
-    // Gives scripts the object as a global.
-    void expose(const std::string& name, engine::Object* object);
-
     // A new one with "Unlit/Transparent Colored".
     static Material* new_material(Texture* texture = nullptr);
 

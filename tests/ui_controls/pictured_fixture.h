@@ -18,18 +18,13 @@ public:
                 return Color{shade, shade, shade, 1};
             }));
         };
-        const std::string bytes =
-            tools::follow_recipe(
-                tools::kAtlasRecipe, "boxes",
-                {{"atlas.json", R"({"beWithPng": true, "borders": {"frame": [4, 4, 4, 4]}})"},
-                 {"frame.png", box(16)},
-                 {"step2.png", box(20)},
-                 {"step1.png", box(10)},
-                 {"step3.png", box(30)}})
-                .at("boxes");
-        bundle = engine::Bundle::open(std::vector<std::uint8_t>(bytes.begin(), bytes.end()));
-        atlas = engine::copy(bundle->load<SceneObject>("boxes"))->component<UIAtlas>();
-        atlas->spriteMaterial()->set_shader(Shader::find("Unlit/Transparent Colored"));
+        bundle = atlas_bundle(
+            "boxes", {{"atlas.json", R"({"beWithPng": true, "borders": {"frame": [4, 4, 4, 4]}})"},
+                      {"frame.png", box(16)},
+                      {"step2.png", box(20)},
+                      {"step1.png", box(10)},
+                      {"step3.png", box(30)}});
+        atlas = atlas_in(*bundle, "boxes");
     }
 
     UISprite* box(Vector2 at, int width, int height, const engine::Component* parent = nullptr) {

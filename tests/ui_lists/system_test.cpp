@@ -300,7 +300,7 @@ TEST_F(ListInTheGame, IsSteppedAndSeenWithoutHelp) {
     start_game();
     frames_until([] { return !UILoadPanel::is_open(); });
     lua("Veilcast.Instance:cleanup()");  // the way in from the loading screen covers everything
-    scripts().GetLuaTable("_G").set("white", FilmedList::texture(2, [](int, int) { return 1.0f; }));
+    expose("white", FilmedList::texture(2, [](int, int) { return 1.0f; }));
     lua(R"(
         local root = UIRoot.ActiveMainRoot.object
         local row = UITexture.Create(root)

@@ -1,5 +1,5 @@
 #include "engine/physics/collider.h"
-#include "tests/ui_panels/panels_fixture.h"
+#include "tests/ui_panels/plain_pictures_fixture.h"
 #include "ui/framework/panels/ui_book.h"
 #include "ui/toolkit/controls/relays/ui_event_trigger.h"
 
@@ -9,7 +9,7 @@ namespace {
 using testing::IsEmpty;
 
 // Five pages of 120 x 150, with the foot of the spine at (0, -90).
-class Book : public PanelsTest {
+class Book : public PlainPicturesTest {
 public:
     Book() {
         draw(320, 260);

@@ -2,7 +2,7 @@
 #include "engine/graphics/shading/material.h"
 #include "engine/scene/scene.h"
 #include "resources/shaders/shader_manager.h"
-#include "tests/ui_panels/panels_fixture.h"
+#include "tests/ui_panels/plain_pictures_fixture.h"
 #include "ui/toolkit/input/ui_event_listener.h"
 
 namespace client {
@@ -10,7 +10,7 @@ namespace {
 
 using testing::IsEmpty;
 
-class Covers : public PanelsTest {
+class Covers : public PlainPicturesTest {
 public:
     Covers() {
         root->object().keep_across_scenes();

@@ -4,7 +4,7 @@
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/skeleton/skeleton_animation.h"
 #include "tests/support/allocations.h"
-#include "tests/ui_panels/panels_fixture.h"
+#include "tests/ui_panels/plain_pictures_fixture.h"
 #include "ui/framework/panels/particle_clip_helper.h"
 #include "ui/framework/panels/ui_depth_helper.h"
 #include "ui/toolkit/bridge/res_common.h"
@@ -15,7 +15,7 @@ namespace {
 using engine::MeshRenderer, engine::SkeletonAnimation;
 using testing::IsEmpty;
 
-class AmongWidgets : public PanelsTest {
+class AmongWidgets : public PlainPicturesTest {
 public:
     AmongWidgets() {
         sample_bundle("kelvo/shader");

@@ -1,7 +1,7 @@
 // What moves by itself: `HUDText`, `UIFollowTarget`, `ScrollUVHelper`.
 #include "engine/application/time.h"
 #include "engine/graphics/cameras/camera.h"
-#include "tests/ui_panels/panels_fixture.h"
+#include "tests/ui_panels/plain_pictures_fixture.h"
 #include "ui/framework/panels/scroll_uv_helper.h"
 #include "ui/framework/panels/ui_follow_target.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
@@ -11,7 +11,7 @@ namespace {
 
 using testing::IsEmpty;
 
-class Hud : public PanelsTest {
+class Hud : public PlainPicturesTest {
 public:
     Hud() {
         expose("number", &number->object());

@@ -29,7 +29,7 @@ std::string face(Color skin, float smile) {
     }));
 }
 
-// The atlas "faces" comes when `atlas_arrives` says so, or at once.
+// The atlas "faces" is there at once; while `slow` is set, it comes when a test calls `waiting`.
 class RichLabels : public PlayerTest {
 public:
     RichLabels() {
@@ -39,18 +39,13 @@ public:
             return std::max(off.x, off.y) > 0.42f ? Color{1, 0.6f, 0.4f, 1}
                                                   : Color{0.5f, 0.1f, 0.1f, 1};
         };
-        const std::string bytes =
-            tools::follow_recipe(
-                tools::kAtlasRecipe, "faces",
-                {{"atlas.json", R"({"beWithPng": true, "borders": {"plate": [2, 2, 2, 2]}})"},
-                 {"glad.png", face({1, 0.8f, 0.2f, 1}, 2)},
-                 {"sad.png", face({0.4f, 0.8f, 1, 1}, -2)},
-                 {"plate.png", as_png(paint(12, 12, plate))},
-                 {"odd.png", as_png(paint(21, 30, compass))}})
-                .at("faces");
-        auto* bundle = engine::Bundle::open(std::vector<std::uint8_t>(bytes.begin(), bytes.end()));
-        atlas = engine::copy(bundle->load<SceneObject>("faces"))->component<UIAtlas>();
-        atlas->spriteMaterial()->set_shader(Shader::find("Unlit/Transparent Colored"));
+        engine::Bundle* const bundle = atlas_bundle(
+            "faces", {{"atlas.json", R"({"beWithPng": true, "borders": {"plate": [2, 2, 2, 2]}})"},
+                      {"glad.png", face({1, 0.8f, 0.2f, 1}, 2)},
+                      {"sad.png", face({0.4f, 0.8f, 1, 1}, -2)},
+                      {"plate.png", as_png(paint(12, 12, plate))},
+                      {"odd.png", as_png(paint(21, 30, compass))}});
+        atlas = atlas_in(*bundle, "faces");
 
         ResCommon& hooks = ResCommon::instance();
         hooks.getAtlas = [this](SceneObject*, std::string_view name, voidDelegate, bool) {

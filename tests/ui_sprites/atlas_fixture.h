@@ -33,6 +33,17 @@ inline std::string as_png(const engine::Image& image) {
     return {bytes.begin(), bytes.end()};
 }
 
+inline engine::Bundle* atlas_bundle(const std::string& name, const tools::FolderFiles& folder) {
+    const std::string bytes = tools::follow_recipe(tools::kAtlasRecipe, name, folder).at(name);
+    return engine::Bundle::open(std::vector<std::uint8_t>(bytes.begin(), bytes.end()));
+}
+
+inline UIAtlas* atlas_in(engine::Bundle& bundle, const std::string& name) {
+    auto* const atlas = engine::copy(bundle.load<SceneObject>(name))->component<UIAtlas>();
+    atlas->spriteMaterial()->set_shader(Shader::find("Unlit/Transparent Colored"));
+    return atlas;
+}
+
 class AtlasTest : public UiTest {
 public:
     AtlasTest() {
@@ -47,13 +58,11 @@ public:
                       {"compass.png", as_png(paint(32, 32, compass))},
                       {"frame.png", as_png(paint(32, 32, frame))},
                       {"odd.png", as_png(paint(31, 9, compass))}});
-        atlas->spriteMaterial()->set_shader(Shader::find("Unlit/Transparent Colored"));
     }
 
     UIAtlas* load(const std::string& name, const tools::FolderFiles& folder) {
-        const std::string bytes = tools::follow_recipe(tools::kAtlasRecipe, name, folder).at(name);
-        bundle = engine::Bundle::open(std::vector<std::uint8_t>(bytes.begin(), bytes.end()));
-        return engine::copy(bundle->load<SceneObject>(name))->component<UIAtlas>();
+        bundle = atlas_bundle(name, folder);
+        return atlas_in(*bundle, name);
     }
 
     template <typename T = UISprite>

@@ -48,7 +48,7 @@ TEST_F(UiResources, NothingIsLeftOfThemWithoutAnyUnloadOfUnusedAssets) {
                    sprite("common", "left") + R"(, "mGray": true)", sprite("plain", "left"),
                    icon("common", "red"), icon("items", "blue") + R"(, "mGray": true)"});
     const auto round = [&] {
-        lua("events = {} open('all', 1)");
+        lua("heard = {} open('all', 1)");
         wait_for("display 1");
         lua("open('all', 2) "
             "fire = UIExFrameASprite.CreateFrameEffect('fire', windows[1], 'fire', 2) "
@@ -79,7 +79,7 @@ TEST_F(UiResources, ReloadForgetsHoldersAndPins) {
     make_file(writable + "/misc/android/panel_setting.lua", "settings = 1");
     ResService::Instance().UpdateRes("/misc/android/panel_setting.lua", 1, "");
     lua("resources:PreLoadAtlas('pinned') open('bag', 1)");
-    wait([&] { return heard("display 1") && kept().size() == 4; });
+    wait([&] { return has_heard("display 1") && kept().size() == 4; });
     zClientProxy::ImmediateClearCache();
     EXPECT_THAT(kept(), Contains("pinned:1"));
 

@@ -1,7 +1,7 @@
 // A running game whose scripts open windows out of bundles of a test's own making.
 //
 // Every atlas has the sprites "left" and "right", and every bundle of icons "red" and "blue". The
-// scripts note what they hear in `events`, and run `on[event]` where a test has set one.
+// scripts hear of a window's life as "load 1", "display 1" and "close 1".
 #pragma once
 
 #include "core/settings/common_const.h"
@@ -31,16 +31,10 @@ public:
     explicit WindowsTest(bool drawn = false) {
         if (drawn) draw_off_screen(320, 180);
         start_game_with(R"(
-            events, windows, on = {}, {}, {}
-            local function hear(what, index)
-                events[#events + 1] = what .. " " .. index
-                local handler = on[events[#events]]
-                on[events[#events]] = nil
-                if handler then handler() end
-            end
-            function OnWindowLoadCallback(index, object) windows[index] = object hear("load", index) end
-            function OnWindowDisplay(index) hear("display", index) end
-            function OnWindowClose(index) hear("close", index) end
+            windows = {}
+            function OnWindowLoadCallback(index, object) windows[index] = object hear("load " .. index) end
+            function OnWindowDisplay(index) hear("display " .. index) end
+            function OnWindowClose(index) hear("close " .. index) end
             function open(layout, index, ...) GameUIManager.instance:OpenWindow(layout, index, 30, ...) end
             function close(index) GameUIManager.instance:CloseWindow(index) end
             function part(index, child, class) return windows[index].transform:Child(child).object:GetComponent(class) end
@@ -120,14 +114,6 @@ public:
 
     // ---- Playing ----
 
-    std::string events() { return lua("table.concat(events, ', ')"); }
-    bool heard(const std::string& event) { return events().find(event) != std::string::npos; }
-    void wait_for(const std::string& event) {
-        wait([&] { return heard(event); });
-    }
-    void wait_until(const std::string& expression) {
-        wait([&] { return lua(expression) == "true"; });
-    }
     void pass_seconds(int seconds) { frames(seconds, 1.01); }
 
     // Those that have a record, as "name:holders".

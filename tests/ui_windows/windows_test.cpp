@@ -55,7 +55,7 @@ TEST_F(Windows, OpeningsFormAGroupOnlyWhileTheyFollowClosely) {
 TEST_F(Windows, AKeptLayoutOpensWithinTheCallAndIsDisplayedOnce) {
     lua("open('bag', 1)");
     wait_for("display 1");
-    lua("events = {} open('bag', 2) calls = 0 "
+    lua("heard = {} open('bag', 2) calls = 0 "
         "windows[2]:GetComponent(GameUIPanelBase).updateCall = function() calls = calls + 1 end");
     EXPECT_EQ(lua("windows[2].name, windows[2]:GetComponent(UIPanel).panelAlpha"), "bag, 1");
     frames(4);
@@ -157,10 +157,10 @@ TEST_F(Windows, ScriptsMayCloseAndOpenFromEveryCallback) {
         for (const std::string handler : handlers) {
             SCOPED_TRACE(handler);
             if (!cached) UIResourceManager::instance()->Reload();
-            lua("events, on, acted = {}, {}, false "
+            lua("heard, on, acted = {}, {}, false "
                 "function act() if not acted then acted = true close(1) open('bag', 3) end end " +
                 handler + " open('bag', 1, {'common'}) open('bag', 2, {'common'})");
-            wait([&] { return heard("display 2") && heard("display 3"); });
+            wait([&] { return has_heard("display 2") && has_heard("display 3"); });
             EXPECT_THAT(events(), Not(testing::ContainsRegex("close 1.*(display|close) 1")));
             EXPECT_EQ(lua("part(2, 0, UISprite).isValid, part(3, 1, UITexture).mainTexture ~= nil"),
                       "true, true");
@@ -192,9 +192,9 @@ TEST_F(Windows, AGroupSurvivesWhatHappensAtEveryStage) {
         bool over = false;
         for (int stage = 0; !over && stage < 12; ++stage) {
             UIHelper::UIUseAsynDecode = UIHelper::openWindowSyn = true;
-            lua("events, windows = {}, {} open('bag', 1, {'common'}) open('pair', 2)");
+            lua("heard, windows = {}, {} open('bag', 1, {'common'}) open('pair', 2)");
             frames(stage, 0);
-            over = heard("display 2");
+            over = has_heard("display 2");
             trouble();
             wait_for("display 2");
             lua("close(1) close(2)");

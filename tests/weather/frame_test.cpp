@@ -4,7 +4,6 @@
 #include "engine/application/device.h"
 #include "engine/content/text_asset.h"
 #include "engine/graphics/shading/shader_globals.h"
-#include "engine/object/describe.h"
 #include "tests/support/game_fixture.h"
 #include "tests/weather/weather_fixture.h"
 

@@ -1,6 +1,7 @@
 // The sample's rain, as a player sees it.
 
 #include "render/stack/hdr_helper.h"
+#include "tests/support/pixels.h"
 #include "tests/weather/rain_scene.h"
 
 namespace client {
@@ -20,9 +21,6 @@ public:
         return *Graphics::screen_image();
     }
 
-    static int difference(Color32 a, Color32 b) {
-        return std::max({std::abs(a.r - b.r), std::abs(a.g - b.g), std::abs(a.b - b.b)});
-    }
     // The share of pixels that differ, in a part of the picture; each side from 0 to 1.
     static double changed(const Image& a, const Image& b, const Rect& part) {
         int all = 0, differ = 0;

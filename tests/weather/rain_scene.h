@@ -3,7 +3,6 @@
 #pragma once
 
 #include "core/log/vlog.h"
-#include "engine/application/device.h"
 #include "engine/graphics/graphics.h"
 #include "scene/weather/rain/rain_occluder.h"
 #include "scene/weather/weather_controller.h"

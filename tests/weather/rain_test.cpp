@@ -3,6 +3,7 @@
 
 #include <random>
 
+#include "engine/application/device.h"
 #include "engine/application/time.h"
 #include "engine/rotations.h"
 #include "scene/weather/rain/rain_look.h"

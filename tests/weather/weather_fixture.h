@@ -44,10 +44,6 @@ public:
     std::vector<Request> asked;
     Ref<Camera> eye;
 
-    void expose(const std::string& name, Object* object) {
-        scripts().GetLuaTable("_G").set(name, object);
-    }
-
     // Answers all requests, with a new object for each asset.
     void bring_assets() {
         for (Request& request : std::exchange(asked, {})) {

@@ -71,7 +71,8 @@ std::size_t Afterimages::fade_all(float by) const {
 
 void Afterimages::make_transparent(Material& material) {
     material.set_shader(ShaderManager::Instance().GetTransparentVersion(material.shader()));
-    if (has(&material, ShaderManager::IntensityId)) material.set(ShaderManager::IntensityId, 1.0f);
+    if (material.has_property(ShaderManager::IntensityId))
+        material.set(ShaderManager::IntensityId, 1.0f);
 }
 
 void Afterimages::dismantle() {
@@ -173,7 +174,7 @@ void MotionGhost2::add_next(ModelData& model) {
             material.set_shader(mTranspartShader.get());
         } else {
             make_transparent(material);
-            if (has(&material, ShaderManager::CutOffId))
+            if (material.has_property(ShaderManager::CutOffId))
                 material.set(ShaderManager::CutOffId, 0.05f);
         }
         material.set(ShaderManager::ColorId, mColor);

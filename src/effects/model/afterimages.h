@@ -1,7 +1,8 @@
 // Afterimages: frozen, translucent copies of a skinned model (`ghost.h`), which fade.
 //
-//     hero:OpenMotionGhost(true, Color(0.4, 0.8, 1, 0.8), 0.05, 4, 0.5)     -- until
-//     CloseMotionGhost hero:OpenSkillGhost(0.75, 3, 2, 1, 0.2, 1.5)
+//     hero:OpenMotionGhost(true, Color(0.4, 0.8, 1, 0.8), 0.05, 4, 0.5)
+//     hero:CloseMotionGhost()
+//     hero:OpenSkillGhost(0.75, 3, 2, 1, 0.2, 1.5)
 //
 // Ghosts that have faded are kept for the next time, and end with the component.
 #pragma once

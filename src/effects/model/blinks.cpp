@@ -108,7 +108,7 @@ bool Blink2DObject::take_materials() {
         materials_.emplace_back(renderer->material());
     }
     const engine::Material* const first = materials_.empty() ? nullptr : materials_.front().get();
-    return first && first->shader() && first->shader()->has_property(ShaderManager::IntensityId);
+    return first && first->has_property(ShaderManager::IntensityId);
 }
 
 bool Blink2DObject::show(Moment time) {

@@ -59,7 +59,7 @@ bool FadeOutObject::prepare(ModelData& model) {
     if (mRawMaterials.empty()) return false;
     for (const auto& raw : mRawMaterials) {
         Material* const copy = raw ? engine::make<Material>(raw.get()) : nullptr;
-        if (has(copy, ShaderManager::ColorId)) {
+        if (copy && copy->has_property(ShaderManager::ColorId)) {
             copy->set_shader(ShaderManager::Instance().GetTransparentVersion(raw->shader()));
         }
         mMaterials.emplace_back(copy);
@@ -78,9 +78,9 @@ bool FadeOutObject::show_on(ModelData&, Moment time) {
 
 void FadeOutObject::show_alpha() const {
     for (const auto& material : mMaterials) {
-        if (has(material.get(), ShaderManager::ColorId)) {
+        if (material && material->has_property(ShaderManager::ColorId)) {
             set_alpha(*material, ShaderManager::ColorId, mCurAlpha);
-        } else if (has(material.get(), ShaderManager::TintColorId)) {
+        } else if (material && material->has_property(ShaderManager::TintColorId)) {
             set_alpha(*material, ShaderManager::TintColorId, mCurAlpha);
         }
     }

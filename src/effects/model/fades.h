@@ -2,8 +2,8 @@
 //
 //     beast:SetFadeOutEffect(1, 0, 2, gone)
 //     beast:SetWaveFadeEffect(0.1, 12, 2, gone)
-//     beast:SetDynamicDissloveEffect(0.02, 0, 1, Vector4(0, 0, 0, 0), "model/dissolve.kessab",
-//     gone)
+//     beast:SetDynamicDissloveEffect(0.02, 0, 1, Vector4(0, 0, 0, 0),
+//                                    "model/dissolve.kessab", gone)
 //
 // The first two give the model its look back before the callback, which usually destroys it.
 // Switching one off, or its object, breaks it off, and the callback is never called. Pulses and

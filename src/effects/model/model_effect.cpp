@@ -40,10 +40,6 @@ engine::Color ModelEffect::number(Color value) {
     return {number(value.r), number(value.g), number(value.b), number(value.a)};
 }
 
-bool ModelEffect::has(const engine::Material* material, engine::Property property) {
-    return material && material->shader() && material->shader()->has_property(property);
-}
-
 void ModelEffect::set_alpha(engine::Material& material, engine::Property color, float alpha) {
     Color value = material.get<Color>(color);
     value.a = engine::clamp01(alpha);

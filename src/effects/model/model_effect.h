@@ -29,7 +29,6 @@ protected:
 
     static float number(float value);
     static Color number(Color value);
-    static bool has(const engine::Material* material, engine::Property property);
     static void set_alpha(engine::Material& material, engine::Property color, float alpha);
 
     ModelRef mModel;

@@ -95,7 +95,8 @@ void FlashObject::SetArg(ModelData& model, Color srcClr, Color dstClr, float per
     dstColor = dstClr;
     frequency = std::max(0.0f, per_second);
     const Materials materials = model.GetCurrentMaterials();
-    if (materials.empty() || !has(materials.front().get(), ShaderManager::ColorId)) {
+    if (materials.empty() || !materials.front() ||
+        !materials.front()->has_property(ShaderManager::ColorId)) {
         VLog::LogWarning("Material doesn't have _Color property, can't use flashobject component!");
         set_enabled(false);
     }

@@ -1,8 +1,8 @@
 // `FracturerHelper`: how scripts break an object (`engine/fracture/fractured_object.h`).
 //
 //     local breakable = crystal:AddComponent(FracturedObject)
-//     if FracturerHelper.FractureToChunks(breakable, FracturedObject.Pattern.Voronoi, 24, true)
-//     then
+//     local voronoi = FracturedObject.Pattern.Voronoi
+//     if FracturerHelper.FractureToChunks(breakable, voronoi, 24, true) then
 //         for _, chunk in ipairs(breakable.chunks) do ... end
 //     end
 #pragma once

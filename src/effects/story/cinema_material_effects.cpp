@@ -62,10 +62,8 @@ void CinemaBlinkObject::SetArg(float dur, float to) {
 
 void CinemaBlinkObject::SetEnable(bool on) {
     if (!on) conclude();
-    const engine::Shader* const first =
-        !materials.empty() && materials[0] ? materials[0]->shader() : nullptr;
-    const bool can_blink =
-        materials.empty() || (first && first->has_property(ShaderManager::IntensityId));
+    const bool can_blink = materials.empty() ||
+                           (materials[0] && materials[0]->has_property(ShaderManager::IntensityId));
     on&& can_blink ? begin() : set_enabled(false);
 }
 

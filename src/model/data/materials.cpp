@@ -18,10 +18,6 @@ using engine::Material;
 using engine::Property;
 using engine::Renderer;
 
-bool has(const Material* material, Property property) {
-    return material && material->shader() && material->shader()->has_property(property);
-}
-
 void make_transparent(Material& material) {
     material.set_shader(ShaderManager::Instance().GetTransparentVersion(material.shader()));
 }
@@ -108,7 +104,7 @@ Material* ModelData::GetPartElementMat(std::string_view keyName) {
 bool ModelData::MaterialHasProperty(Property property) {
     for (const auto& renderer : GetMeshRenders()) {
         for (const auto& material : renderer->shared_materials()) {
-            if (has(material.get(), property)) return true;
+            if (material && material->has_property(property)) return true;
         }
     }
     return false;
@@ -195,7 +191,7 @@ void ModelData::ChangeMaterialAlpha(float value) {
     }
     change_materials([value](Material& material) {
         make_transparent(material);
-        if (!has(&material, ShaderManager::ColorId)) return;
+        if (!material.has_property(ShaderManager::ColorId)) return;
         Color color = material.get<Color>(ShaderManager::ColorId);
         color.a = value;
         material.set(ShaderManager::ColorId, color);

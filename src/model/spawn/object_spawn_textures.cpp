@@ -69,10 +69,6 @@ void take_decoded_texture(const TexDecoderResult& result) {
     if (picture.Callback) picture.Callback(result.KeyName, picture);
 }
 
-bool has_property(const Material& material, const std::string& property) {
-    return material.shader() && material.shader()->has_property(property);
-}
-
 }  // namespace
 
 // ---- Materials ----
@@ -165,7 +161,7 @@ void ObjectSpawn::CheckMaterialTextureHasInit(const std::string& resName,
     if (!paths) return;
     for (const auto& [property, path] : *paths) {
         const std::string name = texture_name_in(path);
-        if (has_property(material, property) && under_way.contains(material.name() + name)) {
+        if (material.has_property(property) && under_way.contains(material.name() + name)) {
             AddThreadTextureCnt(material.name(), name);
         }
     }
@@ -274,7 +270,7 @@ bool ObjectSpawn::TrySetModelMaterialTexture(const std::string& property,
                                              const std::string& textureName,
                                              engine::Texture* texture, Material* material) {
     if (!texture || !material) return false;
-    if (!has_property(*material, property)) return true;
+    if (!material->has_property(property)) return true;
     material->set(property, texture);
     cache().AddResRefCount({TextureType, textureName});
     return true;

@@ -27,10 +27,6 @@ using engine::RenderTarget;
 const Property kTemp = "_temp", kFocused = "_DOF_OUPTU";
 const Property kFullSky = "_skyboxTemp1", kReducedSky = "_skyboxTemp2";
 
-bool draws(const engine::Ref<Material>& material) {
-    return material && material->shader() && material->shader()->supported();
-}
-
 // A copy of one that is there already: content or another stack has it too, and this stack changes
 // and ends its own.
 Material* own_material(const engine::Ref<Material>& given, std::string_view shader_name) {
@@ -168,9 +164,9 @@ void HDRHelper::before_cull() {
 
     // With the depth helper, the camera's picture is that one's colour buffer.
     const StackFrame picture{*mCMB, RenderTarget::camera(), picture_size(), color_format()};
-    const bool works = draws(lutMat) && draws(mMatCopy);
+    const bool works = can_draw(lutMat.get()) && can_draw(mMatCopy.get());
     mCMB->clear();
-    if (works && openGaussianBlur && draws(blurMat)) {
+    if (works && openGaussianBlur && can_draw(blurMat.get())) {
         record_gaussian_blur(picture, gb_downSample, gb_iterations, gb_blurSpread, *blurMat);
     }
     if (bIsMainCamera) record_need_correct_renderers();
@@ -186,10 +182,10 @@ void HDRHelper::before_cull() {
 void HDRHelper::record_effects(StackFrame frame) {
     set_uber_values();
     std::optional<Property> bloom;
-    if (openBloom && draws(bloomMat)) bloom = RenderBloom(frame);
+    if (openBloom && can_draw(bloomMat.get())) bloom = RenderBloom(frame);
     if (openLightShaft) RenderLightShaft(frame);
 
-    const bool focuses = openDOF && draws(DOFMat);
+    const bool focuses = openDOF && can_draw(DOFMat.get());
     if (focuses) {
         frame.take(kFocused, picture_size(), frame.format);
         record_depth_of_field(frame, {focalLength, focusDistance, aperture, blurStrength}, *DOFMat,
@@ -212,7 +208,7 @@ Property HDRHelper::RenderBloom(const StackFrame& frame) {
 
 void HDRHelper::RenderLightShaft(const StackFrame& frame) {
     const auto look = skyMgr ? skyMgr->look() : std::nullopt;
-    if (!look || !draws(skyMgr->lightshaftMat)) return;
+    if (!look || !can_draw(skyMgr->lightshaftMat.get())) return;
     const LightShaftParam& param = look->lightShaftParam;
     const ShaftLight sun{*skyMgr->lightshaftMat, skyMgr->clearlightshaftMat.get(),
                          place_in_view(*mCamera, skyMgr->sun.get()),

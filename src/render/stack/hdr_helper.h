@@ -1,7 +1,8 @@
 // `HDRHelper`: the post-processing stack of a camera.
 //
-//     local stack = camera.object:AddComponent(HDRHelper)    -- bloom, colour table and gamma are
-//     on stack.OpenVignette = true stack.intensity = 6
+//     local stack = camera.object:AddComponent(HDRHelper)    -- with bloom, colour table and gamma
+//     stack.OpenVignette = true
+//     stack.intensity = 6
 //
 // Before its camera culls, it records this frame's work, which runs before the image effects:
 //

@@ -2,7 +2,6 @@
 
 #include <map>
 
-#include "core/files/files.h"
 #include "core/files/zip_archive.h"
 #include "tests/support/client_fixture.h"
 

@@ -1,6 +1,5 @@
 #include "resources/store/res_service.h"
 
-#include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "tests/resources/res_service_fixture.h"
 

@@ -36,8 +36,6 @@ private:
     Vector2 size_;
 };
 
-Color times(const Color& a, const Color& b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
-
 // Each corner but the last spills into the next, which then covers that.
 Vector3* put_corners(Vector3* to, Wide a, Wide b, Wide c, Wide d) {
     auto* const numbers = reinterpret_cast<float*>(to);

@@ -86,9 +86,7 @@ void Material::describe(Describe<Material>& c) {
                   [](Material& m, Color color) { m.set(property::kColor, color); }>("color")
         .property<[](const Material& m) { return m.shader() ? m.shader()->pass_count() : 0; }>(
             "passCount")
-        .function<[](const Material& m, Property p) {
-            return m.shader() && m.shader()->has_property(p);
-        }>("HasProperty")
+        .function<&Material::has_property>("HasProperty")
         .function<[](const Material& m, std::string_view pass) {
             return m.shader() ? m.shader()->find_pass(pass) : -1;
         }>("FindPass")

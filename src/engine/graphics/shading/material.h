@@ -20,6 +20,9 @@ public:
 
     Shader* shader() const { return shader_.get(); }
     void set_shader(Shader* shader) { shader_ = shader; }
+    bool has_property(Property property) const {
+        return shader_ && shader_->has_property(property);
+    }
 
     // The shader's queue unless the material has one of its own; -1 gives it back.
     int queue() const;

@@ -5,7 +5,6 @@
 #include "core/log/vlog.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/time.h"
-#include "engine/lua/thunk.h"
 #include "engine/scene/scene_object.h"
 #include "ui/framework/assets/ui_bundles.h"
 

@@ -1,7 +1,7 @@
 // Where the UI's bundles are, and how its stores ask for them and take things out.
 //
-//     load_ui_bundle(ui_bundle::icons("items"), DownloadPRI_High, [](WWWLoaderBatch batch) { ...
-//     });
+//     load_ui_bundle(ui_bundle::icons("items"), DownloadPRI_High,
+//                    [](WWWLoaderBatch batch) { ... });
 //
 // A batch completes as soon as it can, which may be within the call.
 #pragma once

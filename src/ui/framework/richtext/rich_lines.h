@@ -2,8 +2,8 @@
 // with is its user's business.
 //
 //     RichLines lines({.width = 300});
-//     lines.GenerateLine(nodes, [](const UIRichNode& node, RichText text) { return size_of(...);
-//     }); for (const Vector3& middle : lines.places(top_left, align, 2)) ...
+//     lines.GenerateLine(nodes, [](const UIRichNode& node, RichText text) { ... });  // its size
+//     for (const Vector3& middle : lines.places(top_left, align, 2)) ...
 //
 // Nodes are fitted by their measured widths, but lines grow by the sizes that the pieces really
 // got. An image wider than a line is left out; a character wider than a line ends everything.

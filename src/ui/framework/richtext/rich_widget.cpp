@@ -18,14 +18,6 @@ namespace {
 const Vector3 garbagePosition(-10000, -1000, 0);
 const Vector3 kPressedScale(0.9f, 0.9f, 1);
 
-// Played backward: from pressed it swings out beyond its size, and comes to rest.
-engine::Curve release_curve() {
-    return engine::Curve({{0, 0, -1.606284f, -1.606284f},
-                          {0.4998975f, -0.9955795f, -1.960803f, -1.960803f},
-                          {0.5030023f, -0.9954962f, 3.801933f, 3.801933f},
-                          {1, 1, 4.453877f, 4.453877f}});
-}
-
 int depth_offset(const UIRichNode& node, int base) {
     return node.depth == -1 ? base : node.depth + base;
 }
@@ -193,14 +185,8 @@ void RichWidget::make_clickable(const UIRichStyle& style, Click click) {
 void RichWidget::animate_press(bool down) {
     auto& tween = enabled_part<TweenScale>(object());
     const bool clicked = std::exchange(pressed_, down) && !down;
-    tween.from = Vector3(1);
-    tween.to = kPressedScale;
-    tween.duration = down ? 0.1f : 0.2f;
-    tween.method = down ? TweenType::Linear : TweenType::None;
-    tween.Play(down);
-    if (down) return;
-
-    tween.animationCurve = release_curve();
+    if (down) return tween.shrink(kPressedScale);
+    tween.spring_back();
     tween.onfinishedCallBack = nullptr;
     if (!clicked) return;
     tween.onfinishedCallBack = [self = Ref(this)](bool forward) {

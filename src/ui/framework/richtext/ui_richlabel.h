@@ -2,8 +2,9 @@
 // of which may be clicked. It draws nothing itself; lines are as wide as it is, and begin at its
 // top edge. `docs/rich-text.md` has the markup.
 //
-//     chat = UIRichlabel.Create(parent, "<event id='1' param='sword'><u>Sword</u></event>", 300,
-//     40) chat:AddCallback(1, function(object, param) ... end)
+//     local text = "<event id='1' param='sword'><u>Sword</u></event>"
+//     chat = UIRichlabel.Create(parent, text, 300, 40)
+//     chat:AddCallback(1, function(object, param) ... end)
 //
 // A new text is read in the next pass of the panels (`rich_document.h`), and laid out in the first
 // pass that finds its atlases there or failed (`rich_lines.h`). Until then the old one shows. A new

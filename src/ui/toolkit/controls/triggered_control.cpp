@@ -1,6 +1,5 @@
 #include "ui/toolkit/controls/triggered_control.h"
 
-#include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/selection/ui_toggle.h"
 #include "ui/toolkit/input/ui_camera.h"

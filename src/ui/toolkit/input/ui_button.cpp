@@ -16,8 +16,7 @@ namespace {
 
 using engine::LuaFunction;
 
-constexpr float kShrinkTime = 0.1f, kSpringTime = 0.2f, kTintTime = 0.15f;
-constexpr float kLongestDrag = 10;
+constexpr float kTintTime = 0.15f, kLongestDrag = 10;
 
 Vector3 to{0.9f, 0.9f, 1};
 Color defaultColor{1, 0, 0, 1}, pressColor{1, 1, 1, 1};
@@ -30,14 +29,6 @@ const engine::Reset reset{to,
                           UIButton::current,
                           UIButton::onPlayDefaultSound,
                           UIButton::GlobalOpenReaponseClose};
-
-// Run backwards, it overshoots by as much as the button had shrunk.
-engine::Curve spring_back() {
-    return engine::Curve({{0, 0, -1.606284f, -1.606284f},
-                          {0.4998975f, -0.9955795f, -1.960803f, -1.960803f},
-                          {0.5030023f, -0.9954962f, 3.801933f, 3.801933f},
-                          {1, 1, 4.453877f, 4.453877f}});
-}
 
 template <LuaFunction UIButton::*Field>
 void binding(engine::Describe<UIButton>& c, std::string_view bind, std::string_view unbind) {
@@ -54,7 +45,7 @@ UIButton* UIButton::Create(SceneObject* parent) {
     button->mSprite = sprite;
     button->mTweenScale = sprite->object().add_component<TweenScale>();
     button->mTweenScale->set_enabled(false);
-    button->mTweenScale->duration = kShrinkTime;
+    button->mTweenScale->duration = TweenScale::kShrinkTime;
     return button;
 }
 
@@ -210,11 +201,7 @@ void UIButton::press() {
     if (!active()) return;
     click_ = Click::Held;
     if (TweenScale* const tween = scaling()) {
-        tween->from = Vector3(1);
-        tween->to = to;
-        tween->duration = kShrinkTime;
-        tween->method = TweenType::Linear;
-        tween->PlayForward();
+        tween->shrink(to);
         (onPlaySound ? onPlaySound : onPlayDefaultSound).call();
     }
     if (onPress) onPress.call(&object());
@@ -230,11 +217,7 @@ void UIButton::release() {
                 if (self && self->click_ == Click::Springing) self->deliver_click();
             };
         }
-        tween->from = Vector3(1);
-        tween->duration = kSpringTime;
-        tween->method = TweenType::None;
-        tween->animationCurve = spring_back();
-        tween->PlayReverse();
+        tween->spring_back();
     } else if (click_ == Click::Held) {
         deliver_click();
     }

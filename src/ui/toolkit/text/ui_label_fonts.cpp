@@ -283,7 +283,7 @@ void UILabel::SetFontShadow(std::string_view fontName, float offset) {
     if (!font) return;
     Material* const material = font->material();
     give_shader(material, ResCommon::FindShader("Unlit/Text shadow"));
-    if (material->shader() && material->shader()->has_property("_ShadowOffset")) {
+    if (material->has_property("_ShadowOffset")) {
         material->set("_ShadowOffset", offset);
     }
     rebind_all();

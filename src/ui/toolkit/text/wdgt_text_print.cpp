@@ -15,8 +15,6 @@ using GlyphInfo = WDGTText::GlyphInfo;
 constexpr float kSubScale = 0.75f;
 constexpr Vector2 kBoldOffsets[]{{-0.25f, 0}, {0.25f, 0}, {0, -0.25f}, {0, 0.25f}};
 
-Color times(const Color& a, const Color& b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
-
 // A packed font's shader finds the glyph's channel by the one part that is above a half.
 Color32 packed_color(Color32 color, int channel) {
     const auto part = [channel](std::uint8_t value, int own) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <numeric>
 
-#include "engine/object/describe.h"
 #include "ui/toolkit/text/ui_label.h"
 #include "ui/toolkit/wdgt_tools.h"
 

@@ -15,6 +15,26 @@ void TweenScale::set_value(Vector3 value) {
 
 Vector3 TweenScale::blend(float factor) const { return glm::mix(from, to, factor); }
 
+void TweenScale::shrink(Vector3 pressed) {
+    from = Vector3(1);
+    to = pressed;
+    duration = kShrinkTime;
+    method = TweenType::Linear;
+    PlayForward();
+}
+
+void TweenScale::spring_back() {
+    from = Vector3(1);
+    duration = 0.2f;
+    method = TweenType::None;
+    // Run backwards, it overshoots by as much as the object had shrunk.
+    animationCurve = engine::Curve({{0, 0, -1.606284f, -1.606284f},
+                                    {0.4998975f, -0.9955795f, -1.960803f, -1.960803f},
+                                    {0.5030023f, -0.9954962f, 3.801933f, 3.801933f},
+                                    {1, 1, 4.453877f, 4.453877f}});
+    PlayReverse();
+}
+
 TweenScale* TweenScale::Begin(SceneObject* object, float duration, Vector3 target) {
     return begin<TweenScale>(object, duration, target);
 }

@@ -16,6 +16,11 @@ public:
     Vector3 value() override;
     void set_value(Vector3 value) override;
 
+    // How a pressed thing answers: it shrinks, and when it is let go springs back to its own size.
+    static constexpr float kShrinkTime = 0.1f;
+    void shrink(Vector3 pressed);
+    void spring_back();
+
     static TweenScale* Begin(SceneObject* object, float duration, Vector3 target);
 
     static void describe(engine::Describe<TweenScale>& c);

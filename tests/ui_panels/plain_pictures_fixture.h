@@ -1,4 +1,4 @@
-// `PanelsTest`: a `PlayerTest` with plain-coloured pictures at hand.
+// `PlainPicturesTest`: a `PlayerTest` with plain-coloured pictures at hand.
 #pragma once
 
 #include "engine/graphics/textures/texture_2d.h"
@@ -7,7 +7,7 @@
 
 namespace client {
 
-class PanelsTest : public PlayerTest {
+class PlainPicturesTest : public PlayerTest {
 public:
     static Texture* plain(Color color) {
         auto* const texture = engine::make<engine::Texture2D>(2, 2);

@@ -7,17 +7,18 @@
 #include "core/main_camera.h"
 #include "engine/scene/layers.h"
 #include "tests/support/game_fixture.h"
+#include "tests/support/pixels.h"
 #include "tests/support/stack_fixture.h"
 #include "ui/toolkit/bridge/res_common.h"
 
 namespace client {
 
-class EffectsTest : public GameTest {
+class ScreenEffectsTest : public GameTest {
 public:
     using Pixels = std::vector<Color32>;
     static constexpr int kWidth = 256, kHeight = 144;
 
-    explicit EffectsTest(bool drawn = true) {
+    explicit ScreenEffectsTest(bool drawn = true) {
         if (drawn) draw_off_screen(kWidth, kHeight);
         start_game_with(R"(
             fx, middle, ended = ImageEffectManager, Vector2(0.5, 0.5), 0
@@ -57,7 +58,7 @@ public:
             .set_layer(Layers::find("AirWall"));
         frames(2);
     }
-    ~EffectsTest() override { EXPECT_THAT(errors(), testing::IsEmpty()); }
+    ~ScreenEffectsTest() override { EXPECT_THAT(errors(), testing::IsEmpty()); }
 
     Ref<Camera> eye;
 
@@ -70,16 +71,6 @@ public:
         lua(script);
         frames(after_frames);
         return Graphics::screen_image().value().pixels;
-    }
-
-    // How many pixels differ by more than so much in a colour.
-    static int differing(const Pixels& a, const Pixels& b, int by = 0) {
-        int count = 0;
-        for (std::size_t i = 0; i < a.size(); ++i) {
-            count += std::max({std::abs(a[i].r - b.at(i).r), std::abs(a[i].g - b[i].g),
-                               std::abs(a[i].b - b[i].b)}) > by;
-        }
-        return count;
     }
 };
 
