@@ -10,7 +10,7 @@
 #include "engine/graphics/graphics.h"
 #include "engine/lua/values.h"
 #include "engine/scene/scene_object.h"
-#include "render/effects/bloom_and_flares.h"
+#include "render/effects/blurs/bloom_and_flares.h"
 #include "render/effects/image_effect_manager.h"
 #include "render/stack/hdr_helper.h"
 #include "render/stack/screen_meshes.h"

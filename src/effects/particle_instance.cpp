@@ -15,7 +15,7 @@
 #include "engine/graphics/particles/particle_system.h"
 #include "engine/graphics/particles/trail_renderer.h"
 #include "engine/scene/scene_object.h"
-#include "render/effects/mask_screen_distortion_effect.h"
+#include "render/effects/distortions/mask_screen_distortion_effect.h"
 #include "ui/toolkit/ui_root.h"
 
 namespace client {

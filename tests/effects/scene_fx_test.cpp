@@ -2,7 +2,7 @@
 #include "core/main_camera.h"
 #include "effects/particle_instance.h"
 #include "engine/graphics/meshes/renderer.h"
-#include "render/effects/mask_screen_distortion_effect.h"
+#include "render/effects/distortions/mask_screen_distortion_effect.h"
 #include "render/quality/hard_ware_quality.h"
 #include "tests/effects/effects_fixture.h"
 #include "ui/toolkit/ui_root.h"

@@ -1,9 +1,9 @@
 // When effects begin and end, and what they draw with meanwhile.
 
 #include "engine/lua/state.h"
+#include "render/effects/blurs/motion_blur_screen_effect.h"
+#include "render/effects/blurs/motion_blur_screen_effect_origin_ver.h"
 #include "render/effects/image_effect_manager.h"
-#include "render/effects/motion_blur_screen_effect.h"
-#include "render/effects/motion_blur_screen_effect_origin_ver.h"
 #include "render/screens/veilcast.h"
 #include "tests/render_effects/screen_effects_fixture.h"
 

@@ -6,7 +6,7 @@
 #include "engine/audio/audio_source.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/scene/scene.h"
-#include "render/effects/motion_blur_screen_effect_origin_ver.h"
+#include "render/effects/blurs/motion_blur_screen_effect_origin_ver.h"
 #include "story_fixture.h"
 #include "tools/media_writer/sound_writer.h"
 #include "ui/toolkit/sprites/ui_texture.h"

@@ -5,7 +5,7 @@
 #include "engine/content/unused_assets.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/timeline/playable_director.h"
-#include "render/effects/motion_blur_screen_effect.h"
+#include "render/effects/blurs/motion_blur_screen_effect.h"
 #include "render/stack/hdr_helper.h"
 #include "story_fixture.h"
 

@@ -4,7 +4,7 @@
 #include "engine/graphics/cameras/camera.h"
 #include "engine/scene/scene_object.h"
 #include "model/model_data.h"
-#include "render/effects/motion_blur_screen_effect_origin_ver.h"
+#include "render/effects/blurs/motion_blur_screen_effect_origin_ver.h"
 #include "ui/framework/panels/ui_fade_in_out_panel.h"
 
 namespace client {

@@ -2,9 +2,9 @@
 // shader switches itself off at its start.
 #pragma once
 
-#include "render/effects/fast_bloom.h"
+#include "render/effects/blurs/fast_bloom.h"
+#include "render/effects/blurs/radial_blur.h"
 #include "render/effects/image_effect_base.h"
-#include "render/effects/radial_blur.h"
 
 namespace client {
 

@@ -1,4 +1,4 @@
-#include "render/effects/scene_bloom_optimized.h"
+#include "render/effects/blurs/scene_bloom_optimized.h"
 
 #include "engine/graphics/shading/material.h"
 #include "engine/object/describe.h"

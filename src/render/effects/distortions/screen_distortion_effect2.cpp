@@ -1,4 +1,4 @@
-#include "render/effects/screen_distortion_effect2.h"
+#include "render/effects/distortions/screen_distortion_effect2.h"
 
 #include "core/log/vlog.h"
 #include "engine/graphics/shading/material.h"

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "engine/lua/values.h"
+#include "render/effects/blurs/radial_blur.h"
 #include "render/effects/image_effect_base.h"
-#include "render/effects/radial_blur.h"
 
 namespace client {
 

@@ -1,4 +1,4 @@
-#include "render/effects/fast_bloom.h"
+#include "render/effects/blurs/fast_bloom.h"
 
 #include "engine/graphics/graphics.h"
 #include "render/divisors.h"

@@ -1,4 +1,4 @@
-#include "render/effects/radial_blur.h"
+#include "render/effects/blurs/radial_blur.h"
 
 #include "engine/graphics/graphics.h"
 #include "render/divisors.h"

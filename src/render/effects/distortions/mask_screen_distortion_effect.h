@@ -8,7 +8,7 @@
 #include <optional>
 #include <string_view>
 
-#include "render/effects/redirecting_effect.h"
+#include "render/effects/distortions/redirecting_effect.h"
 
 namespace engine {
 class Shader;

@@ -1,4 +1,4 @@
-#include "render/effects/redirecting_effect.h"
+#include "render/effects/distortions/redirecting_effect.h"
 
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/graphics.h"

@@ -1,4 +1,4 @@
-#include "render/effects/motion_blur_screen_effect_origin_ver.h"
+#include "render/effects/blurs/motion_blur_screen_effect_origin_ver.h"
 
 #include "engine/application/time.h"
 #include "engine/graphics/shading/shader.h"

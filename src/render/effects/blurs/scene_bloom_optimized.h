@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/scene/component.h"
-#include "render/effects/fast_bloom.h"
+#include "render/effects/blurs/fast_bloom.h"
 
 namespace engine {
 class Shader;

@@ -1,4 +1,4 @@
-#include "render/effects/mask_screen_distortion_effect.h"
+#include "render/effects/distortions/mask_screen_distortion_effect.h"
 
 #include "core/log/vlog.h"
 #include "engine/application/time.h"

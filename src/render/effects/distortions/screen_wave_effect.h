@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/math.h"
-#include "render/effects/redirecting_effect.h"
+#include "render/effects/distortions/redirecting_effect.h"
 
 namespace client {
 

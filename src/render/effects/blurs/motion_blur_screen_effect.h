@@ -12,8 +12,8 @@
 
 #include "engine/animation/curve.h"
 #include "engine/lua/values.h"
+#include "render/effects/blurs/radial_blur.h"
 #include "render/effects/image_effect_base.h"
-#include "render/effects/radial_blur.h"
 
 namespace client {
 

@@ -1,4 +1,4 @@
-#include "render/effects/growing_ring.h"
+#include "render/effects/distortions/growing_ring.h"
 
 #include "engine/application/time.h"
 #include "engine/graphics/shading/material.h"

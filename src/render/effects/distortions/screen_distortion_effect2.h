@@ -2,8 +2,8 @@
 // its shader nothing shows, but the run lasts as long and calls back.
 #pragma once
 
-#include "render/effects/growing_ring.h"
-#include "render/effects/redirecting_effect.h"
+#include "render/effects/distortions/growing_ring.h"
+#include "render/effects/distortions/redirecting_effect.h"
 
 namespace client {
 

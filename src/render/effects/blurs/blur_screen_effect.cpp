@@ -1,4 +1,4 @@
-#include "render/effects/blur_screen_effect.h"
+#include "render/effects/blurs/blur_screen_effect.h"
 
 #include "engine/graphics/graphics.h"
 #include "engine/object/describe.h"

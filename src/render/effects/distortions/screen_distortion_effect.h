@@ -1,7 +1,7 @@
 // `ScreenDistortionEffect`: a growing ring that bends the finished picture.
 #pragma once
 
-#include "render/effects/growing_ring.h"
+#include "render/effects/distortions/growing_ring.h"
 #include "render/effects/image_effect_base.h"
 
 namespace client {

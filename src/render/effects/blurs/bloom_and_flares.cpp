@@ -1,4 +1,4 @@
-#include "render/effects/bloom_and_flares.h"
+#include "render/effects/blurs/bloom_and_flares.h"
 
 #include "engine/application/log.h"
 #include "engine/graphics/cameras/camera.h"

@@ -1,4 +1,4 @@
-#include "render/effects/screen_wave_effect.h"
+#include "render/effects/distortions/screen_wave_effect.h"
 
 #include "core/log/vlog.h"
 #include "engine/graphics/cameras/camera.h"
