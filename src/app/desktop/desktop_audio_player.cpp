@@ -8,7 +8,7 @@
 #include "core/util/util.h"
 #include "engine/application/time.h"
 #include "engine/audio/sound_file.h"
-#include "engine/color.h"
+#include "engine/finite.h"
 
 namespace client {
 namespace {

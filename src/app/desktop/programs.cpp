@@ -1,37 +1,22 @@
 #include "app/desktop/programs.h"
 
-#include <fcntl.h>
 #include <signal.h>
-#include <sys/mman.h>
 #include <sys/wait.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <cctype>
 
 #include "app/desktop/seat.h"
 #include "core/log/vlog.h"
-#include "core/util/spawn.h"
 #include "platform/host_activity.h"
 
 namespace client {
-namespace {
-
-std::string read_and_close(int file) {
-    std::string text(8192, '\0');
-    text.resize(std::max<ssize_t>(pread(file, text.data(), text.size(), 0), 0));
-    close(file);
-    return text;
-}
-
-}  // namespace
 
 Programs::~Programs() {
     for (const Running& program : running_) {
         if (!program.ended) continue;
         kill(-program.process, SIGKILL);
         waitpid(program.process, nullptr, 0);
-        close(program.output);
     }
 }
 
@@ -40,14 +25,14 @@ bool Programs::start(std::vector<std::string> words, Ended ended) {
         VLog::LogWarning("{0} isn't started without a window", words[0]);
         return false;
     }
-    const int output = ended ? memfd_create("output", MFD_CLOEXEC) : SpawnFiles::kOwn;
-    const pid_t process = spawn(words, {.output = output});
+    std::optional<ProgramOutput> output;
+    if (ended) output.emplace();
+    const pid_t process = spawn(words, {.output = output ? output->file() : SpawnFiles::kOwn});
     if (!process) {
-        if (ended) close(output);
         VLog::LogWarning("the desktop has no program {0}", words[0]);
         return false;
     }
-    running_.push_back({words[0], process, output, std::move(ended)});
+    running_.push_back({words[0], process, std::move(output), std::move(ended)});
     return true;
 }
 
@@ -58,7 +43,7 @@ bool Programs::runs(std::string_view name) const {
 void Programs::step() {
     running_.remove_if([](const Running& program) {
         if (waitpid(program.process, nullptr, WNOHANG) == 0) return false;
-        if (program.ended) program.ended(read_and_close(program.output));
+        if (program.ended) program.ended(program.output->text());
         return true;
     });
 }

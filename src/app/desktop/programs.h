@@ -10,11 +10,13 @@
 
 #include <functional>
 #include <list>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "app/desktop/every_frame.h"
 #include "core/singleton.h"
+#include "core/util/spawn.h"
 
 namespace client {
 
@@ -33,7 +35,7 @@ private:
     struct Running {
         std::string name;
         pid_t process;
-        int output;  // a file in memory, for `ended`
+        std::optional<ProgramOutput> output;  // for `ended`
         Ended ended;
     };
     void step();

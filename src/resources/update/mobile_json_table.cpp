@@ -1,18 +1,16 @@
 #include "resources/update/mobile_json_table.h"
 
-#include <charconv>
 #include <stdexcept>
+
+#include "engine/number_text.h"
 
 namespace client {
 namespace {
 
 std::int64_t integer(const Json& value) {
     const std::string text = value.is_string() ? value.get<std::string>() : value.dump();
-    std::int64_t number = 0;
-    const char* const end = text.data() + text.size();
-    const auto [stop, error] = std::from_chars(text.data(), end, number);
-    if (error != std::errc() || stop != end) throw std::runtime_error("no integer: " + text);
-    return number;
+    if (const auto number = engine::parse_number<std::int64_t>(text)) return *number;
+    throw std::runtime_error("no integer: " + text);
 }
 
 }  // namespace
