@@ -6,6 +6,7 @@
 #include <charconv>
 #include <chrono>
 #include <cstdint>
+#include <stdexcept>
 
 #include "net/http/http_address.h"
 
@@ -67,6 +68,7 @@ void HttpForm::add_file(std::string_view name, std::string_view file_name,
 
 void HttpForm::add_file_at(const std::string& path, std::string_view name,
                            std::string_view file_name, std::string_view content_type) {
+    if (path.empty()) throw std::invalid_argument("there is no file to post");
     assert(std::ranges::all_of(parts_, [](const Part& part) { return part.path.empty(); }));
     add_file(name, file_name, content_type, {});
     parts_.back().path = path;

@@ -22,7 +22,8 @@ public:
     void add_field(std::string_view name, std::string_view value);
     void add_file(std::string_view name, std::string_view file_name, std::string_view content_type,
                   std::string content);
-    // One that lies on the disk, and is read as it goes out. A form has one such file at most.
+    // One that lies on the disk, and is read as it goes out. A form has one such file at most. An
+    // empty path throws `std::invalid_argument`.
     void add_file_at(const std::string& path, std::string_view name, std::string_view file_name,
                      std::string_view content_type);
 
