@@ -187,6 +187,31 @@ TEST_F(ModelLife, ADummyLeavesNothingOfItsOwn) {
     EXPECT_EQ(lua("a:GetTransform().childCount, a:GetTransform():Child(0).name"), "1, flag");
 }
 
+TEST_F(ModelLife, TwoDummiesOfOtherPlayersShareAMaterial) {
+    tools::BundleFiles with_child = prop(1);
+    std::string& object = with_child[1].second;
+    object.replace(0, 1, R"({"children": [)" + object + "],");
+    install("model/prefab/first", prop(1));
+    install("model/prefab/second", with_child);
+    lua(R"(CommonConst.ModelUseEmptyDummySceneObject = false
+           function stranger(dummy, event)
+               models:SetModelDefaultResPath(Type.OtherRole, 'model/prefab/' .. dummy .. '.kessab')
+               return create(prop('pair'), event, true, Type.OtherRole)
+           end
+           a, b = stranger('first', 'a'), stranger('second', 'b'))");
+    const auto materials = [this](const char* name) {
+        std::vector<engine::Material*> all;
+        for (const auto* part :
+             model(name).GetInstanceObjNoCheck()->components_in_children<engine::MeshRenderer>()) {
+            all.push_back(part->shared_material());
+        }
+        return all;
+    };
+    ASSERT_EQ(materials("b").size(), 2u);
+    EXPECT_EQ(materials("b")[0], materials("a")[0]);
+    EXPECT_TRUE(materials("b")[1]) << "its own, which its child still shows";
+}
+
 TEST_F(ModelLife, ALookThatIsChangedMeanwhileBlocksNoOther) {
     lua(R"(look = parts('hero', 'hero_body')
            a = create(look, 'a', true)
