@@ -223,10 +223,7 @@ void ClientTest::start_game() {
     Launch::without_update = true;
     scripts_started_ = true;
     ASSERT_TRUE(open_first_scene());
-    // The clock stands still, so that a game is as old on a busy machine as on any other.
-    run_frames_until([this] { frame(0); }, [] {
-        return logged("zClientProxy startLua") || logged("The start-up failed");
-    });
+    frames_until([] { return logged("zClientProxy startLua") || logged("The start-up failed"); });
 }
 
 void ClientTest::draw_off_screen(int width, int height) {
