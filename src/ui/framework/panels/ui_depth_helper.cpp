@@ -81,8 +81,7 @@ void UIDepthHelper::enable() {
 
 void UIDepthHelper::disable() {
     UIWidget::disable();
-    set_renderers_hidden(false);
-    if (!skeletalAnim) return;
+    if (!skeletalAnim) return set_renderers_hidden(false);
     skeletalAnim->set_SkeletalShader(nullptr);
     skeletalAnim->set_alpha(1);
 }
@@ -95,7 +94,7 @@ void UIDepthHelper::ReChangeAlpha() {
 void UIDepthHelper::follow_alpha() {
     if (!active()) return;
     const float alpha = CalculateFinalAlpha();
-    if (skeletalAnim) skeletalAnim->set_alpha(alpha);
+    if (skeletalAnim) return skeletalAnim->set_alpha(alpha);
     set_renderers_hidden(alpha <= 0.001f);
 }
 
