@@ -22,6 +22,21 @@
 #include "ui/framework/assets/ui_resource_manager.h"
 
 namespace client {
+namespace {
+
+// For scripts without `traceback`, which none can do without.
+std::string what_scripts_lack() {
+    const LuaLoader& loader = LuaLoader::Instance();
+    if (loader.pak_files().empty()) {
+        return format("there is no package of scripts in \"scriptspak/{0}\"", Util::kPlatform);
+    }
+    if (!loader.unread_package().empty()) {
+        return format("its scripts in {0} can't be read", loader.unread_package());
+    }
+    return "its scripts need a \"core/global.lua\" that defines `traceback`";
+}
+
+}  // namespace
 
 engine::Routine zClientProxy::Reload() {
     LuaScriptMgr& scripts = Singleton<LuaScriptMgr>::Instance();
@@ -44,7 +59,7 @@ engine::Routine zClientProxy::Reload() {
     try {
         LuaLoader::Instance().Start();
     } catch (const ScriptError&) {
-        Launch::fail("its scripts need a \"core/global.lua\" that defines `traceback`");
+        Launch::fail(what_scripts_lack());
         throw;
     }
     LuaLoader::Instance().RegisterAll();

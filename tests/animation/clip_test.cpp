@@ -68,6 +68,7 @@ TEST_F(Clips, DriveNumbersOfComponents) {
                    curve(R"("class": "AnimatedColor", "field": "color.x")") + "," +
                    curve(R"("class": "AnimatedColor", "field": "enabled")") + "]}"}})
             ->load<AnimationClip>("fade"));
+    EXPECT_EQ(logged("which no component has"), 2);
     animation->play();
     frames(8, 0.125);
     EXPECT_EQ(alpha->alpha, 0.5f);

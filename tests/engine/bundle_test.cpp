@@ -6,6 +6,7 @@
 #include "tests/engine/content_fixture.h"
 
 using namespace engine;
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
@@ -128,6 +129,21 @@ TEST_F(ContentTest, TreesKeepTheirReferencesAndSleepUntilCopied) {
     Bundle* second = open({{"bundle.json", "{}"}, {"again.object.json", again}});
     EXPECT_FALSE(second->load<SceneObject>("again")->component<Pointer>()->card);
     EXPECT_EQ(second->load<SceneObject>("again")->component<Pointer>()->other->number, 3);
+}
+
+TEST_F(ContentTest, MembersThatNobodyReadsAreNamed) {
+    open({{"a.object.json", R"({"name": "lamp", "postion": [0, 1, 0], "tag": "T"})"},
+          {"b.record.json", R"({"class": "Card", "titel": "of the card"})"},
+          {"c.record.json",
+           R"({"class": "BundleManifest", "bundles": [{"name": "a", "need": []}]})"},
+          {"d.mesh.json", R"({"normal": [], "positions": []})"},
+          {"e.material.json", R"({"texture": {}, "queue": 3000})"}})
+        ->load_all();
+    EXPECT_THAT(log(), ElementsAre(AllOf(HasSubstr("\"postion\""), HasSubstr("\"lamp\"")),
+                                   HasSubstr("b.record.json: Card has no stored field \"titel\""),
+                                   AllOf(HasSubstr("c.record.json"), HasSubstr("\"need\"")),
+                                   HasSubstr("d.mesh.json: Mesh has no stored field \"normal\""),
+                                   AllOf(HasSubstr("e.material.json"), HasSubstr("\"texture\""))));
 }
 
 TEST_F(ContentTest, ScenesTakeTheCurrentOnesPlace) {

@@ -23,6 +23,11 @@ TEST_F(TextureTest, RefusesTooFewBytes) {
     bytes.resize(100, 1);  // more is fine
     EXPECT_TRUE(half->load_raw(bytes));
     EXPECT_EQ(half->raw().size(), 48u);
+
+    const std::uint8_t* const place = bytes.data();
+    EXPECT_TRUE(half->load_raw(std::move(bytes)));
+    EXPECT_EQ(half->raw().size(), 48u);
+    EXPECT_EQ(half->raw().data(), place) << "it was copied";
 }
 
 TEST_F(TextureTest, KeepsColoursAsEachFormatCan) {

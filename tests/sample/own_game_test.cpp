@@ -139,7 +139,7 @@ TEST_F(OwnGameTest, TheClientSaysWhatAGameLacks) {
         {"function start() end", "", "", "failed: Lua function update not exists", 1, true},
         {kEndsAtOnce + "function start() nothing() end", "", "", "`start` has failed", 1, true},
         {kEndsAtOnce, "", "", "The loading screen stays", 0, true},
-        {kEndsAtOnce, "/scriptspak/android", "", "need a \"core/global.lua\"", 1, true},
+        {kEndsAtOnce, "/scriptspak/android", "", "there is no package of scripts", 1, true},
         {kEndsAtOnce, "/assetbundle/android/start", "", "needs a scene \"start\"", 1, false},
         // Without its settings the client has no log.
         {kEndsAtOnce, "/scriptspak/engine", "", "there is no scriptspak/engineconfig", 0, false},

@@ -2,6 +2,7 @@
 // floor and the moon behind him.
 
 #include "engine/application/device.h"
+#include "engine/application/time.h"
 #include "render/quality/hard_ware_quality.h"
 #include "resources/update/ui_load_panel.h"
 #include "tests/sample_screens/screens.h"
@@ -62,6 +63,8 @@ public:
                 end)
             end
         )");
+        // The clouds go by the clock, which the start-up has run for as long as it took.
+        frame(64 - engine::Time::now());
         wait_until("filled and there");
     }
     ~Court() override { EXPECT_THAT(errors(), testing::IsEmpty()); }

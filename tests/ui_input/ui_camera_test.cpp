@@ -2,6 +2,7 @@
 
 #include "engine/graphics/cameras/camera.h"
 #include "engine/lua/named_member.h"
+#include "tests/support/allocations.h"
 #include "tests/support/player.h"
 #include "ui/toolkit/input/ui_event_listener.h"
 #include "ui/toolkit/ui_widget.h"
@@ -184,6 +185,13 @@ TEST_F(Pointers, PinchUntilEitherFingerLifts) {
         lift({160, 0}, 1), move({-60, 0}, 0), lift({-60, 0}, 0);
         EXPECT_THAT(heard(), HasSubstr("a.drag:-10"));
     }
+}
+
+TEST_F(Pointers, RestOverAWidgetWithoutAskingForMemory) {
+    point({0, 0});
+    frames(8, 0.25);  // until its tooltip is told
+    if (!allocations_are_counted()) GTEST_SKIP();
+    EXPECT_EQ(allocations_of([this] { frames(4); }), 0);
 }
 
 TEST_F(Pointers, ShowThePointerOnlyWithTheMouse) {

@@ -130,6 +130,14 @@ TEST_P(BothLists, LeaveNothingBehind) {
     EXPECT_EQ(lua("collectgarbage() return held[1]"), "nil");
 }
 
+TEST_P(BothLists, TakeTheirCellsAlongWhenTheyEndWithoutTheirObject) {
+    lua("list = make(50)");
+    settle();
+    lua("view = list.transform list:MoveToMax(true) Engine.SceneObject.Destroy(list)");
+    frame();
+    EXPECT_EQ(lua("view.childCount, view:Child(0) == template.transform"), "1, true");
+}
+
 TEST_P(BothLists, SlideToTheFarEndOfTenThousandRows) {
     lua("list = make(10000) for i = 0, 9999 do list:SetCellHeight(i, 100) end");
     settle();

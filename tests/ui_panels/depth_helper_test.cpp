@@ -88,6 +88,30 @@ TEST_F(AmongWidgets, AGullIsHiddenAndFadesWithItsPanel) {
     EXPECT_EQ(brightest(), empty);
 }
 
+TEST_F(AmongWidgets, MeshesShowInTheFrameInWhichTheirWindowDoes) {
+    draw(64, 64);
+    UIPanel* const panel = add<UIPanel>();
+    add_patch(panel, {0, 0}, {9, 9}, {1, 0, 0, 1}, 4);
+    MeshRenderer* const square = add_square(panel, new_material());
+    const auto is_seen = [&] { return frame(), square->visible(); };
+    ASSERT_TRUE(is_seen());
+    panel->set_panelAlpha(0);  // as a window that still waits for its pictures
+    UIDepthHelper::Begin(square->object(), false)->set_depth(5);
+    EXPECT_FALSE(is_seen());
+    square->set_enabled(false);
+    square->set_enabled(true);
+    EXPECT_FALSE(is_seen());
+    panel->set_panelAlpha(1);
+    EXPECT_TRUE(is_seen());
+    EXPECT_EQ(square->shared_material()->queue(), 3005);
+
+    panel->set_alpha(0);
+    EXPECT_FALSE(is_seen());
+    UIDepthHelper::End(square->object());
+    frame();
+    EXPECT_TRUE(is_seen());
+}
+
 TEST_F(AmongWidgets, AGullPlaysWithoutAllocatingAndLeavesNothingBehind) {
     draw(64, 64);
     UIPanel* const panel = add_clipping({0, 0}, {200, 200});

@@ -2,6 +2,7 @@
 #include "engine/application/input.h"
 #include "engine/graphics/fonts/font.h"
 #include "engine/graphics/textures/texture_2d.h"
+#include "tests/support/allocations.h"
 #include "tests/support/ui_fixture.h"
 #include "tests/ui_text/hand_font.h"
 #include "ui/toolkit/text/ui_label.h"
@@ -168,6 +169,16 @@ TEST_F(Labels, ShowNoWrongGlyphWhenTheTextureOverflowsInMidFrame) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(Labels, TakeNewTextsWithoutAskingForMemory) {
+    UILabel* const clock = make("12:34", 20);
+    const auto run = [&] {
+        for (const char* time : {"12:35", "[b]7", "12:34"}) clock->set_text(time), frame();
+    };
+    run();
+    if (!allocations_are_counted()) GTEST_SKIP();
+    EXPECT_EQ(allocations_of(run), 0);
+}
+
 TEST_F(Labels, ServeScripts) {
     expose("root", &root->object());
     lua("label = UILabel.Create(root, '[b]Gold[/b] 金币', 300) label.effectStyle = "
@@ -177,6 +188,7 @@ TEST_F(Labels, ServeScripts) {
               "256, true, Gold");
     EXPECT_EQ(lua("Util.GetChildUILabel(root, 'Label') == label"), "true");
     EXPECT_EQ(lua("Util.GetStringWidth('金币', 20, false, false)"), "40");
+    EXPECT_EQ(lua("UILabel.Create(nil, 'Nobody would see it', 20)"), "nil");
     EXPECT_THAT(errors(), IsEmpty());
 }
 

@@ -13,7 +13,7 @@
 #include "resources/loading/batch_manager.h"
 #include "resources/pictures/tex_decoder.h"
 #include "resources/shaders/all_shader_load_manager_ex.h"
-#include "resources/store/res_service.h"
+#include "resources/store/config_file.h"
 
 namespace client {
 
@@ -21,15 +21,7 @@ namespace client {
 
 void FxManager::ReadEffectDependencyConfig() {
     VLog::Log("FxManager ReadEffectDependencyConfig");
-    FxdependInfo = {};
-    try {
-        const std::string path = format("/misc/{0}/effect.json", Util::kPlatform);
-        const std::optional<Bytes> text = ResService::Instance().ReadFileWithVersion(path);
-        if (!text) throw std::runtime_error("no such file");
-        FxdependInfo = EffectDependInfo::parse(as_text(*text));
-    } catch (const std::exception& error) {
-        VLog::Log("Load File effect.json error: {0}", error.what());
-    }
+    FxdependInfo = read_config("effect.json", EffectDependInfo::parse).value_or(EffectDependInfo());
 }
 
 std::optional<FxManager::Names> FxManager::GetShaderDependencyConfig() const {

@@ -3,9 +3,12 @@
 #include <nlohmann/json.hpp>
 
 #include "engine/animation/animator_controller.h"
+#include "engine/animation/rig.h"
+#include "engine/application/log.h"
 #include "engine/content/asset_kind.h"
 #include "engine/content/gltf/document.h"
 #include "engine/json_text.h"
+#include "engine/object/class_info.h"
 
 namespace engine {
 namespace {
@@ -57,6 +60,16 @@ struct ClipJsonKind {
 
     static ClipData read(Bytes file) { return read_clip_json(file); }
     static AnimationClip* make(ClipData& data) { return engine::make<AnimationClip>(data); }
+
+    // A figure may lack the object or the component, but these are what no figure can have.
+    static void link(AnimationClip& clip, const ClipData& data, const References&) {
+        for (const ClipData::Number& number : data.numbers) {
+            const ClassInfo* const type = Classes::find(number.component);
+            if (type && can_be_driven(*type, number.field)) continue;
+            log_warning("the clip \"" + clip.name() + "\" drives " + number.component + "." +
+                        number.field + ", which no component has");
+        }
+    }
 };
 
 struct ClipGlbKind : ClipJsonKind {

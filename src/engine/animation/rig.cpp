@@ -9,29 +9,37 @@ namespace {
 
 using Property = ClipTarget::Property;
 
+struct Number {
+    const Field* field = nullptr;
+    std::size_t part = 0;
+};
+
 // "alpha", "offset.y" or "color.a".
-float* number_in(Component& component, std::string_view name) {
+Number find_number(const ClassInfo& type, std::string_view name) {
     const std::size_t dot = name.find('.');
     const std::string_view part = dot == name.npos ? "" : name.substr(dot + 1);
-    float* found = nullptr;
-    component.class_info().each_field([&](const Field& field) {
+    Number found;
+    type.each_field([&](const Field& field) {
         if (field.name != name.substr(0, dot)) return;
-        void* const place = field.at(&component);
         const std::string_view parts = field.type == &field_type<Vector2>()   ? "xy"
                                        : field.type == &field_type<Vector3>() ? "xyz"
                                        : field.type == &field_type<Vector4>() ? "xyzw"
                                        : field.type == &field_type<Color>()   ? "rgba"
                                                                               : "";
         if (field.type == &field_type<float>() && part.empty()) {
-            found = static_cast<float*>(place);
+            found = {&field, 0};
         } else if (part.size() == 1 && parts.find(part) != parts.npos) {
-            found = static_cast<float*>(place) + parts.find(part);
+            found = {&field, parts.find(part)};
         }
     });
     return found;
 }
 
 }  // namespace
+
+bool can_be_driven(const ClassInfo& type, std::string_view number) {
+    return find_number(type, number).field != nullptr;
+}
 
 std::size_t PoseLayout::Hash::operator()(const ClipTarget& target) const {
     const std::hash<std::string> hash;
@@ -81,9 +89,10 @@ Rig::Tie Rig::tie(Transform& root, const ClipTarget& target) {
 
     const ClassInfo* const type = Classes::find(target.component);
     Component* const component = found && type ? found->object().component(*type) : nullptr;
-    float* const number =
-        component && component != found ? number_in(*component, target.field) : nullptr;
-    return {number ? component : nullptr, number, target.property};
+    if (!component || component == found) return {nullptr, nullptr, target.property};
+    const auto [field, part] = find_number(component->class_info(), target.field);
+    if (!field) return {nullptr, nullptr, target.property};
+    return {component, static_cast<float*>(field->at(component)) + part, target.property};
 }
 
 void Rig::bind(Transform& root) {

@@ -19,6 +19,9 @@
 
 namespace engine {
 
+// Whether the class stores a number of that name: "alpha", "offset.y" or "color.a".
+bool can_be_driven(const ClassInfo& type, std::string_view number);
+
 class PoseLayout {
 public:
     // The slot of each of the clip's targets. Those that no clip had before get new ones.

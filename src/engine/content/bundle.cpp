@@ -10,6 +10,7 @@
 #include "engine/content/object_tree.h"
 #include "engine/graphics/lights/light.h"
 #include "engine/object/describe.h"
+#include "engine/object/unread_members.h"
 #include "engine/reset.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
@@ -64,7 +65,8 @@ public:
             Asset* asset = link.entry.asset.get();
             if (!asset) continue;
             try {
-                link.entry.kind->link(*asset, link.data.get(), From(link.bundle, *this));
+                link.entry.kind->link(*asset, link.data.get(),
+                                      From(link.bundle, *this, link.entry.file));
             } catch (const std::exception& error) {
                 report(link.bundle, link.entry, error);
                 destroy_now(asset);
@@ -78,10 +80,11 @@ public:
         log_error("bundle \"" + bundle.name() + "\", " + entry.file + ": " + error.what());
     }
 
-    // Finds assets for the content of one bundle.
-    class From : public References {
+    // Finds assets for one file of a bundle.
+    class From : public References, public UnreadMembers {
     public:
-        From(Bundle& bundle, Links& links) : bundle_(bundle), links_(links) {}
+        From(Bundle& bundle, Links& links, std::string_view file)
+            : bundle_(bundle), links_(links), file_(file) {}
 
         void write(Json&, const AnyRef&) const override {}
 
@@ -102,9 +105,15 @@ public:
             return found;
         }
 
+        void unread(const ClassInfo& type, const std::string& member) const override {
+            log_warning("bundle \"" + bundle_.name() + "\", " + std::string(file_) + ": " +
+                        type.name() + " has no stored field \"" + member + "\"");
+        }
+
     private:
         Bundle& bundle_;
         Links& links_;
+        std::string_view file_;
     };
 
 private:
@@ -346,7 +355,7 @@ public:
         if (!bundle_) throw ContentError("the bundle was closed");
         if (tree_->make_one()) return true;
         Bundle::Links links;
-        const bool more = tree_->link_one(Bundle::Links::From(*bundle_, links));
+        const bool more = tree_->link_one(Bundle::Links::From(*bundle_, links, name_));
         links.run();
         return more;
     } catch (const std::exception& error) {

@@ -11,6 +11,7 @@
 #include "engine/content/text_asset.h"
 #include "engine/json_text.h"
 #include "engine/object/class_info.h"
+#include "engine/object/unread_members.h"
 
 namespace engine {
 namespace {
@@ -55,7 +56,7 @@ struct RecordFile {
         return static_cast<Asset*>(type->make_object());
     }
     static void link(Asset& asset, Json& record, const References& refs) {
-        read_record(record, &asset, asset.class_info(), refs);
+        read_record(record, &asset, asset.class_info(), refs, {"class"});
     }
     static std::vector<std::uint8_t> write(const Asset& asset, const References& refs) {
         Json fields;

@@ -6,6 +6,7 @@
 
 #include "engine/application/log.h"
 #include "engine/object/describe.h"
+#include "engine/object/unread_members.h"
 #include "engine/scene/layers.h"
 
 namespace engine {
@@ -26,15 +27,9 @@ struct NoReferences : References {
     AnyRef read(const Json&, const ClassInfo&) const override { return nullptr; }
 };
 
-void warn_of_unknown_fields(const Json& in, const Component& component) {
-    const ClassInfo& type = component.class_info();
-    for (const auto& [name, value] : in.items()) {
-        bool known = name == "class";
-        type.each_field([&](const auto& field) { known = known || field.name == name; });
-        if (known) continue;
-        log_warning(type.name() + " has no stored field \"" + name + "\"; it is on \"" +
-                    component.object().name() + "\"");
-    }
+void warn_of_unread(const ClassInfo& type, const std::string& member, const SceneObject& object) {
+    log_warning(type.name() + " has no stored field \"" + member + "\"; it is on \"" +
+                object.name() + "\"");
 }
 
 int whole(const Json& in) {
@@ -176,7 +171,15 @@ bool ObjectTree::make_one() {
     if (parent) object->set_layer(parent->layer());
     if (const Json* layer = member(in, "layer")) object->set_layer(layer_of(*layer));
     if (const Json* id = member(in, "id")) by_id_[text(*id)] = object;
-    read_record(in, &object->transform(), class_of<Transform>(), NoReferences());
+    struct Own : NoReferences, UnreadMembers {
+        explicit Own(const SceneObject& object) : object(object) {}
+        void unread(const ClassInfo&, const std::string& member) const override {
+            warn_of_unread(class_of<SceneObject>(), member, object);
+        }
+        const SceneObject& object;
+    };
+    read_record(in, &object->transform(), class_of<Transform>(), Own(*object),
+                {"name", "tag", "active", "layer", "id", "components", "children"});
 
     if (const Json* components = member(in, "components")) add_components(*object, *components);
     if (const Json* children = member(in, "children")) expect(*children, object, depth + 1);
@@ -207,23 +210,33 @@ void ObjectTree::link(const References& assets) {
 }
 
 bool ObjectTree::link_one(const References& assets) {
-    struct Inner : References {
-        Inner(const ObjectTree& tree, const References& assets) : tree(tree), assets(assets) {}
+    struct Inner : References, UnreadMembers {
+        Inner(const ObjectTree& tree, const References& assets, const SceneObject& object)
+            : tree(tree), assets(assets), object(object) {}
         void write(Json&, const AnyRef&) const override {}
         AnyRef read(const Json& in, const ClassInfo& wanted) const override {
             const Json* id = member(in, "object");
             if (!id) return assets.read(in, wanted);
             const auto found = tree.by_id_.find(text(*id));
             if (found == tree.by_id_.end()) throw ContentError("no object of id " + text(*id));
-            return meant_by(found->second, in, wanted);
+            Object* const meant = meant_by(found->second, in, wanted);
+            if (!meant) {
+                log_warning("\"" + object.name() + "\" refers to a " + wanted.name() + " of \"" +
+                            found->second->name() + "\", which has none");
+            }
+            return meant;
+        }
+        void unread(const ClassInfo& type, const std::string& member) const override {
+            warn_of_unread(type, member, object);
         }
         const ObjectTree& tree;
         const References& assets;
+        const SceneObject& object;
     };
     if (linked_ == waiting_.size()) return false;
     const auto [component, fields] = waiting_[linked_++];
-    read_record(*fields, component, component->class_info(), Inner(*this, assets));
-    warn_of_unknown_fields(*fields, *component);
+    read_record(*fields, component, component->class_info(),
+                Inner(*this, assets, component->object()), {"class"});
     return linked_ < waiting_.size();
 }
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
+#include "engine/object/unread_members.h"
+
 namespace engine {
 namespace {
 
@@ -43,17 +45,37 @@ void write_record(Json& out, const void* record, const ClassInfo& info, const Re
     });
 }
 
+void UnreadMembers::tell(const References& refs, const ClassInfo& type, const std::string& member) {
+    if (const auto* listener = dynamic_cast<const UnreadMembers*>(&refs)) {
+        listener->unread(type, member);
+    }
+}
+
 void read_record(const Json& in, void* record, const ClassInfo& info, const References& refs) {
+    read_record(in, record, info, refs, {});
+}
+
+void read_record(const Json& in, void* record, const ClassInfo& info, const References& refs,
+                 std::initializer_list<std::string_view> others) {
     if (!in.is_object()) throw ContentError(info.name() + ": expected an object");
+    std::size_t known = std::size_t(
+        std::ranges::count_if(others, [&in](std::string_view name) { return in.contains(name); }));
     info.each_field([&](const Field& field) {
         const auto member = in.find(field.name);
         if (member == in.end()) return;
+        ++known;
         try {
             field.type->read(*member, field.at(record), refs);
         } catch (const ContentError& error) {
             throw ContentError(info.name() + "." + std::string(field.name) + ": " + error.what());
         }
     });
+    if (known == in.size()) return;
+    for (const auto& [name, value] : in.items()) {
+        bool read = std::ranges::count(others, name) != 0;
+        info.each_field([&](const Field& field) { read = read || field.name == name; });
+        if (!read) UnreadMembers::tell(refs, info, name);
+    }
 }
 
 void each_record_ref(void* record, const ClassInfo& info, const RefVisitor& visitor) {

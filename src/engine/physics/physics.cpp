@@ -103,9 +103,15 @@ std::optional<RayHit> Physics::raycast(const Ray& ray, float length, std::uint32
 
 std::vector<RayHit> Physics::raycast_all(const Ray& ray, float length, std::uint32_t layers) {
     std::vector<RayHit> hits;
+    raycast_all(ray, length, layers, hits);
+    return hits;
+}
+
+void Physics::raycast_all(const Ray& ray, float length, std::uint32_t layers,
+                          std::vector<RayHit>& hits) {
+    hits.clear();
     each_hit(ray, length, layers, [&](const RayHit& hit) { hits.push_back(hit); });
     std::sort(hits.begin(), hits.end(), before);
-    return hits;
 }
 
 bool Physics::touch(const Collider& a, const Collider& b) {

@@ -41,6 +41,9 @@ public:
                                          std::uint32_t layers = kAllLayers);
     static std::vector<RayHit> raycast_all(const Ray& ray, float length = kAnyDistance,
                                            std::uint32_t layers = kAllLayers);
+    // The same into a list that is there already, for those who ask in every frame.
+    static void raycast_all(const Ray& ray, float length, std::uint32_t layers,
+                            std::vector<RayHit>& hits);
 
     // Whether triggers follow the fixed steps.
     static bool simulates() { return simulates_; }

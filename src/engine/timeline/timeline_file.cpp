@@ -4,6 +4,7 @@
 
 #include "engine/json_text.h"
 #include "engine/object/class_info.h"
+#include "engine/object/unread_members.h"
 
 namespace engine {
 namespace {
@@ -42,7 +43,8 @@ void read_clip(const Json& in, TrackAsset& track, const References& refs) {
     clip.display_name = in.value("name", "");
     if (const ClassInfo* const wanted = track.clip_class()) {
         clip.asset = make_part<ClipAsset>(in, *wanted);
-        read_record(in, clip.asset.get(), clip.asset->class_info(), refs);
+        read_record(in, clip.asset.get(), clip.asset->class_info(), refs,
+                    {"class", "name", "start", "duration"});
     }
     clip.span = TimeSpan::of(amount_in(in, "start", 0),
                              amount_in(in, "duration", clip.asset ? clip.asset->duration() : 0));

@@ -69,13 +69,13 @@ VideoCanvas::~VideoCanvas() {
     for (const Ref<Texture2D>& plane : planes_) destroy_now(plane.get());
 }
 
-void VideoCanvas::set(const VideoPicture& picture) {
+void VideoCanvas::set(VideoPicture& picture) {
     static const Property kPlanes[]{"_MainTex", "_Cb", "_Cr"};
     static const Keyword kHighDefinition = "VIDEO_HD", kFullRange = "VIDEO_FULL_RANGE";
     material_->set_keyword(kHighDefinition, picture.high_definition);
     material_->set_keyword(kFullRange, picture.full_range);
     for (std::size_t i = 0; i < 3; ++i) {
-        const VideoPicture::Plane& plane = picture.planes[i];
+        VideoPicture::Plane& plane = picture.planes[i];
         Ref<Texture2D>& texture = planes_[i];
         if (!texture || texture->width() != plane.width || texture->height() != plane.height) {
             destroy_now(texture.get());
@@ -83,7 +83,7 @@ void VideoCanvas::set(const VideoPicture& picture) {
             texture->set_wrap(WrapMode::kClamp);
             material_->set(kPlanes[i], texture.get());
         }
-        texture->load_raw(plane.bytes);
+        texture->load_raw(std::move(plane.bytes));
         texture->apply();
     }
 }

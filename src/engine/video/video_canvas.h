@@ -20,7 +20,8 @@ public:
     ~VideoCanvas();
     VideoCanvas(const VideoCanvas&) = delete;
 
-    void set(const VideoPicture& picture);
+    // Keeps the picture's bytes, and leaves those of the one before.
+    void set(VideoPicture& picture);
 
     // In the middle of the target, over that share of its width and height.
     void draw(RenderTexture& target, Vector2 share = {1, 1}, Color around = {0, 0, 0, 1});

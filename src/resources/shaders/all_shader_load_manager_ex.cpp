@@ -10,26 +10,13 @@
 #include "engine/graphics/shading/shader_warm_up.h"
 #include "resources/loading/batch_manager.h"
 #include "resources/shaders/shader_manager.h"
-#include "resources/store/res_service.h"
+#include "resources/store/config_file.h"
 
 namespace client {
 namespace {
 
 std::string shader_bundle(const std::string& name) {
     return Util::GetAssetPath("shader/" + name + ".kessab");
-}
-
-// A list of bundle names out of a configuration file, if there is one.
-std::optional<std::vector<std::string>> read_list(const std::string& file, const char* member) {
-    try {
-        const std::string path = format("/misc/{0}/{1}", Util::kPlatform, file);
-        const std::optional<Bytes> text = ResService::Instance().ReadFileWithVersion(path);
-        if (!text) throw std::runtime_error("no such file");
-        return JsonHelper::ToObject(as_text(*text)).at(member).get<std::vector<std::string>>();
-    } catch (const std::exception& error) {
-        VLog::Log("Load File {0} error: {1}", file, error.what());
-        return {};
-    }
 }
 
 void run_warm_up(engine::Bundle& bundle, std::string_view message) {
@@ -56,7 +43,9 @@ void AllShaderLoadManagerEx::LoadDependencyShader() {
     const auto of_effects = read_effect_shaders();
     if (!of_effects) return VLog::LogError("Effect dependency shader config is null !");
     VLog::Log("GetModelDependencyShader config");
-    const auto of_models = read_list("model_shader.json", "shader");
+    const auto of_models = read_config("model_shader.json", [](std::string_view text) {
+        return JsonHelper::ToObject(text).at("shader").get<std::vector<std::string>>();
+    });
     if (!of_models) VLog::LogError("Model dependency shader config is null !");
 
     std::vector<std::string> names = *of_effects;

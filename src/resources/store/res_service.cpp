@@ -22,13 +22,13 @@ constexpr std::string_view kScriptPackages = "/scriptspak";
 
 // What `read` makes of the text; none when there is no text, or it is damaged, which is logged.
 template <typename Read>
-auto read_list(std::string_view complaint, const std::string& text, Read read)
-    -> std::optional<decltype(read(text))> {
+auto read_list(std::string_view complaint, const std::string& path, const std::string& text,
+               Read read) -> std::optional<decltype(read(text))> {
     if (text.empty()) return {};
     try {
         return read(text);
     } catch (const JsonError& error) {
-        VLog::LogError(complaint, error.what());
+        VLog::LogError(complaint, path + ": " + error.what());
         return {};
     }
 }
@@ -48,7 +48,7 @@ std::string copied_scripts(const std::string& path) {
 template <typename Read>
 auto ResService::read_newest_list(std::string_view complaint, const std::string& path, Read read) {
     const auto attempt = [&] {
-        return read_list(complaint, FileHelperEx::ReadAllText(path), read);
+        return read_list(complaint, path, FileHelperEx::ReadAllText(path), read);
     };
     auto list = attempt();
     const bool was_read = list && file_exists(Util::GetWritablePath(path));
@@ -206,9 +206,9 @@ void ResService::ClearList() {
 
 void ResService::InitLocalVersionJson() {
     if (has_packaged_list_) return;
-    const auto list = read_list(
-        "The packaged list can't be read: {0}",
-        FileHelperEx::ReadAllTextInStreamingAsset("pack/rawpack/local_res.json"), read_res_list);
+    const std::string path = "pack/rawpack/local_res.json";
+    const auto list = read_list("The packaged list can't be read: {0}", path,
+                                FileHelperEx::ReadAllTextInStreamingAsset(path), read_res_list);
     if (!list) return;
     const std::lock_guard guard(table_lock_);
     for (const auto& [path, info] : *list) table_.set(path, &LocalVersions::json, info.version);

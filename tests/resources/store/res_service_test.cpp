@@ -117,6 +117,13 @@ TEST_F(ResServiceTest, CountsSizesBeyondTwoGigabytes) {
               6'000'000'000);
 }
 
+TEST_F(ResServiceTest, NamesAListThatIsDamaged) {
+    make_file(package + "/pack/rawpack/local_res.json", R"({"/a": {"si)");
+    service().Reset();
+    EXPECT_EQ(logged("pack/rawpack/local_res.json"), 1);
+    EXPECT_EQ(service().GetLocalResVersion("/a"), 1) << "anything may be in the package";
+}
+
 TEST_F(ResServiceTest, KeepsItsNumbersAndRecords) {
     make_file(package + "/version/version.txt", "812\n");
     service().Reset();

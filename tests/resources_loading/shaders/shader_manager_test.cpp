@@ -9,7 +9,7 @@
 namespace client {
 namespace {
 
-using testing::ElementsAre;
+using testing::Contains, testing::ElementsAre, testing::HasSubstr;
 
 std::string shader_text(const std::string& name) {
     return "shader \"" + name + "\"\nvariant\nlevel 100\npass\nkeywords FOG SOFT\n";
@@ -114,6 +114,17 @@ TEST_F(Shaders, LetTheGameStartWithoutThem) {
     load();
     EXPECT_TRUE(shaders().FindShader("Unlit/Text"));
     EXPECT_FALSE(shaders().FindShader("Unlit/Transparent Colored"));
+}
+
+TEST_F(Shaders, NameAListThatIsDamaged) {
+    config("effect.json", R"({"m_ResourcesInfo": {"Shader": ["fi)");
+    load();
+    EXPECT_THAT(errors(), Contains(HasSubstr("effect.json")));
+
+    config("effect.json", R"({"m_ResourcesInfo": {"Shader": []}})");
+    config("model_shader.json", R"({"sha)");
+    load();
+    EXPECT_THAT(errors(), Contains(HasSubstr("model_shader.json")));
 }
 
 TEST_F(Shaders, CanBeLoadedAnewAtAnyTime) {

@@ -9,6 +9,7 @@
 #include "engine/graphics/meshes/last_reading.h"
 #include "engine/json_text.h"
 #include "engine/object/describe.h"
+#include "engine/object/unread_members.h"
 
 namespace engine {
 
@@ -188,11 +189,13 @@ std::vector<Number> converted(const std::vector<double>& numbers) {
     return values;
 }
 
+// Takes them out of the file's content.
 template <typename T>
-std::vector<T> numbers_of(const Json& data, const char* name) {
+std::vector<T> take_numbers(Json& data, const char* name) {
     using Number = std::conditional_t<std::is_same_v<T, Color32>, std::uint8_t, float>;
     constexpr std::size_t kParts = sizeof(T) / sizeof(Number);
     const auto numbers = converted<Number>(data.value(name, std::vector<double>()));
+    data.erase(name);
     if (numbers.size() % kParts != 0) throw ContentError(std::string(name) + ": not whole");
     std::vector<T> values(numbers.size() / kParts);
     if (!values.empty()) {
@@ -214,20 +217,22 @@ constexpr const char* kCoordinates[] = {"coordinates", "coordinates2"};
 
 }  // namespace
 
-MeshData MeshKind::read(std::span<const std::uint8_t> file) {
+MeshKind::File MeshKind::read(std::span<const std::uint8_t> file) {
     try {
-        const Json json = parse_json<Json>(file);
-        MeshData data;
-        data.positions = numbers_of<Vector3>(json, "positions");
-        data.normals = numbers_of<Vector3>(json, "normals");
-        data.tangents = numbers_of<Vector4>(json, "tangents");
-        data.colors = numbers_of<Color32>(json, "colors");
+        auto json = parse_json<Json>(file);
+        File data;
+        data.positions = take_numbers<Vector3>(json, "positions");
+        data.normals = take_numbers<Vector3>(json, "normals");
+        data.tangents = take_numbers<Vector4>(json, "tangents");
+        data.colors = take_numbers<Color32>(json, "colors");
         for (int set = 0; set < 2; ++set) {
-            data.coordinates[set] = numbers_of<Vector4>(json, kCoordinates[set]);
+            data.coordinates[set] = take_numbers<Vector4>(json, kCoordinates[set]);
         }
         for (const auto& part : json.value("triangles", std::vector<std::vector<double>>())) {
             data.triangles.push_back(converted<std::int32_t>(part));
         }
+        json.erase("triangles");
+        for (const auto& [name, value] : json.items()) data.unread.push_back(name);
         return data;
     } catch (const Json::exception& error) {
         throw ContentError(std::string("mesh: ") + error.what());
@@ -238,6 +243,10 @@ Mesh* MeshKind::make(MeshData& data) {
     Mesh* mesh = engine::make<Mesh>();
     mesh->assign(data);
     return mesh;
+}
+
+void MeshKind::link(Mesh&, const File& file, const References& refs) {
+    for (const std::string& name : file.unread) UnreadMembers::tell(refs, class_of<Mesh>(), name);
 }
 
 std::vector<std::uint8_t> MeshKind::write(const Mesh& mesh, const References&) {

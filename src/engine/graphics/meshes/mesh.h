@@ -13,6 +13,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "engine/content/asset.h"
@@ -134,8 +135,12 @@ private:
 struct MeshKind {
     using Type = Mesh;
     static constexpr std::string_view suffix = ".mesh.json";
-    static MeshData read(std::span<const std::uint8_t> file);
+    struct File : MeshData {
+        std::vector<std::string> unread;  // members that no mesh has
+    };
+    static File read(std::span<const std::uint8_t> file);
     static Mesh* make(MeshData& data);
+    static void link(Mesh& mesh, const File& file, const References& refs);
     static std::vector<std::uint8_t> write(const Mesh& mesh, const References&);
 };
 

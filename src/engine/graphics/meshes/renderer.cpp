@@ -16,15 +16,27 @@ std::vector<Renderer*> shown;
 
 const std::vector<Renderer*>& Renderer::all() { return shown; }
 
-void Renderer::enable() {
-    place_in_all_ = shown.size();
-    shown.push_back(this);
+void Renderer::enable() { take_part(!hidden_); }
+void Renderer::disable() { take_part(false); }
+
+void Renderer::set_hidden(bool hidden) {
+    hidden_ = hidden;
+    take_part(active() && !hidden);
 }
 
-void Renderer::disable() {
-    shown[place_in_all_] = shown.back();
-    shown[place_in_all_]->place_in_all_ = place_in_all_;
-    shown.pop_back();
+void Renderer::take_part(bool on) {
+    if (on == (place_in_all_ != 0)) return;
+    if (on) {
+        shown.push_back(this);
+        place_in_all_ = shown.size();
+    } else {
+        const std::size_t place = std::exchange(place_in_all_, 0);
+        Renderer* const last = shown.back();
+        shown.pop_back();
+        if (last == this) return;
+        shown[place - 1] = last;
+        last->place_in_all_ = place;
+    }
 }
 
 const Matrix4x4& Renderer::place() const { return transform().local_to_world(); }

@@ -67,13 +67,17 @@ public:
     int sequence() const { return sequence_; }
     void set_sequence(int sequence) { sequence_ = sequence; }
 
+    // No camera sees a hidden one. For whoever shows it together with something else: its switch
+    // stays with its owner.
+    void set_hidden(bool hidden);
+
     // Whether any camera saw it in the last frame drawn.
     bool visible() const { return visible_; }
 
     void enable() override;
     void disable() override;
 
-    // Those that are active, in no order.
+    // Those that are active and not hidden, in no order.
     static const std::vector<Renderer*>& all();
 
     static void describe(Describe<Renderer>& c);
@@ -88,13 +92,16 @@ protected:
 private:
     friend class Visibility;
 
+    void take_part(bool on);  // in `all`
+
     std::vector<Ref<Material>> materials_;
     int sorting_order_ = 0, sequence_ = 0;
     ShadowMode shadow_mode_ = ShadowMode::kOn;
     bool receives_shadows_ = true;
     std::unique_ptr<PropertyBlock> block_;
     std::vector<Ref<Material>> own_;  // copies made here
-    std::size_t place_in_all_ = 0;
+    std::size_t place_in_all_ = 0;    // from 1
+    bool hidden_ = false;
     bool visible_ = false;
     std::uint32_t seen_ = 0;  // the last frame in which a camera saw it
 

@@ -5,6 +5,7 @@
 #include "engine/graphics/shading/describe_values.h"
 #include "engine/json_text.h"
 #include "engine/object/describe.h"
+#include "engine/object/unread_members.h"
 
 namespace engine {
 
@@ -148,6 +149,13 @@ void MaterialKind::link(Material& material, Json& data, const References& refs) 
         for (const auto& [name, texture] : member("textures").items()) {
             const AnyRef found = refs.read(texture, class_of<Texture>());
             material.set(name, static_cast<Texture*>(found.object()));
+        }
+        static constexpr std::string_view kMembers[] = {"shader",   "queue",   "instancing",
+                                                        "keywords", "numbers", "textures"};
+        for (const auto& [name, value] : data.items()) {
+            if (std::ranges::count(kMembers, name) == 0) {
+                UnreadMembers::tell(refs, class_of<Material>(), name);
+            }
         }
     } catch (const Json::exception& error) {
         throw ContentError(std::string("material: ") + error.what());

@@ -117,6 +117,13 @@ bool Texture2D::load_raw(std::span<const std::uint8_t> bytes) {
     return true;
 }
 
+bool Texture2D::load_raw(std::vector<std::uint8_t>&& bytes) {
+    if (!readable_ || bytes.size() < pixels_.size()) return false;
+    bytes.resize(pixels_.size());
+    pixels_.swap(bytes);
+    return true;
+}
+
 bool Texture2D::load_image(std::span<const std::uint8_t> file) {
     const std::optional<Image> image = decode_image(file);
     if (!image) return false;
@@ -258,8 +265,8 @@ void Texture2D::describe(Describe<Texture2D>& c) {
         .function<[](Texture2D& texture, const std::vector<std::uint8_t>& file) {
             return texture.load_image(file);
         }>("LoadImage")
-        .function<[](Texture2D& texture, const std::vector<std::uint8_t>& bytes) {
-            return texture.load_raw(bytes);
+        .function<[](Texture2D& texture, std::vector<std::uint8_t> bytes) {
+            return texture.load_raw(std::move(bytes));
         }>("LoadRaw")
         .function<&Texture2D::to_png>("ToPng")
         .function<[](const Texture2D& texture) { return texture.to_jpeg(); }>("ToJpeg")

@@ -38,9 +38,11 @@ public:
     bool mip_maps() const { return mip_maps_; }
     bool readable() const { return readable_; }
 
-    // The pixels as they are stored, rows without gaps. Too few bytes are refused.
+    // The pixels as they are stored, rows without gaps. Too few bytes are refused. Those that are
+    // handed over aren't copied, but exchanged for the texture's own.
     std::span<const std::uint8_t> raw() const { return readable_ ? pixels_ : kNone; }
     bool load_raw(std::span<const std::uint8_t> bytes);
+    bool load_raw(std::vector<std::uint8_t>&& bytes);
 
     // Becomes the PNG or JPEG picture that the bytes hold, its size too. False, and unchanged, when
     // they hold none.

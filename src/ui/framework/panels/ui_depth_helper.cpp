@@ -76,23 +76,32 @@ void UIDepthHelper::enable() {
     renderQueue = -1;
     Init();
     if (skeletalAnim && material()) skeletalAnim->set_SkeletalShader(material()->shader());
-    fade_skeleton();
+    follow_alpha();
 }
 
 void UIDepthHelper::disable() {
     UIWidget::disable();
-    if (!skeletalAnim) return;
+    if (!skeletalAnim) return set_renderers_hidden(false);
     skeletalAnim->set_SkeletalShader(nullptr);
     skeletalAnim->set_alpha(1);
 }
 
 void UIDepthHelper::ReChangeAlpha() {
     UIWidget::ReChangeAlpha();
-    fade_skeleton();
+    follow_alpha();
 }
 
-void UIDepthHelper::fade_skeleton() {
-    if (skeletalAnim && active()) skeletalAnim->set_alpha(CalculateFinalAlpha());
+void UIDepthHelper::follow_alpha() {
+    if (!active()) return;
+    const float alpha = CalculateFinalAlpha();
+    if (skeletalAnim) return skeletalAnim->set_alpha(alpha);
+    set_renderers_hidden(alpha <= 0.001f);
+}
+
+void UIDepthHelper::set_renderers_hidden(bool hidden) {
+    for (const Ref<Renderer>& renderer : renderList) {
+        if (renderer) renderer->set_hidden(hidden);
+    }
 }
 
 void UIDepthHelper::Init() {

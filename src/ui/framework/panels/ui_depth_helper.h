@@ -4,9 +4,9 @@
 //
 // It is a widget with invisible quads, and so has a draw call in its panel's order; the renderers
 // at and below its object get that draw call's queue. It looks for them whenever it is enabled.
-// A skeleton on its own object is also clipped as its panel is, by the twin "Hidden/NAME 1" of its
-// shader: by that one panel only, and as long as the skeleton isn't turned against it. And it
-// fades as the helper does, so it is hidden with its window.
+// They show only while it does, so they wait for their window. A skeleton on its own object fades
+// with it instead, and is clipped as its panel is, by the twin "Hidden/NAME 1" of its shader: by
+// that one panel only, and as long as the skeleton isn't turned against it.
 #pragma once
 
 #include <vector>
@@ -47,7 +47,7 @@ public:
     static void describe(engine::Describe<UIDepthHelper>& c);
 
 protected:
-    void OnUpdate() override { fade_skeleton(); }
+    void OnUpdate() override { follow_alpha(); }
     void OnFill(BetterListVector3& verts, BetterListVector2& uvs, BetterListColor32& cols) override;
     void OnRelease() override { copies_.give_up(); }
 
@@ -57,7 +57,8 @@ private:
     void apply_queue(int queue);
     void apply_clipping(const UIDrawCall& drawCall);
     void place_in_clip_range();
-    void fade_skeleton();
+    void follow_alpha();
+    void set_renderers_hidden(bool hidden);
 
     std::vector<Ref<engine::Renderer>> renderList;
     Ref<engine::SkeletonRenderer> skeletalAnim;

@@ -24,7 +24,12 @@
 
 namespace client {
 
+// Its object ends with it, so a list takes all of its copies along.
 struct CellCopy {
+    CellCopy() = default;
+    CellCopy(const CellCopy&) = delete;
+    ~CellCopy() { engine::destroy(obj.get()); }
+
     Ref<SceneObject> obj;
     Ref<UIWidget> widget;                       // at its root
     std::vector<Ref<engine::Component>> table;  // what the lookup string names

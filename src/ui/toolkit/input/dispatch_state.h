@@ -16,6 +16,7 @@ struct State {
     std::vector<int> mTouchIDs;  // of `activeTouches`
     engine::Key mCurrentKey = engine::Key('0');
     Ref<SceneObject> mHover, mSelected, mTooltip, mRayHitObject;
+    std::vector<engine::RayHit> hits;  // room for those of the next ray
     bool mInputFocus = false;
     bool mUsingTouchEvents = true;  // there were fingers in the last frame
     float mTooltipTime = 0;         // when the tooltip is due; 0 also rules out a long press

@@ -133,20 +133,21 @@ bool inside_its_panels(SceneObject& object, Vector3 point) {
     return true;
 }
 
-std::vector<engine::RayHit> hits_through(UICamera& events, Vector3 point) {
+void find_hits_through(UICamera& events, Vector3 point, std::vector<engine::RayHit>& hits) {
+    hits.clear();
     const Vector4 area = events.raycastRect;
     const Camera* const own = events.cachedCamera();
     if (!own || point.x < area.x || point.y < area.y || point.x > area.z || point.y > area.w) {
-        return {};
+        return;
     }
     C::currentCamera = events.inputCamera ? events.inputCamera.get() : events.cachedCamera();
     const Vector3 seen = C::currentCamera->screen_to_viewport(point);
-    if (!(seen.x >= 0 && seen.x <= 1 && seen.y >= 0 && seen.y <= 1)) return {};
-    if (events.eventType != C::EventType::UI_3D) return {};
-    return engine::Physics::raycast_all(
+    if (!(seen.x >= 0 && seen.x <= 1 && seen.y >= 0 && seen.y <= 1)) return;
+    if (events.eventType != C::EventType::UI_3D) return;
+    engine::Physics::raycast_all(
         C::currentCamera->screen_ray(point),
         events.rangeDistance > 0 ? events.rangeDistance : own->far_plane() - own->near_plane(),
-        own->layers() & events.eventReceiverMask);
+        own->layers() & events.eventReceiverMask, hits);
 }
 
 }  // namespace
@@ -281,8 +282,10 @@ bool UICamera::Raycast(Vector3 screenPosition) {
         Ref<SceneObject> go;
         Ref<Camera> currentCamera;
     } best;
-    for (std::size_t i = 0; i < list().size(); ++i) {  // a hit check may change the list
-        const std::vector<engine::RayHit> hits = hits_through(*list()[i], screenPosition);
+    // A hit check may change the list, and cast a ray of its own.
+    std::vector<engine::RayHit> hits = std::exchange(state.hits, {});
+    for (std::size_t i = 0; i < list().size(); ++i) {
+        find_hits_through(*list()[i], screenPosition, hits);
         const Ref<Camera> camera = currentCamera;
         for (const engine::RayHit& hit : hits) {
             if (!hit.collider) continue;
@@ -293,6 +296,7 @@ bool UICamera::Raycast(Vector3 screenPosition) {
             if (inside_its_panels(*object, hit.point)) best = {depth, hit, object, camera};
         }
     }
+    state.hits = std::move(hits);
     if (!best.go) return false;
     lastHit = best.hit;
     lastWorldPosition = best.hit.point;

@@ -29,15 +29,15 @@ UILabel* UILabel::Create(SceneObject* parent) {
     return label;
 }
 
-UILabel* UILabel::take_from_pool(SceneObject* parent, bool resetScale) {
+UILabel* UILabel::take_from_pool(SceneObject& parent, bool resetScale) {
     const auto& pool = ResCommon::instance().getLabelFromPool;
     UILabel* const label = pool ? pool() : nullptr;
-    if (!label) return Create(parent);
+    if (!label) return Create(&parent);
     Transform& place = label->transform();
-    place.set_parent(parent ? &parent->transform() : nullptr, false);
+    place.set_parent(&parent.transform(), false);
     place.set_local_position(Vector3(0));
     if (resetScale) place.set_local_scale(Vector3(1));
-    if (parent) label->object().set_layer(parent->layer());
+    label->object().set_layer(parent.layer());
     label->ParentHasChanged();
     return label;
 }
@@ -51,14 +51,16 @@ UILabel* UILabel::finish_creation(SceneObject* parent, int size) {
 }
 
 UILabel* UILabel::Create(SceneObject* parent, std::string_view text, int size) {
-    UILabel* const label = take_from_pool(parent, true)->finish_creation(parent, size);
+    if (!parent) return nullptr;
+    UILabel* const label = take_from_pool(*parent, true)->finish_creation(parent, size);
     label->set_text(text);
     return label;
 }
 
 UILabel* UILabel::Create(SceneObject* parent, std::string_view text, int size,
                          std::string_view fontName) {
-    UILabel* const label = take_from_pool(parent, true);
+    if (!parent) return nullptr;
+    UILabel* const label = take_from_pool(*parent, true);
     label->set_FontName(std::string(fontName));
     label->finish_creation(parent, size)->set_text(text);
     return label;
@@ -66,7 +68,8 @@ UILabel* UILabel::Create(SceneObject* parent, std::string_view text, int size,
 
 UILabel* UILabel::CreateSilence(SceneObject* parent, std::string_view text, int size,
                                 std::string_view fontName) {
-    UILabel* const label = take_from_pool(parent, false);
+    if (!parent) return nullptr;
+    UILabel* const label = take_from_pool(*parent, false);
     label->set_FontName(std::string(fontName));
     label->finish_creation(parent, size)->mText = text;
     return label;

@@ -35,8 +35,8 @@ public:
     enum class Crispness { Never, OnDesktop, Always };
 
     // In the default font, and as large as its text. The others come from the pool if there is one,
-    // and go in front of what the parent has; `CreateSilence` neither processes nor checks its
-    // text.
+    // and go in front of what the parent has; without a parent they are null. `CreateSilence`
+    // neither processes nor checks its text.
     static UILabel* Create(SceneObject* parent);
     static UILabel* Create(SceneObject* parent, std::string_view text, int size);
     static UILabel* Create(SceneObject* parent, std::string_view text, int size,
@@ -280,7 +280,7 @@ private:
     }
     void change_spacing(float& field, float value);
     bool has_effect() const { return mEffectStyle != Effect::None; }
-    static UILabel* take_from_pool(SceneObject* parent, bool resetScale);
+    static UILabel* take_from_pool(SceneObject& parent, bool resetScale);
     UILabel* finish_creation(SceneObject* parent, int size);
 
     void process_if_due();

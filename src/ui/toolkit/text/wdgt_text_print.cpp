@@ -13,6 +13,7 @@ namespace {
 using GlyphInfo = WDGTText::GlyphInfo;
 
 constexpr float kSubScale = 0.75f;
+std::vector<Color> spare_colors;  // room for the next text's, so that one asks for no memory
 constexpr Vector2 kBoldOffsets[]{{-0.25f, 0}, {0.25f, 0}, {0, -0.25f}, {0, 0.25f}};
 
 // A packed font's shader finds the glyph's channel by the one part that is above a half.
@@ -28,7 +29,8 @@ class Printer : public TextWalk {
 public:
     Printer(const WDGTText& settings, WDGTText::Text text, const TextLists& out)
         : TextWalk(settings, text), out_(out), first_(out.verts.size), line_(first_) {
-        markup.colors.push_back({1, 1, 1, 1});
+        markup.colors = std::exchange(spare_colors, {});
+        markup.colors.assign(1, {1, 1, 1, 1});
         if (glyphs.is_bitmap()) {
             const UIFont& font = *settings.bitmapFont;
             const Rect area = font.uvRect();
@@ -38,6 +40,9 @@ public:
         }
         follow_markup(0);
     }
+
+    ~Printer() { spare_colors = std::move(markup.colors); }
+    Printer(const Printer&) = delete;
 
     bool goes_on() const { return out_.verts.size - first_ < TextLists::kTooMany; }
 
