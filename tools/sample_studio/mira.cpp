@@ -58,7 +58,7 @@ Mira::~Mira() {
 void Mira::hear(const SampleServer::News& news) {
     const std::lock_guard guard(lock_);
     const auto answer = [&](std::string_view words, milliseconds after) {
-        words_.push({Clock::now() + after, addressed(words, news.name)});
+        words_.emplace(Clock::now() + after, addressed(words, news.name));
         changed_.notify_one();
     };
     switch (news.kind) {
@@ -79,12 +79,13 @@ void Mira::hear(const SampleServer::News& news) {
 bool Mira::speak_until(Clock::time_point time) {
     std::unique_lock guard(lock_);
     while (!ended_ && Clock::now() < time) {
-        if (words_.empty() || words_.front().due > Clock::now()) {
-            changed_.wait_until(guard, words_.empty() ? time : std::min(time, words_.front().due));
+        const auto next = words_.begin();
+        if (next == words_.end() || next->first > Clock::now()) {
+            changed_.wait_until(guard, next == words_.end() ? time : std::min(time, next->first));
             continue;
         }
-        const std::string text = std::move(words_.front().text);
-        words_.pop();
+        const std::string text = std::move(next->second);
+        words_.erase(next);
         guard.unlock();  // the server tells her too
         server_.say(self_, text);
         guard.lock();

@@ -35,6 +35,7 @@ function arrivals.fetch(map, done)
     download({ ("map/%s/%s"):format(map, map), ("map/Data/%sData.kessab"):format(map) }, function(is_here)
         if not is_here then return finish(done, false) end
         TerrainHelper.Instance:GetSceneDependRes(map, function(files)
+            if not files then return finish(done, false) end -- no studio, and the package lacks it too
             download(files, function(all_came) finish(done, all_came) end)
         end)
     end)
