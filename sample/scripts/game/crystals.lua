@@ -39,7 +39,7 @@ end
 
 local function build_total()
     local corner = widgets.corner(hud.object, UIAnchor.Side.TopRight)
-    local plate = widgets.sprite(corner, "card", -90, -50, 140, 52, look.NIGHT)
+    local plate = widgets.sprite(corner, "card", -112, -62, 140, 48, look.NIGHT)
     plate.alpha = 0.85
     widgets.sprite(plate.object, "gem", -44, 0, 20, 34, look.GOLD)
     total = widgets.label(plate.object, "0", look.LARGE, 14, 1, { color = look.GOLD })

@@ -13,7 +13,7 @@ local lenses = {}
 
 local Effects = ImageEffectManager
 local MIDDLE = Vector2.New(0.3, 0.5) -- of what the sheet leaves free
-local RIM = 6 -- so far below the sheet's rim the glass begins
+local RIM = 26 -- the glass ends below the sheet's rim, so far from its edge
 
 local function of_stack(switch, values)
     return function(on)
@@ -80,7 +80,7 @@ local function frost(page)
     local glass = BlurScreen.GrepScene(1, 4, 3, 0.5)
     glass.transform:SetParent(frame.transform, false)
     glass.pivot, glass.depth = UIWidget.Pivot.Top, -1
-    glass.color = Color.New(0.42, 0.36, 0.62)
+    glass.color = Color.New(0.32, 0.29, 0.62)
     glass.uvRect = Engine.Rect.New(1 + (place.x - width / 2) / screen.x, 1 + (place.y - RIM - height) / screen.y,
         width / screen.x, height / screen.y)
     glass:SetSize(width, height)

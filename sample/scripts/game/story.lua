@@ -21,7 +21,7 @@ local CAPTIONS = {
 }
 local SHOTS = { { clipName = "far", transformPath = "Far" }, { clipName = "near", transformPath = "Near" } }
 local STAND = Vector3.New(0, 0, -1.25) -- the hero's place, from the shrine
-local ASIDE = Vector3.New(-2.2, 0, -2.4) -- where his mount waits
+local ASIDE = Vector3.New(1.5, 0, -2.5) -- where his mount waits
 local BAND = 104 -- so much of the screen is black, above and below
 
 local driver, director
