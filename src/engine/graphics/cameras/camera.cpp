@@ -4,6 +4,7 @@
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "engine/finite.h"
 #include "engine/graphics/cameras/camera_frame.h"
 #include "engine/graphics/graphics.h"
 #include "engine/lua/boxed.h"
@@ -72,12 +73,10 @@ void Camera::set_target_buffers(RenderTexture* color, RenderTexture* depth) {
 Rect Camera::pixel_area() const {
     const RenderTexture* into = target_ ? target_.get() : Graphics::screen();
     const auto width = float(into->width()), height = float(into->height());
-    const float left = std::nearbyint(std::clamp(viewport_.x, 0.0f, 1.0f) * width);
-    const float low = std::nearbyint(std::clamp(viewport_.y, 0.0f, 1.0f) * height);
-    const float right =
-        std::nearbyint(std::clamp(viewport_.x + viewport_.width, 0.0f, 1.0f) * width);
-    const float high =
-        std::nearbyint(std::clamp(viewport_.y + viewport_.height, 0.0f, 1.0f) * height);
+    const float left = std::nearbyint(clamp01(viewport_.x) * width);
+    const float low = std::nearbyint(clamp01(viewport_.y) * height);
+    const float right = std::nearbyint(clamp01(viewport_.x + viewport_.width) * width);
+    const float high = std::nearbyint(clamp01(viewport_.y + viewport_.height) * height);
     return {left, low, std::max(right - left, 0.0f), std::max(high - low, 0.0f)};
 }
 
