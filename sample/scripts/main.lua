@@ -41,6 +41,7 @@ local THEMES = {
     require "game/ring",
     require "game/shards",
     require "game/lightning",
+    require "game/night",
     require "game/shelter",
     require "game/weather",
     require "scene.weather_ctrl",

@@ -39,11 +39,7 @@ SceneObject* LightingTest::show_island(int width, int height) {
         ground.push_back(file);
     SceneObject* const island =
         copy(Bundle::open(tools::pack_bundle(ground))->load<SceneObject>("island"));
-    SceneObject* const shrine = sample_bundle("world/shrine")->main_asset<SceneObject>();
-    copy(shrine, &island->transform())->set_name("Shrine");
     for (auto* renderer : island->components_in_children<MeshRenderer>()) {
-        const bool flat = renderer->name().starts_with("Shadow");
-        renderer->set_enabled(!flat);
         renderer->shared_material()->set_shader(Shader::find("Sample/Lit"));
     }
     eye->transform().set_position({0, 4, -8});

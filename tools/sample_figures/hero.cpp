@@ -20,7 +20,7 @@ constexpr std::string_view kRecipe = R"({
 
 constexpr std::string_view kGuestRecipe = R"({
     "material": {"shader": {"asset": "character", "bundle": "shader/model.kessab"}},
-    "parts": {"hair": {}, "coat": {}}
+    "parts": {"hair": {}, "hair2": {}, "coat": {}, "coat2": {}}
 }
 )";
 
@@ -187,6 +187,23 @@ Tubes guest_hair() {
     };
 }
 
+// Fair, in a bun that a ribbon holds.
+Tubes guest_bun() {
+    const Vector3 fair = rgb(0xe6b45c);
+    const auto strands = [fair](Vector3 place, float) {
+        return fair * (0.94f + 0.08f * std::sin(std::atan2(place.x, place.z + 0.06f) * 21));
+    };
+    return {
+        Sculptor::ball({0, 1.495, -0.03}, {0.178, 0.178, 0.172}, "Bip_Head", strands),
+        {{{{0.02, 1.64, 0.06}, 0.04, 0.025, "Bip_Head"},
+          {{0.09, 1.59, 0.115}, 0.045, 0.028, "Bip_Head"},
+          {{0.145, 1.48, 0.075}, 0.012, 0.01, "Bip_Head"}}, fair * 1.06f},
+        {{{{0, 1.64, -0.09}, 0.075, 0.075, "Bip_Head"},
+          {{0, 1.675, -0.105}, 0.07, 0.07, "Bip_Head"}}, rgb(0x4fb3a5), 0.3},
+        Sculptor::ball({0, 1.725, -0.12}, {0.092, 0.08, 0.09}, "Bip_Head", fair * 1.04f),
+    };
+}
+
 // It points along its bone's z, as a weapon's trail does.
 Tubes sword() {
     const auto at = [](float z, float width, float depth) {
@@ -274,7 +291,9 @@ FolderFiles hero_files() {
 FolderFiles guest_files() {
     Sculptor guest = skeleton();
     guest.add_part("hair", guest_hair());
+    guest.add_part("hair2", guest_bun());
     guest.add_part("coat", coat(rgb(0x3f9c72), rgb(0xfaf0d7), rgb(0xfaf0d7), 0.5));
+    guest.add_part("coat2", coat(rgb(0x7a52ad), rgb(0xf7d9e3), rgb(0xf3a6bd), 0.56));
     return {{"guest.glb", guest.glb()}, {"model.json", std::string(kGuestRecipe)}};
 }
 

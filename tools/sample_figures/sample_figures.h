@@ -15,7 +15,8 @@ namespace tools {
 // "Bip_Prop1" is in his right hand. The walk covers about 1.4 m a second.
 FolderFiles hero_files();
 
-// Only the parts "hair" and "coat", for the hero's bones: what another visitor wears.
+// Only parts, for the hero's bones: what other visitors wear, "hair" or "hair2", and "coat" or
+// "coat2".
 FolderFiles guest_files();
 
 // 1 m to its back. Parts "body" and "saddle"; clips "stat", "walk" and "graze". A rider who is

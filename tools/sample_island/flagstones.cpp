@@ -18,7 +18,7 @@ std::string flagstones(const std::string& name, unsigned seed,
     Modeler made;
     Dice dice(seed);
     for (const StoneRing& ring : rings) {
-        const float offset = dice.between(0, 1);
+        const float offset = dice.share();
         std::vector<float> seams;
         for (int i = 0; i < ring.stones; ++i) {
             seams.push_back(float(i) + offset +
@@ -30,7 +30,7 @@ std::string flagstones(const std::string& name, unsigned seed,
             const float from = kFullTurn * seams[stone] / float(ring.stones);
             const float to = kFullTurn * seams[stone + 1] / float(ring.stones);
             const int steps = whole ? 24 : std::max(2, int((to - from) * ring.to / 0.3f));
-            const float tone = dice.between(0.82f, 1.0f), sunk = dice.between(0, 0.006f);
+            const float tone = dice.between(0.82f, 1.0f), sunk = dice.between(0.0f, 0.006f);
             const float warm = ring.border ? 0.15f : dice.between(0.3f, 0.6f);
             const Cover top{.sand = warm, .rock = 1 - warm};
             const Cover rim{.grass = 0.3f, .sand = warm * 0.5f, .rock = 0.7f};

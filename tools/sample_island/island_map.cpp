@@ -75,8 +75,8 @@ json lighthouse() {
     Dice dice(4);
     for (int i = 0; i < 6; ++i) {
         const float turn = 1.047f * float(i), out = i ? 1.5f : 0.0f,
-                    size = i ? dice.between(1, 1.7f) : 2.4f;
-        json rock = shown({Thing::kRock, i % 3, {0, 0}, dice.between(0, 360), size});
+                    size = i ? dice.between(1.0f, 1.7f) : 2.4f;
+        json rock = shown({Thing::kRock, i % 3, {0, 0}, dice.between(0.0f, 360.0f), size});
         rock["position"] =
             array_of({std::sin(turn) * out, -0.9f - 0.25f * size, std::cos(turn) * out});
         parts.push_back(rock);
@@ -103,9 +103,9 @@ json meadow() {
                 json blades = json::array();
                 float low = 9, high = -9;
                 for (int i = 0; i < (kind ? 26 : kTufts); ++i) {
-                    const Vector2 at(float(x) + dice.between(0, kSide),
-                                     float(z) + dice.between(0, kSide));
-                    const float turn = dice.between(0, 6.283f), size = dice.between(0.7f, 1.3f);
+                    const Vector2 at{float(x) + dice.share() * kSide,
+                                     float(z) + dice.share() * kSide};
+                    const float turn = dice.between(0.0f, 6.283f), size = dice.between(0.7f, 1.3f);
                     const bool grows = glm::length(at) > land::kPaved + 0.15f &&
                                        glm::distance(at, land::kShelter) > 2.5f &&
                                        land::inland(at) > 5 && land::path(at) < 0.2f &&
@@ -138,15 +138,19 @@ json meadow() {
 }  // namespace
 
 FolderFiles island_files() {
-    FolderFiles files{{"Data/islandData/island.walk.png", land::walk_map()},
-                      {"island/island_land/ground.mesh.glb", land::ground_mesh()},
-                      {"island/island_land/sea.mesh.glb", land::sea_mesh()},
-                      {"island/island_land/grain.png", ground_picture()},
-                      {"island/island_grassres/meadow.record.json", meadow().dump()}};
-    for (const auto& [name, content] : plants()) files["island/island_plants/" + name] = content;
-    for (const auto& made : {stones(), shelter()}) {
-        for (const auto& [name, content] : made) files["island/island_things/" + name] = content;
-    }
+    const std::string island = "map/island/island_";
+    FolderFiles files{{"map/Data/islandData/island.walk.png", land::walk_map()},
+                      {island + "land/ground.mesh.glb", land::ground_mesh()},
+                      {island + "land/sea.mesh.glb", land::sea_mesh()},
+                      {island + "land/grain.png", ground_picture()},
+                      {island + "grassres/meadow.record.json", meadow().dump()}};
+    const auto add = [&files](const std::string& folder, const FolderFiles& made) {
+        for (const auto& [name, content] : made) files[folder + name] = content;
+    };
+    add(island + "plants/", plants());
+    add(island + "things/", stones());
+    add(island + "things/", shelter());
+    add("world/shrine/", shrine());
 
     std::array<json, 6> groups;
     for (const Thing& thing : land::things())
@@ -154,8 +158,7 @@ FolderFiles island_files() {
     groups[5].push_back(lighthouse());
     for (std::size_t i = 0; i < groups.size(); ++i) {
         const json group{{"name", "group"}, {"children", groups[i]}};
-        files["island/island_prefab_" + std::to_string(i + 1) + "/group.object.json"] =
-            group.dump(1);
+        files[island + "prefab_" + std::to_string(i + 1) + "/group.object.json"] = group.dump(1);
     }
     return files;
 }

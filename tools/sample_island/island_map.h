@@ -1,4 +1,4 @@
-// The generated part of the sample's map "island", in place of an artist's work.
+// The generated part of the sample's map "island" and of its shrines, in place of an artist's work.
 //
 //     sample_island OUT
 //
@@ -10,7 +10,7 @@
 
 namespace tools {
 
-// By their paths below "bundles/map/".
+// By their paths below "bundles/".
 FolderFiles island_files();
 
 }  // namespace tools

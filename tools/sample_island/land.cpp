@@ -47,11 +47,11 @@ std::vector<Thing> planted() {
                            float smallest, float largest) {
         for (int tries = 0; count > 0 && tries < 4000; ++tries) {
             // In two lines, or each compiler would throw them in an order of its own.
-            const Vector2 out = way(dice.between(0, kFullTurn));
-            const Vector2 at = out * dice.between(10, 34);
+            const Vector2 out = way(dice.between(0.0f, kFullTurn));
+            const Vector2 at = out * dice.between(10.0f, 34.0f);
             if (!fits(at) || !is_free(at, room)) continue;
             all.push_back(
-                {kind, count % 3, at, dice.between(0, 360), dice.between(smallest, largest)});
+                {kind, count % 3, at, dice.between(0.0f, 360.0f), dice.between(smallest, largest)});
             --count;
         }
     };
@@ -99,7 +99,7 @@ Cover cover_at(Vector2 at, Vector3 normal) {
     const float shore = inland(at) + (noise(at * 0.5f) - 0.5f) * 2.4f;
     Cover cover;
     cover.sand = fade(5.2f, 3.6f, shore);
-    cover.rock = fade(0.8f, 0.66f, normal.y) * (1 - cover.sand);
+    cover.rock = fade(0.68f, 0.56f, normal.y) * (1 - cover.sand);
     cover.dirt = path(at) * (1 - cover.sand) * (1 - cover.rock);
     cover.dirt = std::max(cover.dirt, 0.6f * fade(kPaved + 0.7f, kPaved - 0.1f, glm::length(at)));
     cover.grass = std::max(1 - cover.sand - cover.rock - cover.dirt, 0.0f);
@@ -191,7 +191,7 @@ std::string sea_mesh() {
         for (int i = 0; i <= kTurns; ++i) {
             const float turn = kFullTurn * float(i) / kTurns;
             const Vector2 at = way(turn) * (coast(turn) + away);
-            const float depth = (kSea - height(at)) / 1.3f;
+            const float depth = (kSea - height(at)) / 2.2f;
             made.push_back(sea.add({at.x, 0, at.y}, engine::kUp, {.cover = depth}));
         }
         for (int i = 0; !last.empty() && i < kTurns; ++i) {

@@ -10,7 +10,7 @@ int main(int argc, char** argv) try {
         return 2;
     }
     for (const auto& [path, content] : tools::island_files()) {
-        const auto file = std::filesystem::path(argv[1]) / "bundles/map" / path;
+        const auto file = std::filesystem::path(argv[1]) / "bundles" / path;
         std::filesystem::create_directories(file.parent_path());
         tools::write_file(file, content);
     }

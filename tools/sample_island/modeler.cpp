@@ -55,19 +55,6 @@ struct Ball {
 
 }  // namespace
 
-float Dice::between(float least, float most) {
-    state_ ^= state_ << 13;
-    state_ ^= state_ >> 17;
-    state_ ^= state_ << 5;
-    return least + (most - least) * float(state_ >> 8) / 16777216.0f;
-}
-
-Vector3 Dice::direction() {
-    const float up = between(-1, 1), turn = between(0, kFullTurn);
-    const float level = std::sqrt(std::max(1 - up * up, 0.0f));
-    return {level * std::sin(turn), up, level * std::cos(turn)};
-}
-
 float noise(Vector2 at, int period) {
     const Vector2 cell = glm::floor(at), within = at - cell;
     const Vector2 share = within * within * (3.0f - 2.0f * within);
@@ -132,7 +119,7 @@ void Modeler::add_block(const Matrix4x4& place, Vector3 half, float edge, const 
     const auto vertex = [&](int corner, int axis) { return first + corner * 3 + axis; };
     for (int corner = 0; corner < 8; ++corner) {
         const Vector3 way(corner & 1 ? 1 : -1, corner & 2 ? 1 : -1, corner & 4 ? 1 : -1);
-        const Vector3 moved = dice ? dice->direction() * rough : Vector3(0);
+        const Vector3 moved = dice ? dice->on_sphere() * rough : Vector3(0);
         for (int axis = 0; axis < 3; ++axis) {
             Vector3 at = way * (half - edge), normal(0);
             at[axis] = way[axis] * half[axis];
@@ -211,7 +198,7 @@ void Modeler::add_rock(const Matrix4x4& place, unsigned seed, int fineness,
         float distance;
     };
     std::vector<Cut> cuts;
-    for (int i = 0; i < 22; ++i) cuts.push_back({dice.direction(), dice.between(0.62f, 0.92f)});
+    for (int i = 0; i < 22; ++i) cuts.push_back({dice.on_sphere(), dice.between(0.62f, 0.92f)});
     // The cut that a way from the middle meets first.
     const auto nearest = [&](Vector3 way, float& distance) {
         distance = 1;

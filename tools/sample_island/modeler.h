@@ -11,25 +11,16 @@
 #include <functional>
 #include <string>
 
+#include "engine/dice.h"
 #include "engine/graphics/meshes/mesh_data.h"
 
 namespace tools {
 
+using engine::Dice;
 using engine::Matrix4x4;
 using engine::Vector2;
 using engine::Vector3;
 using engine::Vector4;
-
-// Chance that is the same in every run.
-class Dice {
-public:
-    explicit Dice(unsigned seed) : state_(seed * 2654435761u + 1) {}
-    float between(float least, float most);
-    Vector3 direction();
-
-private:
-    unsigned state_;
-};
 
 // Smooth and between 0 and 1, with a hill or a hollow for each unit. With a period, it repeats
 // after so many units.

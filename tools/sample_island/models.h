@@ -21,6 +21,10 @@ FolderFiles stones();
 // for "Scene/Ground", and the glowing "shelter_lamp".
 FolderFiles shelter();
 
+// "pillar" for "Scene/Ground", its "setting" in paint, and the "crystal" that hovers over it with
+// its tips 1 from its middle.
+FolderFiles shrine();
+
 std::string ground_picture();  // grass, sand, dirt and rock, in a channel each
 
 }  // namespace tools

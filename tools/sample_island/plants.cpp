@@ -26,7 +26,7 @@ public:
 
     // From its foot to its end, with a bend on the way.
     void branch(Vector3 from, Vector3 to, float thick, float thin, int sides) {
-        const Vector3 bend = dice.direction() * glm::distance(from, to) * 0.08f;
+        const Vector3 bend = dice.on_sphere() * glm::distance(from, to) * 0.08f;
         std::vector<Knot> knots;
         for (int i = 0; i <= 4; ++i) {
             const float share = float(i) / 4;
@@ -42,15 +42,15 @@ public:
     // A tuft of leaves: cards that look outward, lit as one soft ball.
     void tuft(Vector3 middle, Vector3 radii, int cards, float size, Vector3 crown) {
         for (int i = 0; i < cards; ++i) {
-            const Vector3 out = dice.direction();
+            const Vector3 out = dice.on_sphere();
             const Vector3 at = middle + out * radii * dice.between(0.55f, 1.0f);
-            const Vector3 facing = direction_of(out + dice.direction() * 0.55f);
+            const Vector3 facing = direction_of(out + dice.on_sphere() * 0.55f);
             add_card(at, facing, size * dice.between(0.75f, 1.2f), crown);
         }
     }
 
     void add_card(Vector3 at, Vector3 facing, float size, Vector3 crown) {
-        Vector3 right = glm::cross(facing, dice.direction());
+        Vector3 right = glm::cross(facing, dice.on_sphere());
         right = direction_of(right) * size * 0.5f;
         leaves.push_back({at, right, direction_of(glm::cross(facing, right)) * size * 0.5f, crown,
                           dice.between(0.86f, 1.1f)});
@@ -98,8 +98,8 @@ private:
 std::string oak(int number) {
     const unsigned seed = 11 + unsigned(number) * 7;
     Tree tree(seed, 4.6f);
-    const Vector3 fork(tree.dice.between(-0.2f, 0.2f), 1.5f + 0.2f * float(number),
-                       tree.dice.between(-0.2f, 0.2f));
+    const Vector3 fork{tree.dice.between(-0.2f, 0.2f), 1.5f + 0.2f * float(number),
+                       tree.dice.between(-0.2f, 0.2f)};
     tree.branch({0, -0.25f, 0}, fork, 0.23f, 0.15f, 7);
     const Vector3 crown = fork + kUp * 0.9f;
     const int boughs = 6;
@@ -129,7 +129,7 @@ std::string pine(int number) {
                 kFullTurn * (float(i) + tree.dice.between(-0.3f, 0.3f)) / float(cards);
             const Vector3 out(std::sin(turn), 0, std::cos(turn));
             // They hang outward like the tiles of a roof.
-            const Vector3 facing = direction_of(kUp + out * 0.75f + tree.dice.direction() * 0.2f);
+            const Vector3 facing = direction_of(kUp + out * 0.75f + tree.dice.on_sphere() * 0.2f);
             const Vector3 at = out * reach * 0.62f + kUp * (up - reach * 0.22f);
             tree.add_card(at, facing, 0.35f + reach * 0.95f, {0, up - 0.9f, 0});
         }
@@ -145,7 +145,7 @@ std::string pine(int number) {
 std::string bush(int number) {
     Tree tree(61 + unsigned(number) * 3, 3);
     for (int i = 0; i < 3; ++i) {
-        const Vector3 end = tree.dice.direction() * 0.35f + kUp * 0.55f;
+        const Vector3 end = tree.dice.on_sphere() * 0.35f + kUp * 0.55f;
         tree.branch({0, -0.1f, 0}, end, 0.04f, 0.015f, 4);
     }
     tree.tuft({0, 0.42f, 0}, {0.62f, 0.42f, 0.62f}, 26 + 4 * number, 0.62f, {0, 0.1f, 0});
@@ -157,7 +157,7 @@ std::string blades() {
     Modeler made;
     Dice dice(5);
     for (int blade = 0; blade < 4; ++blade) {
-        const float turn = kFullTurn * (float(blade) + dice.between(0, 0.6f)) / 4;
+        const float turn = kFullTurn * (float(blade) + dice.between(0.0f, 0.6f)) / 4;
         const Vector3 out(std::sin(turn), 0, std::cos(turn)), side(out.z, 0, -out.x);
         const float high = dice.between(0.24f, 0.4f), lean = dice.between(0.05f, 0.15f);
         const Vector3 root = out * 0.045f;
@@ -203,11 +203,12 @@ std::string leaves_picture() {
                         std::vector<engine::Color32>(kSide * kSide, {150, 150, 150, 0})};
     Dice dice(3);
     for (int leaf = 0; leaf < 74; ++leaf) {
-        const float turn = dice.between(0, kFullTurn), far = std::sqrt(dice.between(0, 1)) * 92;
+        const float turn = dice.between(0.0f, kFullTurn), far = std::sqrt(dice.share()) * 92;
         const Vector2 middle = Vector2(std::sin(turn), std::cos(turn)) * far + kSide / 2.0f;
         const float lean = turn + dice.between(-0.9f, 0.9f);
         const Vector2 along(std::sin(lean), std::cos(lean)), across(along.y, -along.x);
-        const float length = dice.between(21, 30), width = length * dice.between(0.42f, 0.55f);
+        const float length = dice.between(21.0f, 30.0f),
+                    width = length * dice.between(0.42f, 0.55f);
         const float tone = 0.62f + 0.34f * float(leaf) / 74 + dice.between(-0.05f, 0.05f);
         for (int y = int(middle.y - length); y <= int(middle.y + length); ++y) {
             for (int x = int(middle.x - length); x <= int(middle.x + length); ++x) {

@@ -53,11 +53,11 @@ void add_tiles(Modeler& made, Dice& dice) {
                 const float to = std::min((float(tile) - shift + 1) / float(count), 1.0f);
                 if (to - from < 0.02f) continue;
                 const float gap = std::min(kGap / wide, (to - from) * 0.2f);
-                const Vector3 lift = out * (kThick + dice.between(0, 0.015f));
+                const Vector3 lift = out * (kThick + dice.between(0.0f, 0.015f));
                 const Vector3 a = glm::mix(left, right, from + gap),
                               b = glm::mix(left, right, to - gap);
-                const Vector3 tint =
-                    kTile * dice.between(0.8f, 1.12f) * Vector3(1, dice.between(0.92f, 1.1f), 1);
+                const float light = dice.between(0.8f, 1.12f);
+                const Vector3 tint = kTile * Vector3(1, dice.between(0.92f, 1.1f), 1) * light;
                 quad(a + lift, b + lift, glm::mix(up_left, up_right, to),
                      glm::mix(up_left, up_right, from), out, tint);
                 quad(a + lift, b + lift, b - out * 0.01f, a - out * 0.01f, way(float(side)),

@@ -50,7 +50,7 @@ std::string wall() {
     const auto stone = [&](Vector3 at, Vector3 half, float turn) {
         const float moss = at.y > 0.75f ? dice.between(0.05f, 0.4f) : 0;
         const float light = 0.62f + 0.3f * fade(0, 0.8f, at.y) + dice.between(-0.08f, 0.08f);
-        const float warm = dice.between(0, 0.35f);
+        const float warm = dice.between(0.0f, 0.35f);
         made.add_block(
             placed(at, turn), half, std::min(0.05f, half.y * 0.4f),
             Cover{.grass = moss, .sand = warm, .rock = 1 - moss - warm}.coat(Vector3(light)),
@@ -68,16 +68,16 @@ std::string wall() {
                 const float high = row == 3 ? 0.07f : 0.12f, wide = row == 3 ? 0.25f : 0.2f;
                 const float bow = 0.012f * along * along;  // it bends towards the shore
                 const float up = row == 3 ? 0.79f : 0.12f + 0.24f * float(row);
+                const float turn = dice.between(-3.0f, 3.0f);
                 const float middle = (along + length / 2) * side;
                 stone({-bow, up + land::height({-10 - bow, middle}), middle},
-                      {wide + dice.between(-0.02f, 0.02f), high, length / 2 - 0.008f},
-                      dice.between(-3, 3));
+                      {wide + dice.between(-0.02f, 0.02f), high, length / 2 - 0.008f}, turn);
                 along += length;
             }
         }
         for (int i = 0; i < 4; ++i) {
             stone({0, 0.18f + 0.37f * float(i), kPost * side}, {0.27f, 0.185f, 0.27f},
-                  dice.between(-4, 4));
+                  dice.between(-4.0f, 4.0f));
         }
         stone({0, 1.57f, kPost * side}, {0.34f, 0.07f, 0.34f}, 0);
         made.add_rock(placed({0, 1.8f, kPost * side}, 0, Vector3(0.2f)), 5, 2,
@@ -233,7 +233,7 @@ std::string ground_picture() {
                 const int row = (int(scaled.y) + y + count) % count;
                 Dice dice(unsigned(row * 97 + column * 13 + count));
                 const Vector2 point = glm::floor(scaled) + Vector2(float(x), float(y)) +
-                                      Vector2(dice.between(0.1f, 0.9f), dice.between(0.1f, 0.9f));
+                                      Vector2{dice.between(0.1f, 0.9f), dice.between(0.1f, 0.9f)};
                 const float away = glm::distance(scaled, point);
                 if (away < first) {
                     second = first;
@@ -267,8 +267,8 @@ std::string ground_picture() {
     // Grass is painted in strokes.
     Dice dice(41);
     for (int stroke = 0; stroke < 5200; ++stroke) {
-        const Vector2 from(dice.between(0, kSide), dice.between(0, kSide));
-        const float turn = dice.between(-0.7f, 0.7f), length = dice.between(5, 13);
+        const Vector2 from = Vector2{dice.share(), dice.share()} * float(kSide);
+        const float turn = dice.between(-0.7f, 0.7f), length = dice.between(5.0f, 13.0f);
         const float light = dice.between(0.22f, 0.85f);
         for (float along = 0; along < length; along += 0.7f) {
             const Vector2 here = from + Vector2(std::sin(turn), std::cos(turn)) * along;

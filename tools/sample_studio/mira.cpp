@@ -14,16 +14,22 @@ constexpr float kSpeed = 1.4f;  // metres a second, as in "game/visitors"
 constexpr milliseconds kThinking(1500);
 constexpr milliseconds kNoticing(5000);  // by then the newcomer sees her, too
 
-// Her round, with what she says at some places.
 struct Stop {
     float x, z;
     int seconds;  // that she stays
-    const char* words;
 };
-constexpr Stop kRound[]{
-    {1.5f, -2.4f, 6, nullptr},  {-1.7f, -2.2f, 4, "These crystals never turn twice the same way."},
-    {-5.4f, -2.6f, 7, nullptr}, {-5.2f, 2.4f, 5, "I can hear the sea through the gate."},
-    {-1.8f, 2.0f, 6, nullptr},  {2.2f, 1.6f, 5, "Another lovely day on the island!"},
+constexpr Stop kRound[]{{1.5f, -2.4f, 6}, {-1.7f, -2.2f, 4}, {-5.4f, -2.6f, 7},
+                        {-5.2f, 2.4f, 5}, {-1.8f, 2.0f, 6},  {2.2f, 1.6f, 5}};
+
+// At every third stop she has one of these to say.
+constexpr const char* kThoughts[]{
+    "These crystals never turn twice the same way.",
+    "I can hear the sea through the gate.",
+    "Have you seen the island at night? It glows!",
+    "One day I shall ride that beast with the saddle.",
+    "They say that the light sleeps in the first stone.",
+    "I hope that it snows again soon.",
+    "Somebody left a lovely line in the visitor's book.",
 };
 
 constexpr const char* kAnswers[]{
@@ -58,7 +64,7 @@ Mira::~Mira() {
 void Mira::hear(const SampleServer::News& news) {
     const std::lock_guard guard(lock_);
     const auto answer = [&](std::string_view words, milliseconds after) {
-        words_.push({Clock::now() + after, addressed(words, news.name)});
+        words_.emplace(Clock::now() + after, addressed(words, news.name));
         changed_.notify_one();
     };
     switch (news.kind) {
@@ -79,12 +85,13 @@ void Mira::hear(const SampleServer::News& news) {
 bool Mira::speak_until(Clock::time_point time) {
     std::unique_lock guard(lock_);
     while (!ended_ && Clock::now() < time) {
-        if (words_.empty() || words_.front().due > Clock::now()) {
-            changed_.wait_until(guard, words_.empty() ? time : std::min(time, words_.front().due));
+        const auto next = words_.begin();
+        if (next == words_.end() || next->first > Clock::now()) {
+            changed_.wait_until(guard, next == words_.end() ? time : std::min(time, next->first));
             continue;
         }
-        const std::string text = std::move(words_.front().text);
-        words_.pop();
+        const std::string text = std::move(next->second);
+        words_.erase(next);
         guard.unlock();  // the server tells her too
         server_.say(self_, text);
         guard.lock();
@@ -99,7 +106,7 @@ void Mira::stroll() {
         server_.go(self_, {std::string(kMap), stop.x, stop.z});
         const float seconds = std::hypot(stop.x - last->x, stop.z - last->z) / kSpeed;
         if (!speak_until(Clock::now() + milliseconds(int(seconds * 1000)))) return;
-        if (stop.words) server_.say(self_, stop.words);
+        if (i % 3 == 1) server_.say(self_, kThoughts[i / 3 % std::size(kThoughts)]);
         if (!speak_until(Clock::now() + std::chrono::seconds(stop.seconds))) return;
         last = &stop;
     }

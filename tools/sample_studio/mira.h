@@ -4,8 +4,8 @@
 
 #include <chrono>
 #include <condition_variable>
+#include <map>
 #include <mutex>
-#include <queue>
 #include <set>
 #include <string>
 #include <thread>
@@ -21,15 +21,11 @@ public:
 
 private:
     using Clock = std::chrono::steady_clock;
-    struct Words {
-        Clock::time_point due;
-        std::string text;
-    };
 
     SampleServer& server_;
     std::mutex lock_;
     std::condition_variable changed_;
-    std::queue<Words> words_;  // that she is about to say
+    std::multimap<Clock::time_point, std::string> words_;  // that she is about to say, and when
     std::set<SampleServer::Visitor> greeted_;
     std::size_t answers_ = 0;
     SampleServer::Visitor self_;

@@ -9,9 +9,10 @@ local say = require("ui/language").say
 local arrivals = {}
 
 local SHOWN_FOR = 4 -- seconds
+local PATIENCE = 20 -- seconds of the clock's, in which nothing comes
 local THREADS = 2
 
-local fetching -- the map's name
+local fetching -- { map, done, share = that is here, since = when that last grew }
 local failed = 0 -- seconds for which it is still told
 
 local function download(files, done)
@@ -20,31 +21,40 @@ local function download(files, done)
     if not terrain:DownloadSceneRes(done) then done(true) end -- all of them are here
 end
 
-local function finish(done, is_here)
+local function finish(fetch, is_here)
+    if fetch ~= fetching then return end -- it was given up
     fetching = nil
     notice.tell("arrivals", not is_here and "This place can't be reached now. Try again later" or nil)
     failed = is_here and 0 or SHOWN_FOR
     if is_here then TerrainHelper.Instance:StartDownloadResSilence(THREADS) end
-    done(is_here)
+    fetch.done(is_here)
 end
 
 -- The manifest comes first: it knows the map's other files.
 function arrivals.fetch(map, done)
     if fetching then return end
-    fetching = map
+    local fetch = { map = map, done = done, share = 0, since = os.time() }
+    fetching = fetch
     download({ ("map/%s/%s"):format(map, map), ("map/Data/%sData.kessab"):format(map) }, function(is_here)
-        if not is_here then return finish(done, false) end
+        if not is_here then return finish(fetch, false) end
         TerrainHelper.Instance:GetSceneDependRes(map, function(files)
-            download(files, function(all_came) finish(done, all_came) end)
+            if not files then return finish(fetch, false) end
+            download(files, function(all_came) finish(fetch, all_came) end)
         end)
     end)
 end
 
+local function show_progress()
+    local terrain = TerrainHelper.Instance
+    local share = terrain:GetSceneResDownloadedSize() / math.max(terrain:GetSceneResTotalSize(), 0.01)
+    if share ~= fetching.share then fetching.share, fetching.since = share, os.time() end
+    if os.time() > fetching.since + PATIENCE then return finish(fetching, false) end
+    notice.tell("arrivals", say("The %s is on its way: %d%%", say(fetching.map), math.min(share, 1) * 100))
+end
+
 function arrivals.update(seconds)
     if fetching then
-        local terrain = TerrainHelper.Instance
-        local share = terrain:GetSceneResDownloadedSize() / math.max(terrain:GetSceneResTotalSize(), 0.01)
-        notice.tell("arrivals", say("The %s is on its way: %d%%", say(fetching), math.min(share, 1) * 100))
+        show_progress()
     elseif failed > 0 then
         failed = failed - seconds
         if failed <= 0 then notice.tell("arrivals") end

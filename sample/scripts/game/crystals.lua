@@ -1,4 +1,5 @@
--- A tapped crystal gives some of its light, as a number that floats up from it.
+-- A tapped crystal gives some of its light, as a number that floats up from it. The upper right corner
+-- tells how much that is by now.
 
 local hints = require "ui/hints"
 local hud = require "ui/hud"
@@ -24,6 +25,7 @@ local POP = curve(0, 0.4, 0.15, 1.3, 0.35, 1)
 local FADE = curve(0.7, 1, SECONDS, 0)
 
 local tapped -- ends the hint
+local total -- the label in the corner
 
 local function float_up(text, crystal)
     local holder = WDGTTools.AddChild(hud.object)
@@ -35,6 +37,18 @@ local function float_up(text, crystal)
     end)
 end
 
+local function build_total()
+    local corner = widgets.corner(hud.object, UIAnchor.Side.TopRight)
+    local plate = widgets.sprite(corner, "card", -112, -62, 140, 48, look.NIGHT)
+    plate.alpha = 0.85
+    widgets.sprite(plate.object, "gem", -44, 0, 20, 34, look.GOLD)
+    total = widgets.label(plate.object, "0", look.LARGE, 14, 1, { color = look.GOLD })
+end
+
+function crystals.arrive()
+    if not total then build_total() end
+end
+
 function crystals.start() tapped = hints.add("Tap a [FFD173]crystal[-] to gather its light") end
 
 function crystals.tap(at)
@@ -42,6 +56,8 @@ function crystals.tap(at)
     if not crystal then return false end
     local light = 5 * number
     crystals.light = crystals.light + light
+    total.text = tostring(crystals.light)
+    widgets.pop_up(total.object)
     float_up("+" .. light, crystal)
     tapped()
     for _, listener in ipairs(crystals.on_tap) do listener(crystal) end

@@ -11,12 +11,14 @@ local season = require "game/season"
 local day = {
     hour = 9.5,
     passes = true,
+    is_dark = false, -- from dusk to dawn
     light = Vector3.New(0.5, -1, 0.5), -- the way that it takes
     clouds = 0,
     cloudlight = 1,
 }
 
 local HOURS_IN_A_SECOND = 0.1 -- a day takes four minutes
+local DUSK = 0.02 -- the sine of the sun's height then
 
 -- By how high the sun stands, as the sine of its angle. The light is the moon's up to the second.
 local LOOKS = {
@@ -79,6 +81,7 @@ function day.update(seconds)
 
     local to_sun = sky.SunDir
     local light, ambient, fog = look_at_height(to_sun.y)
+    day.is_dark = to_sun.y < DUSK
     day.light = to_sun.y < LOOKS[2][1] and to_sun or -to_sun
     sun.transform.forward = day.light
     light, ambient, fog = below_clouds(light, ambient, fog)

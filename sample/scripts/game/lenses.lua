@@ -1,4 +1,4 @@
--- The screen "Lenses": a switch for each effect on the picture, on a pane of frosted glass.
+-- The screen "Lenses": a switch for each effect on the picture, on frosted glass.
 
 local camera = require "game/camera"
 local finish = require "game/finish"
@@ -12,7 +12,8 @@ local world = require "game/world"
 local lenses = {}
 
 local Effects = ImageEffectManager
-local MIDDLE = Vector2.New(0.3, 0.5) -- of what the pane leaves free
+local MIDDLE = Vector2.New(0.3, 0.5) -- of what the sheet leaves free
+local RIM = 26 -- the glass ends below the sheet's rim, so far from its edge
 
 local function of_stack(switch, values)
     return function(on)
@@ -69,25 +70,27 @@ local SWITCHES = {
     { "Flares", function(on) Effects.BloomAndFlare(on, 0, 1, 0, 1.2, 0.8, 2, 2) end },
 }
 
--- The right edge of the scene, blurred, shows through the sheet's frame.
-local function frost(frame)
+-- The scene behind the sheet shows through it, blurred.
+local function frost(page)
+    local frame = page.object:GetComponent(UISprite)
     local pixels = Vector2.New(UpdateRes.ScreenSize())
     local screen = pixels * math.max(1600 / pixels.x, 900 / pixels.y)
-    local width = frame.width + 40
+    local place = frame.transform.localPosition -- from the upper right corner
+    local width, height = frame.width - 2 * RIM, -page.bottom + 40 - 2 * RIM
     local glass = BlurScreen.GrepScene(1, 4, 3, 0.5)
-    glass.transform:SetParent(frame.transform.parent, false)
-    glass.pivot, glass.depth = UIWidget.Pivot.TopRight, -1
-    glass.color = Color.New(0.42, 0.36, 0.62)
-    glass.uvRect = Engine.Rect.New(1 - width / screen.x, 0, width / screen.x, 1)
-    glass:SetSize(width, screen.y + 2)
-    widgets.touchable(widgets.place(glass, 0, 0))
+    glass.transform:SetParent(frame.transform, false)
+    glass.pivot, glass.depth = UIWidget.Pivot.Top, -1
+    glass.color = Color.New(0.32, 0.29, 0.62)
+    glass.uvRect = Engine.Rect.New(1 + (place.x - width / 2) / screen.x, 1 + (place.y - RIM - height) / screen.y,
+        width / screen.x, height / screen.y)
+    glass:SetSize(width, height)
+    widgets.place(glass, 0, -RIM)
     frame.centerType = UIBasicSprite.AdvancedType.Invisible
 end
 
 local tried -- ends the hint
 
 local function fill(page)
-    frost(page.object:GetComponent(UISprite))
     for _, switch in ipairs(SWITCHES) do
         page:toggle(switch[1], switch.on or false, function(on)
             if on == (switch.on or false) then return end
@@ -104,6 +107,7 @@ local function fill(page)
     page:buttons(
         { "Flash", function() Effects.FadeInGrayScreenEffect(0.6, 1, true) end },
         { "Ripple", function() veil.ripple() end })
+    frost(page)
 end
 
 function lenses.start()

@@ -28,7 +28,7 @@ local function enter()
 end
 
 local function fill(object)
-    widgets.title(object, "Crystal Island", 0, 330, look.LOGO) -- as on the loading screen
+    widgets.title(widgets.corner(object, UIAnchor.Side.Top), "Crystal Island", 0, -120, look.LOGO)
     local frame = widgets.find(object, "Bottom/Frame")
     widgets.label(frame, "What are you called?", look.HEADING, 0, 58)
     field = widgets.field(frame, "Your name", -94, -30, 348, enter)

@@ -9,7 +9,7 @@ local mark = {
 local object, material
 local set -- ends the hint
 
-function mark.start() set = hints.add("Tap the [FFD173]ground[-] to set a mark") end
+function mark.start() set = hints.add("Tap the [FFD173]ground[-] to walk there") end
 
 function mark.arrive()
     if object then return end -- one for all maps

@@ -38,6 +38,12 @@ local function get_off()
     hero.figure:walk_to(beside())
 end
 
+-- Unless somebody rides it.
+function mount.wait_at(place, facing)
+    if is_ridden() or not mount.figure.ready then return end
+    mount.figure:put(place, facing)
+end
+
 function mount.start()
     local greet = hero.figure.tapped
     function hero.figure:tapped()

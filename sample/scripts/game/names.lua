@@ -36,7 +36,7 @@ local function show(_, number)
     local beast = herd.beasts[number]
     local holder = WDGTTools.AddChild(hud.object)
     UIFollowTarget.Create(holder.transform, beast.model:GetTransform())
-    widgets.label(holder, NAMES[number], look.TEXT, 0, ABOVE, widgets.OUTLINED)
+    widgets.label(holder, NAMES[number], look.SMALL, 0, ABOVE, widgets.OUTLINED).color = look.PALE
     shown[number] = { object = holder, beast = beast }
 end
 

@@ -12,6 +12,7 @@ local speech = {}
 local SHOWN_FOR = 6 -- seconds
 local WIDEST = 340
 local ABOVE = 80 -- units on the screen, from the head
+local OVER_NAMES = 20 -- its depth
 
 local bubbles = {} -- by figure: { object, left = seconds }
 
@@ -22,6 +23,7 @@ function speech.over(figure)
 end
 
 local function hush(figure)
+    bubbles[figure].object:SetActive(false) -- at once: it is destroyed when the frame ends
     Engine.SceneObject.Destroy(bubbles[figure].object)
     bubbles[figure] = nil
 end
@@ -31,11 +33,12 @@ function speech.say(figure, words)
     if bubbles[figure] then hush(figure) end
     local holder = speech.over(figure)
     local plate = widgets.sprite(holder, "card", 0, 0, 100, 40, look.NIGHT)
-    plate.alpha = 0.85
+    plate.alpha, plate.depth = 0.85, OVER_NAMES
     plate.pivot = UIWidget.Pivot.Bottom
     widgets.place(plate, 0, ABOVE)
     -- Players' words are no markup.
     local label = widgets.label(plate.object, words, look.SMALL, 0, 0, { supportEncoding = false })
+    label.depth = OVER_NAMES + 1
     if label.width > WIDEST then
         label.overflowMethod = UILabel.Overflow.ResizeHeight
         label.width = WIDEST

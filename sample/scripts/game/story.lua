@@ -6,6 +6,7 @@ local finish = require "game/finish"
 local hero = require "game/hero"
 local hud = require "ui/hud"
 local look = require "ui/look"
+local mount = require "game/mount"
 local say = require("ui/language").say
 local shards = require "game/shards"
 local widgets = require "ui/widgets"
@@ -20,6 +21,7 @@ local CAPTIONS = {
 }
 local SHOTS = { { clipName = "far", transformPath = "Far" }, { clipName = "near", transformPath = "Near" } }
 local STAND = Vector3.New(0, 0, -1.25) -- the hero's place, from the shrine
+local ASIDE = Vector3.New(1.5, 0, -2.5) -- where his mount waits
 local BAND = 104 -- so much of the screen is black, above and below
 
 local driver, director
@@ -75,6 +77,7 @@ function story.play(crystal)
         root.transform.position = crystal.parent.position
         hero.figure:stop()
         hero.figure:put(crystal.parent.position + STAND, Vector3.forward)
+        mount.wait_at(crystal.parent.position + ASIDE, Vector3.forward)
         for _, name in ipairs({ "Wide", "Shoulder", "Flying" }) do
             finish.give(widgets.find(root, name, Engine.Camera))
         end

@@ -11,11 +11,18 @@ local speech = require "game/speech"
 local studio = require "game/studio"
 local widgets = require "ui/widgets"
 
-local visitors = {} -- by the server's numbers: { name, map, place, figure }
+local visitors = {} -- by the server's numbers: { id, name, map, place, figure }
 
 local GO, WENT, LEFT = 5, 6, 7 -- the types of the messages
 local SPEED = 1.4 -- metres in a second
 local STEP = 0.1 -- metres: less is no news
+local OUTFITS = { -- hair and coat, by the server's numbers
+    { "guest_hair", "guest_coat" },
+    { "guest_hair2", "guest_coat2" },
+    { "hero_hair", "guest_coat" },
+    { "guest_hair", "guest_coat2" },
+    { "guest_hair2", "hero_coat" },
+}
 
 local told -- where the server knows the hero to be, or to go to
 local greeted = function() end -- ends the hint
@@ -30,8 +37,9 @@ end
 -- While the bundles of a look are still to come, a wisp of light stands there.
 local function add_figure(visitor)
     local guest = figures.look("hero", "body")
-    guest:addPartElement("hair", "guest_hair", "guest_hair_mat")
-    guest:addPartElement("coat", "guest_coat", "guest_coat_mat")
+    for _, part in ipairs(OUTFITS[(visitor.id - 1) % #OUTFITS + 1]) do
+        guest:addPartElement(part:match("_(%a+)"), part, part .. "_mat")
+    end
     visitor.figure = figures.new(figures.Type.OtherRole, guest, visitor.place, Vector3.back, function(figure)
         visitor.plate = speech.over(figure)
         widgets.label(visitor.plate, visitor.name, look.TEXT, 0, 60, widgets.NAME)
@@ -41,7 +49,7 @@ end
 
 studio.on[WENT] = function()
     local id, name, map, x, z = Protocal.ReadFMT("Is32s16ff")
-    local visitor = visitors[id] or {}
+    local visitor = visitors[id] or { id = id }
     visitors[id] = visitor
     visitor.name, visitor.map, visitor.place = name, map, Vector3.New(x, 0, z)
     if map ~= maps.current then return remove_figure(visitor) end

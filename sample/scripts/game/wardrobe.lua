@@ -41,7 +41,7 @@ local function fill(page)
     wardrobe.twin = ModelDataManager.Instance:CreateModelData(NO_FIGURE, figures.Type.MainRole,
         function() show(sprite) end, hero.look())
 
-    page:text("Drag to turn him")
+    page:text("Drag to turn around")
     page:choice(COAT_NAMES, hero.coat == hero.COATS[1] and 1 or 2, function(number)
         hero.wear(hero.COATS[number])
         chosen()
@@ -55,7 +55,7 @@ local function close()
 end
 
 function wardrobe.start()
-    chosen = hints.add("Change his coat in the [FFD173]Wardrobe[-]")
+    chosen = hints.add("Try on another coat in the [FFD173]Wardrobe[-]")
     bar.add("Wardrobe", "coat", sheet.new("Wardrobe", fill, close))
 end
 

@@ -13,9 +13,9 @@ local weather_ctrl = require "scene.weather_ctrl"
 -- `clouds` hide so much of the sky, and `light` is what they leave.
 local KINDS = {
     Clear = { clouds = 0, light = 1 },
-    Rain = { clouds = 0.9, light = 0.72, rain = "shower" },
-    Storm = { clouds = 1, light = 0.5, rain = "downpour", thunders = true },
-    Snow = { clouds = 0.95, light = 0.95, snows = true },
+    Rain = { clouds = 0.9, light = 0.85, rain = "shower" },
+    Storm = { clouds = 1, light = 0.6, rain = "downpour", thunders = true },
+    Snow = { clouds = 0.95, light = 1.6, snows = true },
 }
 
 local weather = { chosen = "Clear", falling = "Clear", quality = 3 }
@@ -24,6 +24,7 @@ local GATHER, FADE = 3, 1.5 -- seconds
 local LEAST, MOST = 5, 11 -- seconds from one lightning to the next
 local FAR = 75 -- metres from the camera, out at sea
 local DELAY = 0.7 -- seconds from lightning to its thunder
+local SETTLES, DEEPEST = 5, 0.75 -- seconds until the snow lies or has melted, and the share that turns white
 
 -- How bright it is, and when each bolt strikes.
 local FLASH = {
@@ -40,8 +41,14 @@ local BOLTS = {
 
 local who -- walks with the hero, whose own object changes with his looks
 local until_lightning, until_thunder = 0, math.huge
+local lying = 0 -- the share of the ground that is white
 
 local function control() return weather_ctrl.GetInstance() end
+
+local function lay_snow(share)
+    lying = math.max(0, math.min(share, DEEPEST))
+    Engine.Shader.SetGlobalFloat("_SnowCover", lying)
+end
 
 -- Rain that goes on only changes its look.
 local function stop(seconds, next)
@@ -92,11 +99,16 @@ end
 
 function weather.leave()
     stop(0)
+    lay_snow(0)
     who, day.clouds = nil, 0
 end
 
+local function is_fine()
+    return weather.chosen == "Clear" and weather.falling == "Clear" and day.clouds == 0 and lying == 0
+end
+
 function weather.update(seconds)
-    if not who or weather.chosen == "Clear" and day.clouds == 0 and weather.falling == "Clear" then return end
+    if not who or is_fine() then return end
     who.position = hero.figure.place
     local kind = KINDS[weather.chosen]
     local step = seconds / GATHER
@@ -109,6 +121,7 @@ function weather.update(seconds)
             begin(weather.chosen)
         end
     end
+    lay_snow(lying + (KINDS[weather.falling].snows and seconds or -seconds) / SETTLES)
     if not KINDS[weather.falling].thunders or figures.still then return end
     until_lightning = until_lightning - seconds
     if until_lightning < 0 then lightning() end

@@ -8,7 +8,7 @@ local world = { turning = true, speed = 1 }
 
 -- Materials come without their shaders: those are in bundles of their own, and the client knows
 -- them by name.
-local SHADERS = { Pillar = "Sample/Lit", Crystal = "Sample/Crystal", Shadow = "Unlit/Transparent Colored" }
+local SHADERS = { Setting = "Sample/Lit", Crystal = "Sample/Crystal", Shadow = "Unlit/Transparent Colored" }
 
 local RADIUS = 4 -- of their circle
 local IN_THE_WAY = Vector3.New(1.15, 2, 1.15) -- a pillar's size for those who walk around it
@@ -16,11 +16,15 @@ local IN_THE_WAY = Vector3.New(1.15, 2, 1.15) -- a pillar's size for those who w
 local crystals = {} -- none on other maps
 local angle, shown_second = 0, 0 -- how far the crystals had turned, and when
 
-local function give_shaders(shrine)
+local function renderer_of(transform) return transform.object:GetComponent(Engine.MeshRenderer) end
+
+-- The pillars are of the map's own stone.
+local function give_materials(shrine)
     for name, shader in pairs(SHADERS) do
-        local renderer = shrine:Find(name).object:GetComponent(Engine.MeshRenderer)
-        renderer.sharedMaterial.shader = ShaderManager.GetInstance():FindShader(shader)
+        renderer_of(shrine:Find(name)).sharedMaterial.shader = ShaderManager.GetInstance():FindShader(shader)
     end
+    local paving = Engine.SceneObject.Find("Paving").transform
+    renderer_of(shrine:Find("Pillar")).sharedMaterial = renderer_of(paving).sharedMaterial
 end
 
 local function place_shrine(original, index)
@@ -31,8 +35,7 @@ local function place_shrine(original, index)
     TerrainHelper.Instance:AddDynamicBlock(Bounds.New(shrine.position + Vector3.up, IN_THE_WAY), 0, 0)
     local crystal = shrine:Find("Crystal")
     local shade = (index - 1) / math.max(season.crystals - 1, 1)
-    crystal.object:GetComponent(Engine.MeshRenderer).material.color =
-        Color.Lerp(season.first_color, season.last_color, shade)
+    renderer_of(crystal).material.color = Color.Lerp(season.first_color, season.last_color, shade)
     return { transform = crystal, height = crystal.localPosition.y, part = part }
 end
 
@@ -41,7 +44,7 @@ function world.start() VLog.Log("It is {0}", season.name) end
 function world.arrive(map)
     if map ~= "island" then return end
     local original = SyncResLoader.LoadSceneObjectFromBundle("world/shrine.kessab")
-    give_shaders(original.transform)
+    give_materials(original.transform)
     for i = 1, season.crystals do crystals[i] = place_shrine(original, i) end
 end
 

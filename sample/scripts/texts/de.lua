@@ -19,7 +19,7 @@ return {
     ["[FFD173]Drag[-] to look around"] = "[FFD173]Ziehe[-], um dich umzusehen",
     ["Tap a [FFD173]crystal[-] to gather its light"] = "Tippe einen [FFD173]Kristall[-] an, und sammle sein Licht",
     ["Pull the [FFD173]lever[-] at the gate"] = "Zieh am [FFD173]Hebel[-] neben dem Tor",
-    ["Tap the [FFD173]ground[-] to set a mark"] = "Tippe auf den [FFD173]Boden[-], und der Held geht hin",
+    ["Tap the [FFD173]ground[-] to walk there"] = "Tippe auf den [FFD173]Boden[-], und du gehst hin",
     ["Tap the beast with the [FFD173]saddle[-] to ride it"] = "Tippe das Tier mit dem [FFD173]Sattel[-] an, und reite los",
     ["Tap a [FFD173]beast[-] of the herd"] = "Tippe ein [FFD173]Tier[-] der Herde an",
     ["Step through the [FFD173]door of light[-]"] = "Geh durch die [FFD173]Tür aus Licht[-]",
@@ -29,7 +29,7 @@ return {
     ["Open the [FFD173]Book[-], and sign it"] = "Öffne das [FFD173]Gästebuch[-], und trag dich ein",
     ["Look into the island's [FFD173]Journal[-]"] = "Blättere im [FFD173]Tagebuch[-] der Insel",
     ["Say hello to Mira in the [FFD173]Journal[-]"] = "Sag Mira im [FFD173]Tagebuch[-] Hallo",
-    ["Change his coat in the [FFD173]Wardrobe[-]"] = "Such ihm unter [FFD173]Kleider[-] einen anderen Mantel aus",
+    ["Try on another coat in the [FFD173]Wardrobe[-]"] = "Such dir unter [FFD173]Kleider[-] einen anderen Mantel aus",
     ["Make a [FFD173]Postcard[-], with your photo and your voice"] = "Mach eine [FFD173]Postkarte[-] mit deinem Bild und deiner Stimme",
     ["Let it storm, or turn day into night, in the [FFD173]Settings[-]"] = "Lass es in den [FFD173]Optionen[-] stürmen oder Nacht werden",
     ["See the island through other [FFD173]Lenses[-], from the Settings"] = "Sieh die Insel durch andere [FFD173]Linsen[-]: in den Optionen",
@@ -93,7 +93,7 @@ return {
     ["Speed"] = "Tempo",
 
     -- The wardrobe
-    ["Drag to turn him"] = "Ziehe, um ihn zu drehen",
+    ["Drag to turn around"] = "Ziehe, um dich zu drehen",
     ["Traveller"] = "Reise",
     ["Festive"] = "Fest",
 

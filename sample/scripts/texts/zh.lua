@@ -19,7 +19,7 @@ return {
     ["[FFD173]Drag[-] to look around"] = "[FFD173]拖动[-]屏幕，看看四周",
     ["Tap a [FFD173]crystal[-] to gather its light"] = "点击[FFD173]水晶[-]，收集它的光",
     ["Pull the [FFD173]lever[-] at the gate"] = "拉动大门旁的[FFD173]拉杆[-]",
-    ["Tap the [FFD173]ground[-] to set a mark"] = "点击[FFD173]地面[-]，让他走过去",
+    ["Tap the [FFD173]ground[-] to walk there"] = "点击[FFD173]地面[-]，走过去",
     ["Tap the beast with the [FFD173]saddle[-] to ride it"] = "点击有[FFD173]鞍[-]的野兽，骑上它",
     ["Tap a [FFD173]beast[-] of the herd"] = "点击兽群中的一只[FFD173]野兽[-]",
     ["Step through the [FFD173]door of light[-]"] = "穿过[FFD173]光之门[-]",
@@ -29,7 +29,7 @@ return {
     ["Open the [FFD173]Book[-], and sign it"] = "打开[FFD173]访客簿[-]，留下签名",
     ["Look into the island's [FFD173]Journal[-]"] = "翻翻小岛的[FFD173]日志[-]",
     ["Say hello to Mira in the [FFD173]Journal[-]"] = "在[FFD173]日志[-]里和Mira聊聊天",
-    ["Change his coat in the [FFD173]Wardrobe[-]"] = "在[FFD173]衣橱[-]里给他换件外套",
+    ["Try on another coat in the [FFD173]Wardrobe[-]"] = "在[FFD173]衣橱[-]里换件外套",
     ["Make a [FFD173]Postcard[-], with your photo and your voice"] = "用你的照片和声音做一张[FFD173]明信片[-]",
     ["Let it storm, or turn day into night, in the [FFD173]Settings[-]"] = "在[FFD173]设置[-]里呼风唤雨，让白天变成黑夜",
     ["See the island through other [FFD173]Lenses[-], from the Settings"] = "在设置里换一副[FFD173]镜片[-]看小岛",
@@ -93,7 +93,7 @@ return {
     ["Speed"] = "速度",
 
     -- The wardrobe
-    ["Drag to turn him"] = "拖动可以转身",
+    ["Drag to turn around"] = "拖动可以转身",
     ["Traveller"] = "旅行",
     ["Festive"] = "节日",
 

@@ -4,6 +4,7 @@ local maps = require "game/maps"
 local player = require "tour/player"
 local season = require "game/season"
 local studio = require "game/studio"
+local world = require "game/world"
 
 return function()
     player.stop("update", function() return season.name == "autumn" end)
@@ -12,7 +13,8 @@ return function()
     player.write("Your name", "Ada")
     player.stop "login"
     player.tap "Enter"
-    player.pass(4) -- the opening
-    player.look_around(0, -0.1) -- from higher up, less is before what one wants to touch
+    player.wait("the end of the opening", function() return not world.held end)
+    player.pass(1)
+    player.look_around(0, -0.05) -- from higher up, less is before what one wants to touch
     player.stop("the island", function() return studio.joined end)
 end

@@ -1,10 +1,11 @@
 -- The line at the bottom of the screen. It tells what the player hasn't tried yet, one by one, while
--- no window is open.
+-- no window is open and there is no notice.
 --
 --     local tried = hints.add("Tap a [FFD173]crystal[-]")     in a theme's `start`
 --     tried()                                                 when the player has done so
 
 local look = require "ui/look"
+local notice = require "ui/notice"
 local say = require("ui/language").say
 local widgets = require "ui/widgets"
 local windows = require "ui/windows"
@@ -37,7 +38,8 @@ function hints.update(seconds)
         age = 0
         table.insert(waiting, table.remove(waiting, 1))
     end
-    local text = not windows.current() and waiting[1] and say(waiting[1])
+    local is_free = not windows.current() and not notice.is_telling()
+    local text = is_free and waiting[1] and say(waiting[1])
     if text == shown then return end
     shown, age = text, 0
     label.text = text or ""

@@ -1,4 +1,5 @@
--- What the player should know right now, in a line below the bar, above all windows.
+-- What the player should know right now, at the bottom of the screen and above all windows. No hint
+-- shows meanwhile.
 --
 --     notice.tell("court", "The court is on its way: 40%")     by a key of the theme's own
 --     notice.tell("court")                                     that is over
@@ -10,7 +11,7 @@ local widgets = require "ui/widgets"
 local notice = {}
 
 local DEPTH = 60
-local DOWN = -136 -- units from the upper edge
+local UP = 42 -- units from the lower edge
 
 local texts = {} -- in the order that they came: { key = "court", text = "..." }
 local plate, label
@@ -36,10 +37,12 @@ function notice.tell(key, text)
     show()
 end
 
+function notice.is_telling() return #texts > 0 end
+
 function notice.build(parent)
-    local panel = UIPanel.Create(widgets.corner(parent, UIAnchor.Side.Top))
+    local panel = UIPanel.Create(widgets.corner(parent, UIAnchor.Side.Bottom))
     panel.depth = DEPTH
-    plate = widgets.sprite(panel.object, "card", 0, DOWN, 100, 44, look.NIGHT)
+    plate = widgets.sprite(panel.object, "card", 0, UP, 100, 44, look.NIGHT)
     label = widgets.label(plate.object, "", look.TEXT, 0, 1, { color = look.GOLD })
     show()
 end

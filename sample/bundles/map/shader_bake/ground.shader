@@ -13,6 +13,7 @@ tag RenderType Opaque
 pass
 include "scene/lighting.inc"
 include "scene/ripples.inc"
+include "scene/snow.inc"
 both
     varying vec4 cover;
     varying vec3 facing, tone;
@@ -42,6 +43,8 @@ fragment
         shares /= max(dot(shares, vec4(1.0)), 0.001);
         vec4 light = shares * (0.45 + 1.1 * grain);
         vec3 painted = _Grass.rgb * light.x + _Sand.rgb * light.y + _Dirt.rgb * light.z + _Rock.rgb * light.w;
-        color_out = vec4(fogged(surface_color(painted * tone) * light_on(normalize(facing))), 1.0);
+        vec3 up = normalize(facing);
+        painted = snowed(painted * tone, up, dot(shares, grain));
+        color_out = vec4(fogged(surface_color(painted) * light_on(up)), 1.0);
     }
 end

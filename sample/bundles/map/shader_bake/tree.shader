@@ -12,6 +12,7 @@ cull off
 
 pass
 include "scene/lighting.inc"
+include "scene/snow.inc"
 both
     varying vec2 place;
     varying vec3 facing, tone;
@@ -38,6 +39,7 @@ fragment
     void main() {
         vec4 texel = texture(_MainTex, place) * _Color;
         if (texel.a < 0.5) discard;
-        color_out = vec4(fogged(surface_color(texel.rgb * tone) * light_on(normalize(facing))), 1.0);
+        vec3 up = normalize(facing), painted = snowed(texel.rgb * tone, up, 1.0 - 0.5 * texel.g);
+        color_out = vec4(fogged(surface_color(painted) * light_on(up)), 1.0);
     }
 end

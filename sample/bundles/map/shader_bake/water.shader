@@ -26,10 +26,10 @@ fragment
     }
     // A seam at the shore, and a line that comes and goes before it.
     float foam(vec2 slope) {
-        float ragged = cover + 0.008 * (slope.x + slope.y);
-        float tide = 0.14 + 0.05 * sin(_Time.y * 0.7 + dot(lit_place.xz, vec2(0.21, 0.16)));
-        float line = 0.4 * (1.0 - smoothstep(0.0, 0.045, abs(ragged - tide)));
-        return max(line, 0.7 * (1.0 - smoothstep(0.0, 0.07, ragged))) * step(cover, 0.99);
+        float ragged = cover + 0.005 * (slope.x + slope.y);
+        float tide = 0.083 + 0.03 * sin(_Time.y * 0.7 + dot(lit_place.xz, vec2(0.21, 0.16)));
+        float line = 0.4 * (1.0 - smoothstep(0.0, 0.027, abs(ragged - tide)));
+        return max(line, 0.7 * (1.0 - smoothstep(0.0, 0.041, ragged))) * step(cover, 0.99);
     }
     void main() {
         vec2 slope = wave(vec2(2.1, 3.7), 1.3) + wave(vec2(-5.3, 4.1), 1.9) + wave(vec2(1.7, -9.1), 2.3);
@@ -48,8 +48,8 @@ fragment
         float gleam = max(dot(up, halfway), 0.0);
         color += main_light_color() * (pow(gleam, 400.0) + 0.25 * pow(gleam, 60.0));
         color = mix(color, light * 0.95, white);
-        float deep = max(smoothstep(0.0, 0.75, cover), white);
+        float deep = max(smoothstep(0.0, 0.45, cover), white);
         float away = log2(max(distance(lit_place.xz, _CameraPosition.xz), 1.0));
-        color_out = vec4(fogged(color), deep * (1.0 - smoothstep(5.0, 9.3, away)));
+        color_out = vec4(fogged(color), deep * (1.0 - smoothstep(6.5, 9.6, away)));
     }
 end

@@ -13,6 +13,8 @@ local chat = { -- the journal sets `on_link(item)`
 local SAY, SAID = 3, 4 -- the types of the messages
 local LINK = 1 -- the id of its event
 local KEPT, WIDTH = 30, 730 -- lines, and their width
+local OWN = "FFD173" -- the player's colour
+local COLORS = { "FF8FC0", "9FE8C0", "9FD8FF", "FF9C6B", "C9C4F0" } -- the others', by the server's numbers
 local FACES = { { "glad", ":)" }, { "wink", ";)" }, { "wow", ":o" }, { "love", "<3" } }
 
 local lines = {}
@@ -62,7 +64,7 @@ add_line("Mira", "FF8FC0", with_faces("Of course we do, Tobias ;)"))
 
 studio.on[SAID] = function()
     local id, name, words = Protocal.ReadFMT("Is32s128")
-    add_line(name, "FFD173", with_faces(words))
+    add_line(name, id == 0 and OWN or COLORS[(id - 1) % #COLORS + 1], with_faces(words))
     for _, listener in ipairs(chat.on_words) do listener(id, words) end
 end
 
@@ -70,7 +72,7 @@ local function speak(field)
     local words = widgets.typed(field)
     field.value = ""
     if not words or studio.send(SAY, "s128", words) then return end
-    add_line(studio.player, "FFD173", with_faces(words) .. colored("8580B8", " <i>(" .. say "offline" .. ")</i>"))
+    add_line(studio.player, OWN, with_faces(words) .. colored("8580B8", " <i>(" .. say "offline" .. ")</i>"))
 end
 
 local function build_lines(page)
