@@ -23,6 +23,8 @@
 #include "engine/lua/thunk.h"
 #include "engine/object/all_objects.h"
 #include "engine/scene/frame.h"
+#include "engine/scene/scene.h"
+#include "engine/scene/scene_object.h"
 #include "script/lua_script_mgr.h"
 #include "tests/bound_classes/script_text.h"
 #include "tests/support/source_path.h"
@@ -55,13 +57,31 @@ void push_made(lua_State* L) {
     engine::lua::push_object(L, info.make_object ? info.make_object() : nullptr);
 }
 
+// Those in the scene, and assets. What stands outside, such as a scene that is still being made, no
+// script can reach.
+std::vector<engine::Object*> objects_of(const ClassInfo& info) {
+    using namespace engine;
+    const bool wants_objects = &info == &class_of<SceneObject>();
+    if (!wants_objects && !info.is(class_of<Component>())) {
+        std::vector<Object*> objects = all_objects();
+        std::erase_if(objects, [&](Object* object) { return !object->is(info); });
+        return objects;
+    }
+    std::vector<Object*> objects;
+    for (Component* component :
+         Scene::components(wants_objects ? class_of<Transform>() : info, true)) {
+        objects.push_back(wants_objects ? static_cast<Object*>(&component->object()) : component);
+    }
+    std::ranges::sort(objects, {}, &Object::id);
+    return objects;
+}
+
 // The newest one is number 0. Behind the oldest comes the newest again.
 void push_living(lua_State* L) {
     const ClassInfo& info = named(L);
     const auto number = Convert<std::size_t>::read(L, 2);
 
-    std::vector<engine::Object*> objects = engine::all_objects();
-    std::erase_if(objects, [&](engine::Object* object) { return !object->is(info); });
+    const std::vector<engine::Object*> objects = objects_of(info);
     if (!objects.empty()) {
         return engine::lua::push_object(L, objects[objects.size() - 1 - number % objects.size()]);
     }
@@ -248,6 +268,11 @@ void Caller::note(const std::string& line) {
 bool Caller::run(const std::string& line) {
     note(line);
     return lua_failure(line).empty();
+}
+
+void Caller::end() {
+    note("-- the client ends");
+    run_one_frame(end_client);  // whose callbacks get no frames either
 }
 
 void Caller::run_frame(double seconds) {

@@ -49,6 +49,7 @@ public:
     void note(const std::string& line);
     bool run(const std::string& line);  // false: it failed
     void run_frame(double seconds = kFrameTime);
+    void end();
 
 private:
     void TestBody() override {}

@@ -28,8 +28,7 @@ TEST(Crowd, TakesAnyCalls) {
             if (calls.one_in(8)) caller.run_frame(calls.one_in(4) ? 0.3 : Caller::kFrameTime);
             if (call % kCallsOfACast == 0) calls.change_cast();
         }
-        caller.note("-- the client ends");
-        Caller::end_client();
+        caller.end();
         if (HasFailure()) _exit(1);
     });
     EXPECT_EQ(fault, "") << "at the last of these lines:\n" << watched.progress.last_lines;

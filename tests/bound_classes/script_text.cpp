@@ -77,7 +77,9 @@ Lines values_of(const Type& type) {
             return {"'Camera'", "nil", "'Transform'", "'Component'", "'Texture'", "'Time'", "'x'"};
         case Type::kObject: {
             const std::string name = type.info ? type.info().name() : "SceneObject";
-            return {of("new", name), "nil", of("gone", name), of("own", name)};
+            values = {of("new", name), "nil", of("gone", name), of("own", name)};
+            if (name == "Rect") values.push_back("class('Rect').New(0/0, -1e30, 3e9, 1/0)");
+            return values;
         }
         case Type::kValue:
             for (const std::string& number : kNumbers) {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "engine/color.h"
 #include "engine/graphics/cameras/camera_frame.h"
 #include "engine/graphics/graphics.h"
 #include "engine/lua/boxed.h"
@@ -72,12 +73,12 @@ void Camera::set_target_buffers(RenderTexture* color, RenderTexture* depth) {
 Rect Camera::pixel_area() const {
     const RenderTexture* into = target_ ? target_.get() : Graphics::screen();
     const auto width = float(into->width()), height = float(into->height());
-    const float left = std::nearbyint(std::clamp(viewport_.x, 0.0f, 1.0f) * width);
-    const float low = std::nearbyint(std::clamp(viewport_.y, 0.0f, 1.0f) * height);
-    const float right =
-        std::nearbyint(std::clamp(viewport_.x + viewport_.width, 0.0f, 1.0f) * width);
-    const float high =
-        std::nearbyint(std::clamp(viewport_.y + viewport_.height, 0.0f, 1.0f) * height);
+    const auto pixel = [](float part, float length) {
+        return std::nearbyint(clamp01(part) * length);
+    };
+    const float left = pixel(viewport_.x, width), low = pixel(viewport_.y, height);
+    const float right = pixel(viewport_.x + viewport_.width, width);
+    const float high = pixel(viewport_.y + viewport_.height, height);
     return {left, low, std::max(right - left, 0.0f), std::max(high - low, 0.0f)};
 }
 
