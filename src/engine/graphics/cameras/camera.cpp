@@ -4,7 +4,7 @@
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
 
-#include "engine/color.h"
+#include "engine/finite.h"
 #include "engine/graphics/cameras/camera_frame.h"
 #include "engine/graphics/graphics.h"
 #include "engine/lua/boxed.h"
@@ -73,12 +73,10 @@ void Camera::set_target_buffers(RenderTexture* color, RenderTexture* depth) {
 Rect Camera::pixel_area() const {
     const RenderTexture* into = target_ ? target_.get() : Graphics::screen();
     const auto width = float(into->width()), height = float(into->height());
-    const auto pixel = [](float part, float length) {
-        return std::nearbyint(clamp01(part) * length);
-    };
-    const float left = pixel(viewport_.x, width), low = pixel(viewport_.y, height);
-    const float right = pixel(viewport_.x + viewport_.width, width);
-    const float high = pixel(viewport_.y + viewport_.height, height);
+    const float left = std::nearbyint(clamp01(viewport_.x) * width);
+    const float low = std::nearbyint(clamp01(viewport_.y) * height);
+    const float right = std::nearbyint(clamp01(viewport_.x + viewport_.width) * width);
+    const float high = std::nearbyint(clamp01(viewport_.y + viewport_.height) * height);
     return {left, low, std::max(right - left, 0.0f), std::max(high - low, 0.0f)};
 }
 
