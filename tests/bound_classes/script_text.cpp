@@ -10,6 +10,7 @@
 #include "engine/object/describe.h"
 #include "engine/scene/component.h"
 #include "render/stack/sky_base.h"
+#include "ui/toolkit/ui_widget.h"
 
 namespace walk {
 namespace {
@@ -76,7 +77,9 @@ Lines values_of(const Type& type) {
             return {"'Camera'", "nil", "'Transform'", "'Component'", "'Texture'", "'Time'", "'x'"};
         case Type::kObject: {
             const std::string name = type.info ? type.info().name() : "SceneObject";
-            return {of("new", name), "nil", of("gone", name), of("own", name)};
+            values = {of("new", name), "nil", of("gone", name), of("own", name)};
+            if (name == "Rect") values.push_back("class('Rect').New(0/0, -1e30, 3e9, 1/0)");
+            return values;
         }
         case Type::kValue:
             for (const std::string& number : kNumbers) {
@@ -257,6 +260,95 @@ Lines ways_to_get(const ClassInfo& info) {
     }
     for (const ClassInfo* other : all_classes()) add_givers(*other, [](auto&) { return true; });
     return ways;
+}
+
+// ---- AnyCalls ----
+
+// The newest ones are the likeliest.
+std::string AnyCalls::thing(const ClassInfo& info) {
+    const unsigned number = one_in(4) ? random_() % 10000 : random_() % 3;
+    return "any('" + info.name() + "', " + std::to_string(number) + ")";
+}
+
+std::string AnyCalls::value(const Type& type) {
+    if (one_in(16)) return any_of(kAnything);
+    const bool fits = !one_in(3);
+    switch (type.kind) {
+        case Type::kAny:
+        case Type::kSpecial:
+            if (fits) return thing(*any_of(cast_));
+            break;
+        case Type::kObject:
+            if (fits) return thing(type.info ? type.info() : *any_of(cast_));
+            break;
+        case Type::kClass:
+            if (fits) return "'" + any_of(cast_)->name() + "'";
+            break;
+        case Type::kFunction:
+        case Type::kAnyFunction:
+            if (fits) return "function() " + next() + " end";
+            break;
+        case Type::kString:
+            if (fits) return "word(" + std::to_string(random_() % 10000) + ")";
+            break;
+        case Type::kInteger:
+            if (fits) return std::to_string(random_() % 12);
+            break;
+        case Type::kNumber:
+            if (fits) return std::to_string(random_() % 1000 / 50.0);
+            break;
+        case Type::kOptional:
+            return value(*type.parts[0]);
+        case Type::kList: {
+            std::string list = "{ ";
+            for (unsigned i = random_() % 5; i-- > 0;) list += value(*type.parts[0]) + ", ";
+            return list + "}";
+        }
+        default:
+            if (fits) return values_of(type).front();
+    }
+    return any_of(values_of(type));
+}
+
+void AnyCalls::change_cast() {
+    const ClassInfo& first = *any_of(all_classes());
+    Found known;
+    const auto meet = [&known](const auto& meet, const Type& type) -> void {
+        if (type.info) known.emplace(type.info().name(), &type.info());
+        for (const Type* part : type.parts) meet(meet, *part);
+    };
+    for (const Member& member : first.members()) meet(meet, *member.type);
+    cast_ = {&first, any_of(all_classes())};
+    for (const auto& [name, info] : known) {
+        if (random_() % known.size() < 4) cast_.push_back(info);
+    }
+}
+
+std::string AnyCalls::next() {
+    const ClassInfo& info = *any_of(cast_);
+    if (one_in(50)) return "destroy(" + thing(info) + ")";
+    if (one_in(30)) return "tap(" + thing(engine::class_of<client::UIWidget>()) + ")";
+    if (one_in(15)) {
+        return "at_end_of(" + thing(engine::class_of<engine::Component>()) + ", function() " +
+               next() + " end)";
+    }
+    // Members of bases would else be most.
+    const ClassInfo* owner = &info;
+    while (owner->base() && (owner->members().empty() || one_in(4))) owner = owner->base();
+    if (owner->members().empty()) return "self = " + thing(info);
+    const Member& member = any_of(owner->members());
+
+    Lines values;
+    if (reads_stack(member)) {
+        for (unsigned i = random_() % 5; i-- > 0;) values.push_back(value(*member.type));
+    } else if (!is_property(member)) {
+        for (const Type* type : member.type->parameters()) values.push_back(value(*type));
+    } else if (member.set && !one_in(8)) {
+        values.push_back(value(*member.type));
+    }
+    const std::string call = use(member, values);
+    const bool sets = is_property(member) && !values.empty();
+    return "self = " + thing(info) + " " + (sets ? call : "keep(" + call + ")");
 }
 
 }  // namespace walk

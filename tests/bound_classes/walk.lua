@@ -1,5 +1,6 @@
--- What the lines of the walk over all bound members use (see walk_test.cpp). From C++ come
--- `class(name)`, `make(name)`, `ways_to_get(name)` and `run_frame()`.
+-- What the lines that call bound members use (see script_text.h). From C++ come `class(name)`,
+-- `make(name)`, `ways_to_get(name)`, `living(name, number)`, `word(number)`, `touch(place)` and
+-- `run_frame()`, which tells whether it has run one.
 
 local SceneObject = class("SceneObject")
 
@@ -13,7 +14,7 @@ end
 
 local function run_frames_until(holds)
     local deadline = os.time() + 10
-    while not holds() and os.time() < deadline do run_frame() end
+    while not holds() and os.time() < deadline and run_frame() do end
 end
 
 -- Most of a model's members need its real object, which takes some frames to come.
@@ -77,10 +78,8 @@ local recipes = {
     Shader = function() return class("Shader").Find("Unlit/Transparent Colored") end,
 }
 
--- Members that aren't tried, as "Class.Member", and why not.
-left_out = {
-    ["Application.Quit"] = "ends the client",
-}
+-- It would end the client.
+rawset(class("Application"), "Quit", function() end)
 
 ring = {}
 ring[1], ring.x = ring, ring
@@ -129,6 +128,23 @@ function gone(name)
     local object = name == "Shader" and make(name) or new(name)
     destroy(object)
     return object
+end
+
+-- What calls gave lately stays alive.
+local kept, newest = {}, 0
+function keep(...)
+    for i = 1, select("#", ...) do
+        newest = newest % 100 + 1
+        kept[newest] = select(i, ...)
+    end
+end
+
+function any(name, number) return living(name, number) or new(name) end
+
+function tap(widget) touch(GameUIManager.instance.camera:WorldToScreen(widget.worldCenter)) end
+
+function at_end_of(component, call)
+    component.object:AddComponent(class("BehaviourHelper")):RigisterOnDestroy(call)
 end
 
 -- What `self` is or has of the class, for calls that bite their own tail.

@@ -246,6 +246,23 @@ TEST_F(Pictures, AChainOfCopies) {
     EXPECT_TRUE(looks_like(Graphics::capture(), "copies"));
 }
 
+TEST_F(Pictures, APartOfTheScreenThatIsNoneShowsNothing) {
+    Camera* eye = flat_camera();
+    place(quad(), colored(shader(kFlat), {1, 0, 0, 1}), {0, 0, 5});
+    draw_cameras();
+    const std::vector<std::uint8_t> before = Graphics::capture();
+    for (const Rect& part : {Rect{0, 0, NAN, 1}, Rect{-INFINITY, 0, INFINITY, 1}}) {
+        eye->set_background({0, 1, 0, 1});
+        eye->set_viewport(part);
+        EXPECT_EQ(eye->pixel_width(), 0);
+        const auto buffer = std::make_shared<CommandBuffer>("nowhere");
+        buffer->set_viewport(part);
+        eye->add_commands(CameraEvent::kBeforeEffects, buffer);
+        draw_cameras();
+        EXPECT_EQ(Graphics::capture(), before);
+    }
+}
+
 TEST_F(Pictures, AStencilMasksWhatFollows) {
     flat_camera();
     Shader* flat = shader(kFlat);

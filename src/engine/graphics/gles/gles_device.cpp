@@ -139,8 +139,11 @@ void GlesDevice::target(const TargetPair& targets) {
 void GlesDevice::viewport(const Rect& area) {
     if (area == viewport_) return;
     viewport_ = area;
-    glViewport(GLint(area.x), GLint(area.y), GLsizei(area.width), GLsizei(area.height));
-    glScissor(GLint(area.x), GLint(area.y), GLsizei(area.width), GLsizei(area.height));
+    // Scripts set it too, through command buffers.
+    const auto x = number_cast<GLint>(area.x), y = number_cast<GLint>(area.y);
+    const auto width = number_cast<GLsizei>(area.width), height = number_cast<GLsizei>(area.height);
+    glViewport(x, y, width, height);
+    glScissor(x, y, width, height);
 }
 
 void GlesDevice::section(const char* name) {
