@@ -1,6 +1,6 @@
 // Any text as an object file, with components of every class of the client. A copy of the object
-// plays in the scene, seen by a camera. The fuzzer needs no corpus: it makes files itself, and
-// changes one field at a time.
+// plays in the scene, seen by a camera. The fuzzer makes such files itself, and changes their
+// fields.
 
 #include <filesystem>
 #include <nlohmann/json.hpp>
@@ -24,9 +24,11 @@ using namespace engine;
 
 namespace {
 
+constexpr const char* kAsset = "an asset";
+
 // Whatever a field refers to outside the file is an asset of its class.
 struct AnyAsset : References {
-    void write(Json& out, const AnyRef&) const override { out = "an asset"; }
+    void write(Json& out, const AnyRef&) const override { out = kAsset; }
     AnyRef read(const Json& in, const ClassInfo& wanted) const override {
         if (in.is_null()) return nullptr;
         for (Object* const made : std::initializer_list<Object*>{
@@ -69,28 +71,32 @@ const ClassInfo& any_component(std::minstd_rand& random) {
     static const std::vector<const ClassInfo*> classes = [] {
         std::vector<const ClassInfo*> all = Classes::all();
         std::erase_if(all, [](const ClassInfo* info) {
-            const bool starts_the_game =
-                info->name() == "MainStart" || info->name() == "zClientProxy";
-            return !info->is(class_of<Component>()) || !info->make_object || starts_the_game;
+            // The first two start the game, the last one paints the largest textures.
+            constexpr std::string_view kLeftOut[]{"MainStart", "zClientProxy",
+                                                  "MipmapVisualization"};
+            return !info->is(class_of<Component>()) || !info->make_object ||
+                   std::ranges::count(kLeftOut, info->name()) > 0;
         });
         return all;
     }();
     return *classes[random() % classes.size()];
 }
 
-// Another value of the same kind, mostly an extreme one. An empty list gets something.
+// Another value that the field takes too, mostly an extreme one.
 Json changed(const Json& value, std::minstd_rand& random) {
     static const Json kNumbers{0.0, 0.5, -1.0, 300.0, 1e-30, 1e30, "inf", "-inf", "nan"};
     static const Json kWholeNumbers{0, 1, -1, 3, 40, 70'000, INT32_MAX, INT32_MIN, INT64_MAX};
-    static const Json kTexts{"", "a", "\n[b]", nullptr};
+    static const Json kTexts{"", "a", "\n[b]"};
     static const Json kItems{Json::object(), 1.5, 2, "a", {1, 2}, {1, 2, 3}, {1, 2, 3, 4}};
     const auto any_of = [&random](const Json& values) { return values[random() % values.size()]; };
-    if (value.is_number_float()) return any_of(kNumbers);
-    if (value.is_number()) return any_of(kWholeNumbers);
-    if (value.is_string()) return any_of(kTexts);
+    if (value.is_number_integer()) return any_of(kWholeNumbers);
+    if (value.is_number() || std::ranges::count(kNumbers, value)) return any_of(kNumbers);
+    if (value.is_string()) return value == kAsset ? Json() : any_of(kTexts);
     if (value.is_boolean()) return !value.get<bool>();
     Json list = value;
-    if (list.is_array()) list.push_back(any_of(list.empty() ? kItems : value));
+    if (list.is_array() && (list.empty() || !list[0].is_number())) {
+        list.push_back(any_of(list.empty() ? kItems : value));
+    }
     return list;
 }
 
@@ -114,10 +120,12 @@ extern "C" std::size_t LLVMFuzzerCustomMutator(std::uint8_t* data, std::size_t s
     const SceneObject* const root = object;
     Json content = write_objects({&root, 1}, AnyAsset()).front();  // with all fields
     destroy_now(object);
-    std::vector<Json*> all;
-    collect(content, all);
-    Json& value = *all[random() % all.size()];
-    value = changed(value, random);
+    for (std::size_t changes = 1 + random() % 8; changes > 0; --changes) {
+        std::vector<Json*> all;
+        collect(content, all);
+        Json& value = *all[random() % all.size()];
+        value = changed(value, random);
+    }
     const std::string text = content.dump(1, ' ', false, Json::error_handler_t::replace);
     if (text.size() > most) return size;
     std::ranges::copy(text, data);
