@@ -2,7 +2,6 @@
 // plays in the scene, seen by a camera. The fuzzer makes such files itself, and changes their
 // fields.
 
-#include <filesystem>
 #include <nlohmann/json.hpp>
 #include <random>
 
@@ -57,9 +56,8 @@ SceneObject* read(std::span<const std::uint8_t> file) {
 
 void start() {
     client::add_all_classes();
-    const std::string folder = std::filesystem::temp_directory_path() / "components_fuzz";
-    std::filesystem::create_directories(folder);
-    Application::folders = {.persistent = folder, .packaged = folder, .temporary = folder};
+    constexpr const char* kNowhere = "/dev/null";  // nothing can be written below it
+    Application::folders = {.persistent = kNowhere, .packaged = kNowhere, .temporary = kNowhere};
     client::HostActivity::install(std::make_unique<client::DesktopActivity>());
     client::connect_core_to_host();
     client::Util::Initpath();
