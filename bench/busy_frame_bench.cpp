@@ -107,7 +107,7 @@ public:
         frames_until("busy.is_ready");
         for (int i = 0; i < 60; ++i) frame();
         double quickest = 1;  // of a few turns: what else the machine does only adds time
-        for (int turn = 0; turn < 20; ++turn) quickest = std::min(quickest, median(times()));
+        for (int turn = 0; turn < 10; ++turn) quickest = std::min(quickest, median(times()));
         return quickest;
     }
 
@@ -170,17 +170,23 @@ const bench::Group together([] {
     // Once before, since what comes out of pools lies less orderly in memory. The grass stays.
     for (const Thing& thing : kThings) game.build(thing);
     game.steady_time();
-    game.clear();
-    const double bare = game.steady_time();
-    double sum = bare;
-    for (const Thing& thing : kThings) {
-        game.build(thing);
-        sum += game.steady_time() - bare;
+    double busy = 0;
+    // A few times, since each puts the same things to other places in memory.
+    const auto to_its_parts = [&] {
         game.clear();
-    }
-    for (const Thing& thing : kThings) game.build(thing);
-    const double busy = game.steady_time();
-    bench::result("a busy frame, to the sum of what fills it, each alone", 1.15, busy / sum);
+        const double bare = game.steady_time();
+        double sum = bare;
+        for (const Thing& thing : kThings) {
+            game.build(thing);
+            sum += game.steady_time() - bare;
+            game.clear();
+        }
+        for (const Thing& thing : kThings) game.build(thing);
+        busy = game.steady_time();
+        return busy / sum;
+    };
+    bench::result("a busy frame, to the sum of what fills it, each alone", 1.15,
+                  median({to_its_parts(), to_its_parts(), to_its_parts()}));
     game.run("busy.counts = false");
     bench::result("allocations in 10 busy frames, while no text changes", 0,
                   double(allocations_of(game)));
