@@ -2,6 +2,8 @@
 // plays in the scene, seen by a camera. The fuzzer makes such files itself, and changes their
 // fields.
 
+#include <algorithm>
+#include <cstdint>
 #include <nlohmann/json.hpp>
 #include <random>
 
