@@ -71,13 +71,14 @@ void Camera::set_target_buffers(RenderTexture* color, RenderTexture* depth) {
 
 Rect Camera::pixel_area() const {
     const RenderTexture* into = target_ ? target_.get() : Graphics::screen();
-    const auto width = float(into->width()), height = float(into->height());
-    const float left = std::nearbyint(std::clamp(viewport_.x, 0.0f, 1.0f) * width);
-    const float low = std::nearbyint(std::clamp(viewport_.y, 0.0f, 1.0f) * height);
-    const float right =
-        std::nearbyint(std::clamp(viewport_.x + viewport_.width, 0.0f, 1.0f) * width);
-    const float high =
-        std::nearbyint(std::clamp(viewport_.y + viewport_.height, 0.0f, 1.0f) * height);
+    // What is no number counts as 0.
+    const auto edge = [](float share, int pixels) {
+        return share > 0 ? std::nearbyint(std::min(share, 1.0f) * float(pixels)) : 0.0f;
+    };
+    const float left = edge(viewport_.x, into->width());
+    const float low = edge(viewport_.y, into->height());
+    const float right = edge(viewport_.x + viewport_.width, into->width());
+    const float high = edge(viewport_.y + viewport_.height, into->height());
     return {left, low, std::max(right - left, 0.0f), std::max(high - low, 0.0f)};
 }
 
