@@ -13,7 +13,7 @@
 #include <stdexcept>
 #include <thread>
 
-#include "app/desktop/desktop_activity.h"
+#include "app/desktop/phone/desktop_activity.h"
 #include "app/launch.h"
 #include "app/whole_client.h"
 #include "bench/ratio.h"

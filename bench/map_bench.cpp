@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <random>
 
-#include "app/desktop/desktop_activity.h"
+#include "app/desktop/phone/desktop_activity.h"
 #include "app/whole_client.h"
 #include "bench/ratio.h"
 #include "core/files/files.h"

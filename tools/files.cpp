@@ -33,9 +33,12 @@ std::map<std::string, std::string> read_folder(const std::filesystem::path& fold
 }
 
 void write_file(const std::filesystem::path& path, std::span<const std::uint8_t> bytes) {
+    write_file(path, std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size()));
+}
+
+void write_file(const std::filesystem::path& path, std::string_view content) {
     std::ofstream file(path, std::ios::binary);
-    file.write(reinterpret_cast<const char*>(bytes.data()),
-               static_cast<std::streamsize>(bytes.size()));
+    file.write(content.data(), std::ssize(content));
     file.close();
     check(file.good(), path);
 }

@@ -6,6 +6,7 @@
 #include <map>
 #include <span>
 #include <string>
+#include <string_view>
 
 namespace tools {
 
@@ -15,5 +16,6 @@ std::string read_file(const std::filesystem::path& path);
 std::map<std::string, std::string> read_folder(const std::filesystem::path& folder);
 
 void write_file(const std::filesystem::path& path, std::span<const std::uint8_t> bytes);
+void write_file(const std::filesystem::path& path, std::string_view content);
 
 }  // namespace tools

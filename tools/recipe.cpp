@@ -70,7 +70,7 @@ FolderFiles follow_recipe(const Recipe& recipe, const std::string& name, const F
     // Games that are written side by side may share the file.
     const fs::path beside = kept.string() + "." + std::to_string(getpid());
     fs::create_directories(kept.parent_path());
-    write_file(beside, Bytes(fresh.begin(), fresh.end()));
+    write_file(beside, fresh);
     fs::rename(beside, kept);
     return bundles;
 }
@@ -87,7 +87,7 @@ int recipe_command(const Recipe& recipe, int argc, char** argv) {
         for (const auto& [name, content] : bundles) {
             const fs::path file = out / (name + ".kessab");
             fs::create_directories(file.parent_path());
-            write_file(file, Bytes(content.begin(), content.end()));
+            write_file(file, content);
             std::printf("%s\n", file.c_str());
         }
         return 0;

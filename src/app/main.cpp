@@ -8,11 +8,11 @@
 #include <memory>
 
 #include "app/desktop/desktop.h"
-#include "app/desktop/desktop_activity.h"
 #include "app/desktop/frame_clock.h"
 #include "app/desktop/hand.h"
 #include "app/desktop/home_lock.h"
 #include "app/desktop/options.h"
+#include "app/desktop/phone/desktop_activity.h"
 #include "app/launch.h"
 #include "app/whole_client.h"
 #include "core/data/json_helper.h"

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "engine/application/time.h"
-#include "engine/color.h"
+#include "engine/finite.h"
 #include "engine/object/describe.h"
 #include "ui/framework/panels/screen_cover.h"
 

@@ -1,12 +1,10 @@
 // Colours from one form into the other, and blended.
 #pragma once
 
+#include "engine/finite.h"
 #include "engine/math.h"
 
 namespace engine {
-
-// Not-a-number gives 0.
-inline float clamp01(float value) { return value > 0 ? (value < 1 ? value : 1) : 0; }
 
 // 0 to 1 as 0 to 255, clamped and rounded.
 inline std::uint8_t to_byte(float part) {

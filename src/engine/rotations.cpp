@@ -1,15 +1,23 @@
 #include "engine/rotations.h"
 
-#include <algorithm>
+#include <cmath>
+
+#include "engine/finite.h"
 
 namespace engine {
+namespace {
 
-constexpr float kNoLength = 1e-5f;
-
-Vector3 direction_of(Vector3 vector) {
+template <typename Vector>
+Vector unit_or_zero(Vector vector) {
+    constexpr float kNoLength = 1e-5f;
     const float length = glm::length(vector);
-    return length > kNoLength ? vector / length : Vector3(0);
+    return length > kNoLength && std::isfinite(length) ? vector / length : Vector(0);
 }
+
+}  // namespace
+
+Vector3 direction_of(Vector3 vector) { return unit_or_zero(vector); }
+Vector4 direction_of(Vector4 vector) { return unit_or_zero(vector); }
 
 Quaternion rotation_between(Vector3 from, Vector3 to) {
     from = direction_of(from);
@@ -29,7 +37,7 @@ Quaternion rotation_around(Vector3 axis, float degrees) {
 }
 
 Quaternion share_of(Quaternion rotation, float share) {
-    return glm::normalize(glm::slerp(kNoRotation, rotation, std::clamp(share, 0.0f, 1.0f)));
+    return glm::normalize(glm::slerp(kNoRotation, rotation, clamp01(share)));
 }
 
 }  // namespace engine

@@ -1,5 +1,5 @@
 // Directions, and the turns between them. None needs unit vectors. One that is almost zero, shorter
-// than 0.00001, has no direction, and gives no turn.
+// than 0.00001, or isn't finite has no direction, and gives no turn.
 #pragma once
 
 #include "engine/math.h"
@@ -8,6 +8,7 @@ namespace engine {
 
 // Of length 1, or zero.
 Vector3 direction_of(Vector3 vector);
+Vector4 direction_of(Vector4 vector);
 
 // Turns `from` into `to` along the shortest way. Between opposite ones that is half a turn about
 // up, or what is nearest to it; about right where they are vertical.

@@ -1,12 +1,11 @@
 #include "platform/host_activity.h"
 
-#include <mutex>
 #include <utility>
-#include <vector>
 
 #include "core/log/vlog.h"
 #include "engine/reset.h"
 #include "engine/scene/scene.h"
+#include "engine/threads/inbox.h"
 
 namespace client {
 namespace {
@@ -19,10 +18,9 @@ std::unique_ptr<HostActivity>& installed() {
 struct Callback {
     std::string method, text;
 };
-std::mutex callbacks_lock;
-std::vector<Callback> callbacks;
+engine::Inbox<Callback> callbacks;
 
-const engine::Reset reset{installed(), callbacks};
+const engine::Reset reset{installed(), [] { callbacks.take(); }};
 
 }  // namespace
 
@@ -36,17 +34,11 @@ void HostActivity::install(std::unique_ptr<HostActivity> activity) {
 }
 
 void HostActivity::call_back(std::string method, std::string text) {
-    const std::lock_guard guard(callbacks_lock);
-    callbacks.push_back({std::move(method), std::move(text)});
+    callbacks.put({std::move(method), std::move(text)});
 }
 
 void HostActivity::deliver() {
-    std::vector<Callback> arrived;
-    {
-        const std::lock_guard guard(callbacks_lock);
-        arrived.swap(callbacks);
-    }
-    for (const Callback& callback : arrived) {
+    for (const Callback& callback : callbacks.take()) {
         engine::SceneObject* receiver = engine::Scene::find("GameMain");
         if (!receiver) {
             VLog::LogWarning("{0}: there is no GameMain to hear it", callback.method);

@@ -1,6 +1,6 @@
 // `HostActivity`: the application around the client. It knows the device, the installed package and
 // the player's account. On the phone it is the Android activity, on the desktop
-// `app/desktop/desktop_activity.h`; whoever starts the client installs one first:
+// `app/desktop/phone/desktop_activity.h`; whoever starts the client installs one first:
 //
 //     HostActivity::install(std::make_unique<DesktopActivity>(settings));
 //

@@ -33,11 +33,4 @@ inline float away_from_zero(float divisor) {
     return std::abs(divisor) >= kLeast ? divisor : std::copysign(kLeast, divisor);
 }
 
-// The vector with length 1; zero when it has no direction.
-template <typename Vector>
-Vector unit_or_zero(Vector vector) {
-    const float length = glm::length(vector);
-    return length > 1e-5f && std::isfinite(length) ? vector / length : Vector(0);
-}
-
 }  // namespace client

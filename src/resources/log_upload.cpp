@@ -43,8 +43,7 @@ void PlatformMsgHandler::PostData(const std::string& url, HttpForm form, std::st
     WebRequests::Instance().start(
         [=, part = std::string(part), form = std::move(form)](engine::StopToken stop) mutable {
             if (file_exists(file)) {
-                form.add_file(part, part + ".dat", "application/octet-stream",
-                              std::string(as_text(read_file(file))));
+                form.add_file_at(file, part, part + ".dat", "application/octet-stream");
             }
             return http_fetch({.url = url, .post = form.encode(), .stop = stop});
         },

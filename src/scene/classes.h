@@ -1,8 +1,8 @@
+// Lists what this folder adds to content and scripts. Call it once, at start-up.
 #pragma once
 
 namespace client {
 
-// Makes this folder's classes known to content and scripts.
 void add_scene_classes();
 
 }  // namespace client

@@ -2,7 +2,7 @@
 
 #include "core/log/vlog.h"
 #include "core/main_camera.h"
-#include "engine/color.h"
+#include "engine/finite.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/rotations.h"

@@ -4,6 +4,7 @@
 
 #include "core/math/tween.h"
 #include "engine/application/time.h"
+#include "engine/finite.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
@@ -32,7 +33,7 @@ void TreeWindManager::update() {
 
     const float progress =
         changeWindPerTime > 0 ? (changeWindPerTime - timeSinceLastThing) / changeWindPerTime : 1;
-    const float eased = std::clamp(Tween::tweenTo(progress, TweenType::Sine_EaseInOut), 0.0f, 1.0f);
+    const float eased = engine::clamp01(Tween::tweenTo(progress, TweenType::Sine_EaseInOut));
     currentWindSpeed = lastWindSpeed + (newWindSpeed - lastWindSpeed) * eased;
     static const engine::Property kWindSpeed = "WindSpeed";
     mat->set(kWindSpeed, currentWindSpeed);

@@ -15,7 +15,6 @@
 #include "resources/download/www_downloader2.h"
 #include "script/lua_script_mgr.h"
 #include "tests/platform/host_fixture.h"
-#include "tools/files.h"
 
 namespace client {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <filesystem>
 
-#include "app/desktop/desktop_activity.h"
+#include "app/desktop/phone/desktop_activity.h"
 #include "core/files/zip_archive.h"
 #include "engine/application/device.h"
 #include "engine/application/profiler.h"

@@ -106,6 +106,10 @@ TEST_F(AttachedEffects, LastAsTheirTypeSays) {
     EXPECT_TRUE(system_of("static").playing());
     EXPECT_FALSE(system_of("anim").playing());
 
+    lua("m:HideAllAttachedFx(true)");
+    EXPECT_FALSE(object_of("static").active());
+    lua("m:HideAllAttachedFx(false)");
+    EXPECT_TRUE(object_of("static").active());
     lua("m:SetAnimation('walk', Wrap.Loop, Fade.True, 0) m:SetHideObject(true)");
     EXPECT_FALSE(object_of("static").active());
     EXPECT_EQ(records(), 2);

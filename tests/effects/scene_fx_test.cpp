@@ -145,6 +145,47 @@ TEST_F(SceneEffects, CallbacksMayEndThemOrBeginAnew) {
     EXPECT_EQ(effects().GetSceneFxList().size(), 1u);
 }
 
+TEST_F(SceneEffects, AreAimedAndHeldByScripts) {
+    lua("a = place('puff', { fxType = Scene.PlayLoop })");
+    frames(2, 0.25);
+    engine::Transform& place = object_of("a").transform();
+    const engine::Transform& system = system_of("a").transform();
+    const struct {
+        const char* script;
+        engine::Vector3 forward;
+    } aims[]{
+        {"a:SetAbsoluteZ(90)", engine::kRight},
+        {"a:SetRotateZ(90)", -engine::kForward},
+        {"a:SetRotate(Vector3(1, 0, 0), 90, Engine.Transform.Space.World)", engine::kUp},
+        {"a:SetPosition(Vector3(0, 0, 0)) a:LookAtTarget(Vector3(9, 0, 0), true)", engine::kRight},
+        {"a:LookAtTarget(Vector3(0, 0, 9), false)", engine::kForward},
+    };
+    for (const auto& [script, forward] : aims) {
+        lua(script);
+        EXPECT_LT(glm::distance(place.forward(), forward), 0.01f) << script;
+    }
+    EXPECT_LT(glm::distance(system.forward(), engine::kForward), 0.01f);
+
+    const auto life = [&] { return system_of("a").particles().front().life; };
+    lua("a:Pause()");
+    const float held = life();
+    frames(2, 0.25);
+    EXPECT_EQ(life(), held);
+    lua("a:Resume() a:EnableEmission(false)");
+    frame(0.25);
+    EXPECT_GT(life(), held);
+    pass(3);
+    EXPECT_TRUE(system_of("a").particles().empty()) << "none is born any more";
+
+    // Whoever gets the object next finds nothing of all that.
+    engine::SceneObject* const object = &object_of("a");
+    lua("a:Pause() a:Destroy() b = place('puff', { fxType = Scene.PlayLoop })");
+    frames(2, 0.25);
+    ASSERT_EQ(&object_of("b"), object);
+    EXPECT_EQ(place.local_rotation(), engine::kNoRotation);
+    EXPECT_EQ(system_of("b").particles().size(), 1u);
+}
+
 TEST_F(SceneEffects, DistortTheScreenThroughTheirNamedChild) {
     const auto distort = [this](const std::string& child) {
         lua("a:SetMaskDistortionEffect('" + child + "', 1, 1, 0, 1, false, 'noise', 1, 1)");

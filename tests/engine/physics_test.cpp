@@ -50,6 +50,10 @@ protected:
         collider->set_size(size);
         return collider;
     }
+    static Convex cube(Vector3 m, Vector3 x, Vector3 y, Vector3 z) {
+        return Convex{m - x - y - z, m - x - y + z, m - x + y - z, m - x + y + z,
+                      m + x - y - z, m + x - y + z, m + x + y - z, m + x + y + z};
+    }
     // One triangle across the z axis that faces -z.
     Mesh* triangle() {
         Mesh* mesh = make<Mesh>();
@@ -182,10 +186,6 @@ TEST_F(PhysicsTest, TreesOfTrianglesFindWhatASearchThroughAllFinds) {
 }
 
 TEST_F(PhysicsTest, ConvexShapesOverlapWhenTheyTouch) {
-    const auto cube = [](Vector3 m, Vector3 x, Vector3 y, Vector3 z) {
-        return Convex{m - x - y - z, m - x - y + z, m - x + y - z, m - x + y + z,
-                      m + x - y - z, m + x - y + z, m + x + y - z, m + x + y + z};
-    };
     const Convex straight = cube({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1});
     const auto turned = [&](Vector3 m) { return cube(m, {1, 1, 0}, {-1, 1, 0}, {0, 0, 1}); };
     const Convex segment({{-5, 0, 0}, {5, 0, 0}}, 0.5f);
@@ -212,6 +212,55 @@ TEST_F(PhysicsTest, ConvexShapesOverlapWhenTheyTouch) {
         EXPECT_EQ(overlap(c.a, c.b), c.touch) << place;
         EXPECT_EQ(overlap(c.b, c.a), c.touch) << place;
     }
+}
+
+TEST_F(PhysicsTest, TurnedBoxesOverlapUnlessAPlaneFitsBetweenThem) {
+    std::mt19937 random(3);
+    std::uniform_real_distribution<float> number(-1, 1);
+    const auto draw = [&] { return Vector3(number(random), number(random), number(random)); };
+    int counts[2]{};
+    for (int round = 0; round < 3000; ++round) {
+        Vector3 edges[6];  // three of each
+        for (int i = 0; i < 6; i += 3) {
+            edges[i] = draw();
+            edges[i + 1] = glm::cross(edges[i], draw());
+            edges[i + 2] = glm::cross(edges[i], edges[i + 1]);
+        }
+        const Vector3 way = draw() * 2.0f;
+        std::vector<Vector3> normals(edges, edges + 6);
+        for (int i = 0; i < 9; ++i) normals.push_back(glm::cross(edges[i / 3], edges[3 + i % 3]));
+        float widest = -1e9f;  // gap
+        for (const Vector3& normal : normals) {
+            if (glm::length(normal) < 1e-4f) continue;
+            float gap = std::abs(glm::dot(way, normal));
+            for (const Vector3& edge : edges) gap -= std::abs(glm::dot(edge, normal));
+            widest = std::max(widest, gap / glm::length(normal));
+        }
+        if (std::abs(widest) < 0.001f) continue;
+        const bool touch = widest < 0;
+        EXPECT_EQ(overlap(cube({0, 0, 0}, edges[0], edges[1], edges[2]),
+                          cube(way, edges[3], edges[4], edges[5])),
+                  touch)
+            << round << ": " << widest;
+        ++counts[touch];
+    }
+    EXPECT_GT(std::min(counts[0], counts[1]), 500);
+}
+
+TEST_F(PhysicsTest, TriggersFeelEveryShape) {
+    BoxCollider* zone = box("zone", {0, 0, 0}, {2, 2, 2});
+    zone->set_trigger(true);
+    zone->object().add_component<RigidBody>();
+    zone->object().add_component<Ear>();
+    auto* capsule = add<CapsuleCollider>("capsule", {0, 3.1f, 0});
+    capsule->set_height(4);
+    auto* mesh = add<MeshCollider>("mesh", {0, 0, 1.1f});
+    mesh->set_mesh(triangle());
+    EXPECT_THAT(step(), IsEmpty());
+    capsule->transform().set_position({0, 2.9f, 0});
+    EXPECT_THAT(step(), ElementsAre("zone enter capsule"));
+    mesh->transform().set_position({0, 0, 0.9f});
+    EXPECT_THAT(step(), testing::UnorderedElementsAre("zone stay capsule", "zone enter mesh"));
 }
 
 TEST_F(PhysicsTest, TriggersTellBothSidesWithEachStep) {

@@ -149,9 +149,8 @@ TEST_F(LifeCycle, MessagesReachActiveObjects) {
     take();
     a->object().broadcast_message("OnHit", 3);
     c->object().send_message("OnHit", 4);
-    c->object().send_message_upwards("OnHit", 5);
     a->object().send_message("OnNothing");
-    EXPECT_EQ(take(), (Lines{"a hit 3", "a hit 5"}));
+    EXPECT_EQ(take(), (Lines{"a hit 3"}));
     Scene::send_message("OnHit", 6);
     EXPECT_EQ(take(), (Lines{"a hit 6"}));
 

@@ -2,12 +2,15 @@
 
 #include "core/settings/client_info.h"
 #include "engine/animation/animator.h"
+#include "engine/graphics/marks/outline.h"
 #include "engine/graphics/meshes/skinned_mesh_renderer.h"
+#include "engine/graphics/textures/texture_2d.h"
 #include "model/model_effects.h"
 #include "model/springbone/head_look_controller.h"
 #include "model/springbone/spring_bone_controller.h"
 #include "tests/model/model_fixture.h"
 #include "tools/studio_service/http_service.h"
+#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {
@@ -184,6 +187,31 @@ TEST_F(ModelLife, ADummyLeavesNothingOfItsOwn) {
     EXPECT_EQ(lua("a:GetTransform().childCount, a:GetTransform():Child(0).name"), "1, flag");
 }
 
+TEST_F(ModelLife, TwoDummiesOfOtherPlayersShareAMaterial) {
+    tools::BundleFiles with_child = prop(1);
+    std::string& object = with_child[1].second;
+    object.replace(0, 1, R"({"children": [)" + object + "],");
+    install("model/prefab/first", prop(1));
+    install("model/prefab/second", with_child);
+    lua(R"(CommonConst.ModelUseEmptyDummySceneObject = false
+           function stranger(dummy, event)
+               models:SetModelDefaultResPath(Type.OtherRole, 'model/prefab/' .. dummy .. '.kessab')
+               return create(prop('pair'), event, true, Type.OtherRole)
+           end
+           a, b = stranger('first', 'a'), stranger('second', 'b'))");
+    const auto materials = [this](const char* name) {
+        std::vector<engine::Material*> all;
+        for (const auto* part :
+             model(name).GetInstanceObjNoCheck()->components_in_children<engine::MeshRenderer>()) {
+            all.push_back(part->shared_material());
+        }
+        return all;
+    };
+    ASSERT_EQ(materials("b").size(), 2u);
+    EXPECT_EQ(materials("b")[0], materials("a")[0]);
+    EXPECT_TRUE(materials("b")[1]) << "its own, which its child still shows";
+}
+
 TEST_F(ModelLife, ALookThatIsChangedMeanwhileBlocksNoOther) {
     lua(R"(look = parts('hero', 'hero_body')
            a = create(look, 'a', true)
@@ -325,6 +353,34 @@ TEST_F(ModelLife, MaterialsAreCopiedOnceAndPutBack) {
     EXPECT_EQ(lua("box:GetCurrentShaderName(), box:GetMaterials(), box:Destroy()"), ", nil");
     frame();
     EXPECT_FALSE(own);
+}
+
+TEST_F(ModelLife, ItsRendererShowsWhatScriptsAskFor) {
+    ModelData& a = make("a", "hero()");
+    lua(R"(a:SetCastRecevieShadow(true, 2) a:SetSkinMeshRenderQuality(2)
+           a:ChangeMaterialVector('_Wind', Vector4(1, 2, 3, 4))
+           a:ChangeMaterialTexture('_MainTex', WDGTTools.SpriteTexture))");
+    EXPECT_EQ(skin(a).shadow_mode(), engine::ShadowMode::kTwoSided);
+    EXPECT_TRUE(skin(a).receives_shadows());
+    EXPECT_EQ(skin(a).bones_per_vertex(), 2);
+    ASSERT_TRUE(skin(a).property_block());
+    EXPECT_EQ(skin(a).property_block()->get<engine::Vector4>("_Wind"), engine::Vector4(1, 2, 3, 4));
+    EXPECT_EQ(skin(a).property_block()->get<engine::Texture*>("_MainTex"),
+              WDGTTools::SpriteTexture());
+
+    const auto rim = [&] {
+        const auto* outline = a.GetInstanceObj()->component<engine::Outline>();
+        return outline && outline->active() && outline->color();
+    };
+    lua("red, blue = Color(1, 0, 0, 1), Color(0, 0, 1, 1) a:FlashHighLightOff()");
+    for (const auto& [on, off] :
+         {std::pair{"a:ConstantHighLightOn(red)", "a:ConstantHighLightOff()"},
+          {"a:FlashHighLightOn(red, blue, 2)", "a:FlashHighLightOff()"}}) {
+        lua(on);
+        EXPECT_TRUE(rim()) << on;
+        lua(off);
+        EXPECT_FALSE(rim()) << off;
+    }
 }
 
 TEST_F(ModelLife, SpringBonesComeAndGoByParts) {

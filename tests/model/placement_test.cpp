@@ -99,6 +99,34 @@ TEST_F(ModelPlacement, ARiderGetsDownAtItsOwnSize) {
     }
 }
 
+TEST_F(ModelPlacement, ScriptsPlaceTurnAndMeasureIt) {
+    ModelData& a = make("a", "hero()");
+    const struct {
+        const char *script, *seen, *expected;
+    } cases[]{
+        {"a:SetLocalPosition(1, 2, 3)", "rounded(a:GetTransform().localPosition)", "1 2 3"},
+        {"a:SetLocalRotate(Vector3(0, 90, 0))", "rounded(a:GetForwardDir())", "1 0 0"},
+        {"a:SetLocalRotate(Vector3(0, 0, 90))", "rounded(a:GetUpDir())", "-1 0 0"},
+        {"a:SetLocalRotate(Vector3.zero) a:SetSmoothRotateSpeed(40) a:SmoothDir(30)",
+         "rounded(a:GetWantedEulerAngle())", "0 30 0"},
+        {"a:SetPosition(Vector3(5, 0, 0)) a:OpenCircleShadow(true) "
+         "a:SetCircleShadowOffsetPosition(Vector3(0, 0, 2))",
+         "rounded(a:GetCircleShadowObjTrans().position)", "5 0 2"},
+        {"a:AttachObject(stick('Bip_Head'), Engine.SceneObject.New('hat'))",
+         "a:GetBoneByName('Bip_Head'):Find('hat') ~= nil", "true"},
+        {"a:SetBoundsCenter(Vector3(0, 4, 0)) a:SetBoundsSize(Vector3(1, 8, 1))",
+         "a:GetInstanceObj():GetComponent('BoxCollider').size.y", "8"},
+    };
+    for (const auto& [script, seen, expected] : cases) {
+        lua(script);
+        EXPECT_EQ(lua(seen), expected) << script;
+    }
+    frame();
+    EXPECT_EQ(lua("rounded(a:GetTransform().eulerAngles)"), "0 30 0") << "in one step of 40";
+    EXPECT_EQ(a.GetInstance().Boxcollider()->center().y, 4);
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
 TEST_F(ModelPlacement, AnotherSceneTakesNoModelAlong) {
     for (const char* name : {"free", "sword", "a"}) make(name, "hero()");
     lua(R"(CommonConst.ModelBindBone = { 'Bip_Prop1' }

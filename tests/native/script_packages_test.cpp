@@ -67,7 +67,7 @@ TEST_F(ScriptPackages, ReadsWhatTheCommandPacked) {
         std::filesystem::temp_directory_path() / ("script_packages." + std::to_string(getpid()));
     std::filesystem::create_directories(folder / "scripts/game");
     const std::string text = "return 'bag'";
-    tools::write_file(folder / "scripts/game/bag.lua", Bytes(text.begin(), text.end()));
+    tools::write_file(folder / "scripts/game/bag.lua", text);
     const auto package = (folder / "scripts.pak").string();
     tools::write_file(package, tools::pack_scripts(tools::scripts_in(folder / "scripts"),
                                                    native::seed_from_text("the key\n")));

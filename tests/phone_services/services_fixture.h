@@ -6,8 +6,8 @@
 #include <filesystem>
 #include <optional>
 
-#include "app/desktop/desktop_activity.h"
-#include "app/desktop/programs.h"
+#include "app/desktop/phone/desktop_activity.h"
+#include "app/desktop/phone/programs.h"
 #include "app/desktop/seat.h"
 #include "tests/support/client_fixture.h"
 

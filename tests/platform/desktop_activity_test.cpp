@@ -1,4 +1,4 @@
-#include "app/desktop/desktop_activity.h"
+#include "app/desktop/phone/desktop_activity.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
 // What the platform folder sends through the client's HTTP, up to the studio's servers and back.
 #include <filesystem>
 
-#include "app/desktop/desktop_activity.h"
+#include "app/desktop/phone/desktop_activity.h"
 #include "core/files/file_helper_ex.h"
 #include "core/settings/client_info.h"
 #include "core/settings/common_const.h"

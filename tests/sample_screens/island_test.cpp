@@ -1,6 +1,6 @@
 // How the island looks and sounds, how the player turns it, and the two screens that show more.
 
-#include "app/desktop/desktop_activity.h"
+#include "app/desktop/phone/desktop_activity.h"
 #include "engine/application/device.h"
 #include "tests/media/ear.h"
 #include "tests/sample_screens/screens.h"

@@ -25,7 +25,7 @@ TEST_F(LuaLoaderTest, ReadsInstalledThenWritablePackages) {
     pack("writable/scriptspak/android/game.pak", {{"a.lua", "updated"}, {"b.lua", "updated"}});
     pack("writable/scriptspak/android/sub/config.pak", {{"c.lua", "c"}});
     pack("writable/scriptspak/android/new.pak", {{"a.lua", "new"}});
-    tools::write_file(folder / "package/scriptspak/android/readme.txt", {});
+    tools::write_file(folder / "package/scriptspak/android/readme.txt", "");
 
     LuaLoader& loader = LuaLoader::Instance();
     loader.Init();
@@ -66,7 +66,7 @@ TEST_F(LuaLoaderTest, MendsCopiesOfInstalledPackages) {
     // Another installation over the kept data.
     pack(kPackage, {{"a.lua", "two"}});
     std::filesystem::create_directories(folder / "package/version");
-    tools::write_file(folder / "package/version/version.txt", as_bytes("2"));
+    tools::write_file(folder / "package/version/version.txt", "2");
     EXPECT_TRUE(loader.ReloadPak());
     EXPECT_EQ(read("a.lua"), "two");
 
@@ -76,7 +76,7 @@ TEST_F(LuaLoaderTest, MendsCopiesOfInstalledPackages) {
 }
 
 TEST_F(LuaLoaderTest, TakesTheSeedFromTheKeyFile) {
-    tools::write_file(folder / "package/key.txt", as_bytes("secret\n"));
+    tools::write_file(folder / "package/key.txt", "secret\n");
     CommonProxy::lua_key_path = "key.txt";
     pack(kPackage, {{"a.lua", "sealed"}}, native::seed_from_text("secret"));
     LuaLoader::Instance().Init();

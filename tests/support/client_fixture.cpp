@@ -6,7 +6,7 @@
 #include <fstream>
 #include <mutex>
 
-#include "app/desktop/desktop_activity.h"
+#include "app/desktop/phone/desktop_activity.h"
 #include "app/launch.h"
 #include "app/whole_client.h"
 #include "core/log/vlog.h"

@@ -1,4 +1,5 @@
 #include "engine/application/device.h"
+#include "engine/graphics/cameras/camera.h"
 #include "tests/support/ui_fixture.h"
 #include "tools/bundle_writer/bundle_writer.h"
 #include "ui/toolkit/bridge/res_common.h"
@@ -59,6 +60,49 @@ TEST_F(Tools, ArithmeticAsScriptsSeeIt) {
     for (const auto& [call, result] : cases) {
         EXPECT_EQ(lua(std::string("WDGTMath.") + call), result) << call;
     }
+}
+
+TEST_F(Tools, ScriptsMeasureAndArrangeWidgets) {
+    // 100 x 100 each; one pixel is one unit, and (640, 360) is the middle of the screen.
+    for (const auto& [name, x] : {std::pair{"a", 0.f}, {"b", 200.f}, {"c", 400.f}}) {
+        UIWidget* const widget = add<UIWidget>(nullptr, {x, 0});
+        widget->set_depth(int(x) / 50);
+        expose(name, widget);
+    }
+    expose("top", root.get());
+    expose("eye", camera.get());
+    frame();
+    lua(R"(function whole(v) return math.floor(v.x + 0.5) .. " " .. math.floor(v.y + 0.5) end
+           at = Vector2.New
+           square = {at(0, 0), at(0, 10), at(10, 10), at(10, 0)})");
+    const std::pair<const char*, const char*> cases[]{
+        {"WDGTMath.DistanceToRectangle(square, at(13, 14))", "5"},
+        {"WDGTMath.DistanceToRectangle(square, at(3, 4))", "0"},
+        {"math.floor(WDGTMath.DistanceToRectangle(a.worldCorners, at(697, 360), eye) + 0.5)", "7"},
+        {"WDGTMath.DistancePointToLineSegment(at(0, 5), at(-1, 0), at(1, 0))", "5"},
+        {"WDGTMath.Wrap01(-0.25), WDGTMath.DecimalToHex8(-2), WDGTMath.IntToColor(255).a",
+         "0.75, FE, 1"},
+        {"whole(WDGTMath.ScreenToPixels(at(740, 410), b.transform))", "-100 50"},
+        {"whole(WDGTMath.ScreenToParentPixels(at(740, 410), b.transform))", "100 50"},
+        {"WDGTMath.OverlayPosition(a.transform, b.transform), whole(a.transform.localPosition)",
+         "nil, 200 0"},
+        {"WDGTMath.MoveWidget(a, -200.4, 2.5), whole(a.transform.localPosition)", "nil, 0 3"},
+        {"whole(WDGTMath.CalculateRelativeWidgetBounds(top.transform, a.transform).center)", "0 3"},
+        {"WDGTTools.GetTypeName(a), WDGTTools.GetFuncName(a, 'Go'), WDGTTools.GetTypeName(nil)",
+         "Widget, UIWidget/Go, Null"},
+        {"WDGTTools.GetRoot(a.object) == top.object, WDGTTools.IsChild(top.transform, "
+         "a.transform), WDGTTools.IsChild(a.transform, b.transform)",
+         "true, true, false"},
+        {"WDGTTools.CalculateRaycastDepth(b.object) - WDGTTools.CalculateRaycastDepth(a.object)",
+         "4"},
+        {"WDGTTools.PushBack(c.object), a.depth, b.depth, c.depth", "nil, 1, 2, 0"},
+        {"c:BringtoFront(), a.depth, b.depth, c.depth", "nil, 1, 2, 3"},
+        {"WDGTTools.ApplyPMA(WDGTMath.HexToColor(0xFF000000)).r", "0"},
+        {"WDGTTools.SetActiveChildren(top.object, false), a.object.active, top.object.active",
+         "nil, false, true"},
+        {"TweenFOV.Begin(eye.object, 0, 30).value, eye.fieldOfView", "30, 30"},
+    };
+    for (const auto& [script, expected] : cases) EXPECT_EQ(lua(script), expected) << script;
 }
 
 TEST_F(Tools, SpringsMoveAsInStepsOfAMillisecond) {

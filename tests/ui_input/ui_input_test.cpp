@@ -1,6 +1,6 @@
 #include "ui/toolkit/input/ui_input.h"
 
-#include "app/desktop/desktop_activity.h"
+#include "app/desktop/phone/desktop_activity.h"
 #include "engine/application/preferences.h"
 #include "engine/application/text_input.h"
 #include "tests/support/player.h"

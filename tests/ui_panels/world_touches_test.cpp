@@ -1,4 +1,4 @@
-#include "app/desktop/desktop_activity.h"
+#include "app/desktop/phone/desktop_activity.h"
 #include "core/settings/common_const.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/physics/collider.h"

@@ -1,4 +1,4 @@
-#include "resources/update/http_parser.h"
+#include "resources/update/launch/http_parser.h"
 
 #include <gtest/gtest.h>
 

@@ -3,8 +3,8 @@
 
 #include <cstdlib>
 
-#include "resources/update/http_parser.h"
-#include "resources/update/mobile_json_table.h"
+#include "resources/update/launch/http_parser.h"
+#include "resources/update/launch/mobile_json_table.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     using namespace client;

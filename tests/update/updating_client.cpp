@@ -1,6 +1,6 @@
 #include "tests/update/updating_client.h"
 
-#include "app/desktop/desktop_activity.h"
+#include "app/desktop/phone/desktop_activity.h"
 #include "app/whole_client.h"
 #include "core/settings/client_info.h"
 #include "core/util/util.h"

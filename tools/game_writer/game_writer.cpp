@@ -172,7 +172,7 @@ void install_game(const GameFiles& files, int version, const fs::path& package,
     const auto write = [&package](const std::string& path, std::string_view content) {
         const fs::path place = package / path.substr(1);
         fs::create_directories(place.parent_path());
-        write_file(place, {reinterpret_cast<const std::uint8_t*>(content.data()), content.size()});
+        write_file(place, content);
     };
     refuse_others_files(package);
     fs::remove_all(package);

@@ -15,8 +15,7 @@ int main(int argc, char** argv) try {
         const auto folder = std::filesystem::path(argv[1]) / "bundles/model/characters" / figure;
         std::filesystem::create_directories(folder);
         for (const auto& [name, content] : files) {
-            tools::write_file(folder / name,
-                              std::vector<std::uint8_t>(content.begin(), content.end()));
+            tools::write_file(folder / name, content);
         }
     }
     return 0;

@@ -6,6 +6,7 @@
 #include <numbers>
 #include <stdexcept>
 
+#include "engine/color.h"
 #include "engine/graphics/textures/image_file.h"
 #include "engine/rotations.h"
 
@@ -88,15 +89,13 @@ struct Grid {
 void paint_band(Image& picture, const Grid& grid, const Sculptor::Paint& paint) {
     const auto* const pattern = std::get_if<Sculptor::Pattern>(&paint);
     const int rows = pattern ? kPatternRows : kPlainRows;
-    const auto byte = [](float value) { return std::uint8_t(std::clamp(value, 0.0f, 1.0f) * 255); };
     for (int row = 0; row < rows; ++row) {
-        const float along =
-            std::clamp((float(row - kMargin) + 0.5f) / float(rows - 2 * kMargin), 0.0f, 1.0f);
+        const float along = clamp01((float(row - kMargin) + 0.5f) / float(rows - 2 * kMargin));
         for (int column = 0; column < kPictureWidth; ++column) {
             const float around = (float(column) + 0.5f) / kPictureWidth;
             const Vector3 color =
                 pattern ? (*pattern)(grid.between(along, around), along) : std::get<Vector3>(paint);
-            picture.pixels.push_back({byte(color.r), byte(color.g), byte(color.b)});
+            picture.pixels.push_back({to_byte(color.r), to_byte(color.g), to_byte(color.b)});
         }
     }
     picture.height += rows;
@@ -111,7 +110,7 @@ struct Sculptor::Ring {
 };
 
 Vector3 divided(Vector3 below, Vector3 above, float value, float edge, float softness) {
-    const float share = std::clamp((value - edge) / softness / 2 + 0.5f, 0.0f, 1.0f);
+    const float share = clamp01((value - edge) / softness / 2 + 0.5f);
     return share == 0 ? below : share == 1 ? above : glm::mix(below, above, share);
 }
 

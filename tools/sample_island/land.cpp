@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/finite.h"
 #include "engine/graphics/textures/image_file.h"
 
 namespace tools::land {
@@ -21,7 +22,7 @@ const std::vector<std::vector<Vector2>> kPaths{
 
 float distance_to(Vector2 at, Vector2 from, Vector2 to) {
     const Vector2 along = to - from;
-    const float share = glm::clamp(glm::dot(at - from, along) / glm::dot(along, along), 0.0f, 1.0f);
+    const float share = engine::clamp01(glm::dot(at - from, along) / glm::dot(along, along));
     return glm::distance(at, from + along * share);
 }
 

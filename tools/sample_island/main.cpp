@@ -12,7 +12,7 @@ int main(int argc, char** argv) try {
     for (const auto& [path, content] : tools::island_files()) {
         const auto file = std::filesystem::path(argv[1]) / "bundles/map" / path;
         std::filesystem::create_directories(file.parent_path());
-        tools::write_file(file, std::vector<std::uint8_t>(content.begin(), content.end()));
+        tools::write_file(file, content);
     }
     return 0;
 } catch (const std::exception& error) {

@@ -5,6 +5,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 #include <map>
 
+#include "engine/color.h"
 #include "engine/content/gltf/document.h"
 #include "engine/rotations.h"
 
@@ -94,7 +95,7 @@ float cloudy_noise(Vector2 at, int period) {
 }
 
 float fade(float low, float high, float value) {
-    const float share = glm::clamp((value - low) / (high - low), 0.0f, 1.0f);
+    const float share = engine::clamp01((value - low) / (high - low));
     return share * share * (3 - 2 * share);
 }
 
@@ -104,13 +105,11 @@ Matrix4x4 placed(Vector3 place, float turn, Vector3 scale) {
 }
 
 int Modeler::add(Vector3 place, Vector3 normal, const Coat& coat) {
-    const auto byte = [](float share) {
-        return std::uint8_t(std::lround(glm::clamp(share, 0.0f, 1.0f) * 255));
-    };
+    using engine::to_byte;
     mesh_.positions.push_back(place);
     mesh_.normals.push_back(direction_of(normal));
     mesh_.colors.push_back(
-        {byte(coat.tint.r), byte(coat.tint.g), byte(coat.tint.b), byte(coat.cover)});
+        {to_byte(coat.tint.r), to_byte(coat.tint.g), to_byte(coat.tint.b), to_byte(coat.cover)});
     mesh_.coordinates[0].emplace_back(coat.uv, 0, 0);
     mesh_.coordinates[1].emplace_back(coat.uv2, 0, 0);
     return int(mesh_.positions.size()) - 1;

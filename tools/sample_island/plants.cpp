@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/color.h"
 #include "engine/graphics/textures/image_file.h"
 #include "engine/rotations.h"
 #include "tools/sample_island/modeler.h"
@@ -219,7 +220,7 @@ std::string leaves_picture() {
                 if (std::abs(down) >= 1 || std::abs(off) >= half) continue;
                 const float rib = fade(0.02f, 0.1f, std::abs(off)) * 0.1f + 0.9f;
                 const float lit = tone * rib * (off > 0 ? 1.0f : 0.9f) * (0.93f + 0.09f * down);
-                const auto grey = std::uint8_t(glm::clamp(lit, 0.0f, 1.0f) * 255);
+                const auto grey = engine::to_byte(lit);
                 image.pixels[std::size_t(y * kSide + x)] = {grey, grey, grey, 255};
             }
         }

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/color.h"
 #include "engine/graphics/textures/image_file.h"
 #include "engine/rotations.h"
 #include "tools/sample_island/flagstones.h"
@@ -277,10 +278,7 @@ std::string ground_picture() {
     }
     engine::Image image{kSide, kSide, {}};
     for (const Vector4& grain : grains) {
-        const auto byte = [](float value) {
-            return std::uint8_t(glm::clamp(value, 0.0f, 1.0f) * 255);
-        };
-        image.pixels.push_back({byte(grain.x), byte(grain.y), byte(grain.z), byte(grain.w)});
+        image.pixels.push_back(engine::to_color32({grain.x, grain.y, grain.z, grain.w}));
     }
     const std::vector<std::uint8_t> file = engine::encode_png(image);
     return {file.begin(), file.end()};

@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <thread>
 
-#include "app/desktop/desktop_machine.h"
+#include "app/desktop/phone/desktop_machine.h"
 #include "app/desktop/window.h"
 #include "app/launch.h"
 #include "engine/application/application.h"

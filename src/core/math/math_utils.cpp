@@ -4,6 +4,8 @@
 #include <cmath>
 #include <limits>
 
+#include "engine/finite.h"
+
 namespace client {
 
 namespace {
@@ -285,7 +287,7 @@ float MathUtils::Distance(Vector3 lineA0, Vector3 lineB0, Vector3 lineA1, Vector
 MathUtils::OnSegment MathUtils::ClosestPoint(Vector3 lineA, Vector3 lineB, Vector3 point) {
     const Vector3 along = lineB - lineA;
     const float length = squared_length(along);
-    const float d = length > 0 ? std::clamp(dot(point - lineA, along) / length, 0.0f, 1.0f) : 0;
+    const float d = length > 0 ? engine::clamp01(dot(point - lineA, along) / length) : 0;
     return {lineA + d * along, d};
 }
 

@@ -1,11 +1,27 @@
 #include "core/util/spawn.h"
 
 #include <spawn.h>
+#include <sys/mman.h>
 #include <unistd.h>
 
 #include <cerrno>
+#include <system_error>
+
+#include "core/files/files.h"
 
 namespace client {
+
+ProgramOutput::ProgramOutput() : file_(memfd_create("output", MFD_CLOEXEC)) {
+    if (file_ < 0) throw std::system_error(errno, std::generic_category());
+}
+
+ProgramOutput::~ProgramOutput() {
+    if (file_ >= 0) close(file_);
+}
+
+std::string ProgramOutput::text() const {
+    return std::string(as_text(read_file("/proc/self/fd/" + std::to_string(file_))));
+}
 
 pid_t spawn(std::vector<std::string> words, SpawnFiles files) {
     std::vector<char*> arguments;

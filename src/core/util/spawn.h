@@ -1,7 +1,8 @@
 // `spawn`: starts another program beside the client.
 //
-//     const int output = memfd_create("output", MFD_CLOEXEC);
-//     if (const pid_t process = spawn({"uname", "-m"}, {.output = output})) ...
+//     const ProgramOutput output;
+//     if (const pid_t process = spawn({"uname", "-m"}, {.output = output.file()})) ...
+//     ... when it has ended: output.text()
 //
 // No shell sees the words. The program has a session of its own, and none of the client's files and
 // connections but its three standard ones, of which two may be replaced. Whoever starts it waits
@@ -11,9 +12,25 @@
 #include <sys/types.h>
 
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace client {
+
+// A file in memory: it takes all that a program writes, however much, while nobody reads. Throws
+// `std::system_error` where the system has none to give.
+class ProgramOutput {
+public:
+    ProgramOutput();
+    ProgramOutput(ProgramOutput&& other) noexcept : file_(std::exchange(other.file_, -1)) {}
+    ~ProgramOutput();
+
+    int file() const { return file_; }
+    std::string text() const;
+
+private:
+    int file_;
+};
 
 struct SpawnFiles {
     static constexpr int kOwn = -1;  // the client's

@@ -3,9 +3,9 @@
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/object/describe.h"
+#include "engine/rotations.h"
 #include "engine/scene/transform.h"
 #include "model/avatar/my_avatar.h"
-#include "render/divisors.h"
 
 namespace client {
 
@@ -54,7 +54,7 @@ void AvatarDebugHelper::tune_camera() {
 }
 
 void AvatarDebugHelper::tune_shadow() {
-    Vector4 dir = unit_or_zero(lightDir);
+    Vector4 dir = engine::direction_of(lightDir);
     dir.w = 0;
     if (avatar->GetOpenShadow()) {
         engine::ShaderGlobals& globals = engine::shader_globals();

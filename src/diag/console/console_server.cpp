@@ -81,11 +81,6 @@ void ConsoleServer::send(std::string_view line) {
     }
 }
 
-std::vector<std::string> ConsoleServer::take_texts() {
-    const std::lock_guard guard(lock_);
-    return std::exchange(texts_, {});
-}
-
 void ConsoleServer::serve() {
     std::vector<pollfd> watched;
     while (!ending_) {
@@ -130,8 +125,7 @@ void ConsoleServer::read(Peer& peer) {
     const ssize_t length = ::recv(peer.socket.descriptor(), text, sizeof text, 0);
     if (length > 0) {
         std::replace_if(text, text + length, std::not_fn(is_ascii), '?');
-        const std::lock_guard guard(lock_);
-        texts_.emplace_back(text, length);
+        texts_.put({text, std::size_t(length)});
     } else if (length == 0 || errno != EAGAIN) {
         peer.talks = false;
         forget(peer);

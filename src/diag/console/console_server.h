@@ -22,6 +22,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/threads/inbox.h"
 #include "engine/threads/thread.h"
 #include "native/socket.h"
 
@@ -36,7 +37,7 @@ public:
 
     int port() const;
     void send(std::string_view line);
-    std::vector<std::string> take_texts();  // oldest first
+    std::vector<std::string> take_texts() { return texts_.take(); }  // oldest first
 
 private:
     struct Peer {
@@ -62,9 +63,9 @@ private:
     std::atomic<bool> ending_ = false;
     std::list<Peer> peers_;  // the thread's
 
-    std::mutex lock_;  // guards what follows
+    std::mutex lock_;  // guards the newest peer, and what waits for each
     Peer* newest_ = nullptr;
-    std::vector<std::string> texts_;
+    engine::Inbox<std::string> texts_;
 
     std::optional<engine::Thread> thread_;
 };

@@ -1,8 +1,6 @@
 #include "diag/records/command_line_tool.h"
 
-#include <sys/mman.h>
 #include <sys/wait.h>
-#include <unistd.h>
 
 #include <cerrno>
 #include <system_error>
@@ -35,25 +33,6 @@ std::vector<std::string> words_of(std::string_view arguments) {
     return words;
 }
 
-// A file in memory takes all that a program writes, however much, while nobody reads.
-class Written {
-public:
-    Written() : file_(memfd_create("written", MFD_CLOEXEC)) {
-        if (file_ < 0) throw std::system_error(errno, std::generic_category());
-    }
-    ~Written() { close(file_); }
-    Written(const Written&) = delete;
-    Written& operator=(const Written&) = delete;
-
-    int file() const { return file_; }
-    std::string text() const {
-        return std::string(as_text(read_file("/proc/self/fd/" + std::to_string(file_))));
-    }
-
-private:
-    int file_;
-};
-
 }  // namespace
 
 CommandLineTool::CommandResult CommandLineTool::Command(std::string_view cmd) {
@@ -67,7 +46,7 @@ CommandLineTool::CommandResult CommandLineTool::Command(std::string_view cmd,
     std::vector<std::string> words = words_of(arguments);
     words.emplace(words.begin(), cmd);
     try {
-        const Written output, errors;
+        const ProgramOutput output, errors;
         const pid_t process = spawn(words, {output.file(), errors.file()});
         if (!process) throw std::system_error(errno, std::generic_category(), words[0]);
         while (waitpid(process, nullptr, 0) < 0 && errno == EINTR) continue;

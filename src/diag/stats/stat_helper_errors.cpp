@@ -3,7 +3,6 @@
 #include <deque>
 #include <mutex>
 #include <unordered_set>
-#include <vector>
 
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
@@ -12,6 +11,7 @@
 #include "core/text/text.h"
 #include "diag/stats/stat_helper.h"
 #include "engine/object/main_thread.h"
+#include "engine/threads/inbox.h"
 #include "net/game_server/protocal.h"
 #include "net/http/http_accessor.h"
 #include "platform/zdevice.h"
@@ -27,24 +27,22 @@ struct Report {
 };
 
 struct Errors {
-    std::mutex mutex;
+    std::mutex mutex;                      // guards the next two
     std::deque<std::string> shown;         // wait for the window
     std::unordered_set<std::string> sent;  // the ids of all that were uploaded
-    std::vector<Report> waiting;           // other threads', to be posted
+    engine::Inbox<Report> waiting;         // other threads', to be posted
 };
 Errors& errors() {
     static auto* const kept = new Errors;  // threads may log until the very end
     return *kept;
 }
-std::atomic<bool> any_waiting = false;
 
 const engine::Reset reset{[] {
     Errors& all = errors();
     const std::lock_guard lock(all.mutex);
     all.shown.clear();
     all.sent.clear();
-    all.waiting.clear();
-    any_waiting = false;
+    all.waiting.take();
 }};
 
 std::string_view key_of(std::string_view text) {
@@ -89,24 +87,13 @@ void StatHelper::upLoadError(std::string_view type, std::string_view text) {
     {
         const std::lock_guard lock(all.mutex);
         if (!all.sent.insert(id).second) return;
-        if (!engine::on_main_thread()) {
-            all.waiting.push_back({std::string(type), std::string(text), std::move(id)});
-            any_waiting = true;
-            return;
-        }
     }
-    post({std::string(type), std::string(text), std::move(id)});
+    Report report{std::string(type), std::string(text), std::move(id)};
+    engine::on_main_thread() ? post(report) : all.waiting.put(std::move(report));
 }
 
 void StatHelper::post_waiting_errors() {
-    if (!any_waiting.exchange(false)) return;
-    std::vector<Report> waiting;
-    {
-        Errors& all = errors();
-        const std::lock_guard lock(all.mutex);
-        waiting.swap(all.waiting);
-    }
-    for (const Report& report : waiting) post(report);
+    for (const Report& report : errors().waiting.take()) post(report);
 }
 
 std::string StatHelper::StrToMD5(std::string_view text) {

@@ -1,6 +1,7 @@
 #include "effects/manager/effect_bundles.h"
 
 #include "core/data/json_helper.h"
+#include "core/files/file_name.h"
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "effects/manager/fx_manager.h"
@@ -50,8 +51,8 @@ EffectBundles::EffectBundles(WWWLoaderBatch batch, std::vector<std::string> depe
 bool EffectBundles::prepare_some() {
     for (int work = 0; taken_ < dependencies_.size();) {
         const std::string& path = dependencies_[taken_++];
-        work += take_dependency(*batch_.dependentLoaderQueue()[taken_],
-                                path.substr(path.rfind('/') + 1));
+        work +=
+            take_dependency(*batch_.dependentLoaderQueue()[taken_], std::string(file_name(path)));
         if (work == kPerFrame) return false;
     }
     for (int work = 0; !direct_ && !looks_.empty();) {

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "engine/color.h"
 #include "engine/finite.h"
+#include "engine/math.h"
 #include "engine/object/describe.h"
 #include "model/model_data.h"
 

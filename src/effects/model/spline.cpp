@@ -2,7 +2,7 @@
 
 #include <glm/geometric.hpp>
 
-#include "engine/color.h"
+#include "engine/finite.h"
 
 namespace client {
 

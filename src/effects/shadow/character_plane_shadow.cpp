@@ -6,9 +6,9 @@
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/object/describe.h"
+#include "engine/rotations.h"
 #include "engine/scene/lasting.h"
 #include "model/model_data.h"
-#include "render/divisors.h"
 #include "render/quality/hard_ware_quality.h"
 #include "resources/shaders/shader_manager.h"
 #include "ui/toolkit/bridge/res_common.h"
@@ -57,7 +57,7 @@ bool CharacterPlaneShadow::OpenPlaneShadow(bool enable, engine::Color shadowColo
 
     set_enabled(true);
     mTargetModeldata = model;
-    mLightDir = unit_or_zero(lightDir);
+    mLightDir = engine::direction_of(lightDir);
     shader_globals().set("_ShadowColor", shadowColor);
     shader_globals().set("_LightDirection", mLightDir);
     if (!PlaneShadowCam) CreateShadowCamera();

@@ -10,8 +10,8 @@
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/graphics/textures/texture_2d.h"
 #include "engine/object/describe.h"
+#include "engine/rotations.h"
 #include "engine/scene/scene_object.h"
-#include "render/divisors.h"
 #include "render/effect_shader.h"
 #include "render/light_camera.h"
 #include "render/lighting/shader_global_ctrl.h"
@@ -140,10 +140,10 @@ Material* ProjectionShadowMap::ShadowMaterial() {
 // ---- The light and the square ----
 
 void ProjectionShadowMap::set_sceneLightDirection(Vector3 direction) {
-    direction = unit_or_zero(direction);
+    direction = engine::direction_of(direction);
     if (m_shadowLength > 0 && !SceneShadowWithLight) {
-        const Vector3 heading = unit_or_zero(Vector3(direction.x, 0, direction.z));
-        direction = unit_or_zero(heading * m_shadowLength - engine::kUp);
+        const Vector3 heading = engine::direction_of(Vector3(direction.x, 0, direction.z));
+        direction = engine::direction_of(heading * m_shadowLength - engine::kUp);
     }
     m_sceneLightDirection = direction;
 }

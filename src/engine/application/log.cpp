@@ -1,17 +1,15 @@
 #include "engine/application/log.h"
 
 #include <cstdio>
-#include <mutex>
-#include <vector>
 
 #include "engine/object/main_thread.h"
 #include "engine/reset.h"
+#include "engine/threads/inbox.h"
 
 namespace engine {
 namespace {
 
-std::mutex waiting_lock;
-std::vector<std::pair<LogKind, std::string>> waiting;  // logged by other threads
+Inbox<std::pair<LogKind, std::string>> waiting;  // logged by other threads
 
 void tell_listeners(LogKind kind, const std::string& text) {
     static bool telling = false;
@@ -21,10 +19,7 @@ void tell_listeners(LogKind kind, const std::string& text) {
     telling = false;
 }
 
-const Reset reset{[] {
-    const std::lock_guard guard(waiting_lock);
-    waiting.clear();
-}};
+const Reset reset{[] { waiting.take(); }};
 
 }  // namespace
 
@@ -35,8 +30,7 @@ void log(LogKind kind, std::string_view text) {
     std::fwrite(line.data(), 1, line.size(), console);
     line.pop_back();
     if (on_main_thread()) return tell_listeners(kind, line);
-    const std::lock_guard guard(waiting_lock);
-    waiting.emplace_back(kind, std::move(line));
+    waiting.put({kind, std::move(line)});
 }
 
 Event<LogKind, const std::string&>& log_messages() {
@@ -45,12 +39,7 @@ Event<LogKind, const std::string&>& log_messages() {
 }
 
 void deliver_log_messages() {
-    std::vector<std::pair<LogKind, std::string>> lines;
-    {
-        const std::lock_guard guard(waiting_lock);
-        lines.swap(waiting);
-    }
-    for (const auto& [kind, text] : lines) tell_listeners(kind, text);
+    for (const auto& [kind, text] : waiting.take()) tell_listeners(kind, text);
 }
 
 }  // namespace engine

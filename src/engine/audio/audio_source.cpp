@@ -5,7 +5,7 @@
 
 #include "engine/audio/mixer.h"
 #include "engine/audio/sound_device.h"
-#include "engine/color.h"
+#include "engine/finite.h"
 #include "engine/object/describe.h"
 #include "engine/scene/transform.h"
 

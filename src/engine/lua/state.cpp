@@ -2,11 +2,11 @@
 
 #include <cassert>
 #include <cstring>
-#include <mutex>
 #include <new>
 #include <stdexcept>
 
 #include "engine/reset.h"
+#include "engine/threads/inbox.h"
 
 namespace engine::lua {
 namespace {
@@ -16,8 +16,7 @@ struct Left {
     int reference;
     std::uint32_t state;
 };
-std::mutex left_mutex;
-std::vector<Left> left_references;
+Inbox<Left> left_references;
 
 // The message handler: adds the traceback while the failing calls are still on the stack. The
 // scripts' own `traceback` does it once there is one. A message that came through C++ has its own.
@@ -92,12 +91,7 @@ void State::collect_garbage() { lua_gc(main_, LUA_GCCOLLECT, 0); }
 int State::memory() const { return lua_gc(main_, LUA_GCCOUNT, 0); }
 
 void State::collect() {
-    std::vector<Left> left;
-    {
-        const std::lock_guard lock(left_mutex);
-        left.swap(left_references);
-    }
-    for (const Left& one : left) release(one.reference, one.state);
+    for (const Left& one : left_references.take()) release(one.reference, one.state);
     objects_.collect();
 }
 
@@ -108,8 +102,7 @@ int State::refer(lua_State* L) {
 
 void State::release(int reference, std::uint32_t state) {
     if (std::this_thread::get_id() != thread_) {
-        const std::lock_guard lock(left_mutex);
-        left_references.push_back({reference, state});
+        left_references.put({reference, state});
     } else if (live_ && state == number_) {
         --live_->references_;
         luaL_unref(live_->main_, LUA_REGISTRYINDEX, reference);

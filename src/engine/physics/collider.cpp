@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "engine/affine.h"
+#include "engine/finite.h"
 #include "engine/graphics/meshes/last_reading.h"
 #include "engine/object/describe.h"
 #include "engine/physics/physics.h"
@@ -129,7 +130,7 @@ float CapsuleCollider::distance(const Ray& ray) const {
     const Vector3 a = shape_.points[0], axis = shape_.points[1] - a;
     const float length = glm::dot(axis, axis), radius = shape_.radius;
     const Vector3 from = ray.origin - a;
-    const float height = length > 0 ? glm::clamp(glm::dot(from, axis) / length, 0.0f, 1.0f) : 0;
+    const float height = length > 0 ? clamp01(glm::dot(from, axis) / length) : 0;
     const Vector3 to_axis = from - axis * height;
     if (glm::dot(to_axis, to_axis) <= radius * radius) return kNever;  // begins within
 

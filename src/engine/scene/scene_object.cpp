@@ -177,12 +177,6 @@ void SceneObject::broadcast_message(std::string_view name, const Value& argument
     }
 }
 
-void SceneObject::send_message_upwards(std::string_view name, const Value& argument) {
-    for (Transform* at = transform_; at; at = at->parent()) {
-        at->object().send_message(name, argument);
-    }
-}
-
 void SceneObject::take_leave() {
     if (left_) return;
     left_ = true;

@@ -94,13 +94,11 @@ public:
     // Every component, in the order they were added; the transform is the first.
     const std::vector<Component*>& all_components() const { return components_; }
 
-    // Calls the handler of that name on every component that has one: of this object, of it and
-    // everything below, or of it and everything above. Disabled components hear messages too,
-    // inactive objects don't. A missing handler is no error; an argument that doesn't fit is
-    // logged as one.
+    // Calls the handler of that name on every component that has one: of this object, or of it and
+    // everything below. Disabled components hear messages too, inactive objects don't. A missing
+    // handler is no error; an argument that doesn't fit is logged as one.
     void send_message(std::string_view name, const Value& argument = {});
     void broadcast_message(std::string_view name, const Value& argument = {});
-    void send_message_upwards(std::string_view name, const Value& argument = {});
 
     static void describe(Describe<SceneObject>& c);
 

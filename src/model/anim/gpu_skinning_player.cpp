@@ -114,7 +114,7 @@ float GPUSkinningPlayer::NormalizedTime() const {
 }
 
 void GPUSkinningPlayer::set_NormalizedTime(float value) {
-    if (playing() && !std::isnan(value)) time = std::clamp(value, 0.f, 1.f) * playingClip->length;
+    if (playing() && !std::isnan(value)) time = engine::clamp01(value) * playingClip->length;
 }
 
 bool GPUSkinningPlayer::IsTimeAtTheEndOfLoop() const {

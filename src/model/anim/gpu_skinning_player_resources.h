@@ -1,6 +1,6 @@
 // `GPUSkinningPlayerResources`: what all players of one baked figure share, so that they are drawn
 // as one: the mesh, the texture with the bones' matrices, and a material for each state. It owns
-// the texture and the materials. `sample/include/character/baked.inc` shows a shader's side.
+// the texture and the materials. `sample/include/model/baked_skinning.inc` shows a shader's side.
 #pragma once
 
 #include <array>

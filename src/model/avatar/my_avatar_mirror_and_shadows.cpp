@@ -6,13 +6,13 @@
 #include "core/util/util.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/shading/shader_globals.h"
+#include "engine/rotations.h"
 #include "engine/scene/layers.h"
 #include "engine/scene/scene_object.h"
 #include "model/avatar/avatar_reflection_cam_helper.h"
 #include "model/avatar/my_avatar.h"
 #include "model/avatar/projection_self_shadow_map.h"
 #include "model/model_data.h"
-#include "render/divisors.h"
 #include "render/mirror.h"
 #include "resources/shaders/shader_manager.h"
 
@@ -127,7 +127,7 @@ void MyAvatar::SetOpenShadow(bool open, engine::Color shadowColor, engine::Vecto
     engine::ShaderGlobals& globals = shader_globals();
     globals.set("_AvatarShadowOffsetY", shown() ? shown()->transform().position().y : mObjPos.y);
     globals.set("_UIShadowColor", shadowColor);
-    globals.set("_UIShadowLightDirection", unit_or_zero(lightDir));
+    globals.set("_UIShadowLightDirection", engine::direction_of(lightDir));
     globals.set("_UIShadowFallOff", shadowFallOff);
     const bool from_place = useWorldPosForFallOff.value_or(false);
     if (from_place) globals.set("_AvtarZeroPosInWorldSpace", engine::Vector4(mObjPos, 0));

@@ -6,8 +6,8 @@
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/meshes/skinned_mesh_renderer.h"
 #include "engine/object/describe.h"
+#include "engine/rotations.h"
 #include "engine/scene/scene_object.h"
-#include "render/divisors.h"
 #include "render/effect_shader.h"
 #include "render/light_camera.h"
 
@@ -91,7 +91,7 @@ void ProjectionSelfShadowMap::ChangeShadowMapQuality(int size) {
 }
 
 void ProjectionSelfShadowMap::SetForward(Vector3 direction) {
-    sceneLightDirection = unit_or_zero(direction);
+    sceneLightDirection = engine::direction_of(direction);
     light_frame().set_forward(sceneLightDirection);
     SetForceUpdate();
 }

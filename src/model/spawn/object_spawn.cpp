@@ -5,7 +5,9 @@
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "core/util/util.h"
+#include "engine/content/unused_assets.h"
 #include "engine/graphics/meshes/skinned_mesh_renderer.h"
+#include "engine/graphics/shading/material.h"
 #include "engine/scene/scene_object.h"
 #include "model/spawn/mesh_holder.h"
 #include "model/spawn/model_resource_manager.h"
@@ -57,9 +59,10 @@ void share_player_material(const std::string& path, SceneObject& dummy) {
         TemplateFactoryManager::GetInstance().GetTemplateSceneObject(first);
     const auto* const from = other ? other->component<engine::MeshRenderer>() : nullptr;
     auto* const to = dummy.component<engine::MeshRenderer>();
-    if (!from || !to || from->shared_material() == to->shared_material()) return;
-    engine::destroy_now(to->shared_material());
+    if (!from || !to) return;
+    engine::Material* const own = to->shared_material();
     to->set_shared_material(from->shared_material());
+    engine::unload_if_unused(own);
 }
 
 }  // namespace

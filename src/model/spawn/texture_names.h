@@ -4,13 +4,9 @@
 #include <string>
 #include <string_view>
 
-namespace client {
+#include "core/files/file_name.h"
 
-// Without folder and extension.
-inline std::string_view bare_file_name(std::string_view path) {
-    path.remove_prefix(path.find_last_of("/\\") + 1);
-    return path.substr(0, path.rfind('.'));
-}
+namespace client {
 
 // "hero_coat" for "hero_coat_mat".
 inline std::string material_name_in(std::string_view resName) {

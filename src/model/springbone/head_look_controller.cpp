@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/application/time.h"
+#include "engine/finite.h"
 #include "engine/object/describe.h"
 #include "engine/rotations.h"
 #include "model/find_bone.h"
@@ -99,7 +100,7 @@ Quaternion HeadLookController::BendingSegment::turn_towards(Vector3 target, floa
     const float h = AngleAroundAxis(referenceLookDir, goal, referenceUpDir);
     const float v =
         AngleAroundAxis(without(goal, referenceUpDir), goal, glm::cross(referenceUpDir, goal));
-    const float share = std::clamp(seconds * responsiveness, 0.0f, 1.0f);
+    const float share = engine::clamp01(seconds * responsiveness);
     // One target that is no number mustn't spoil the smoothed angles for good.
     if (std::isfinite(h + v)) {
         angleH = glm::mix(angleH, limited(h), share);

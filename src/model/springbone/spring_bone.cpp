@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/application/time.h"
+#include "engine/finite.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/object/describe.h"
 #include "engine/rotations.h"
@@ -92,10 +93,10 @@ void SpringBone::UpdateParameters() {
             if (!(m_BoneTotalLength > 0) || curve.keys().empty()) return value;
             return value * curve.evaluate(node.m_BoneLength / m_BoneTotalLength);
         };
-        node.m_Damping = std::clamp(spread(m_Damping, m_DampingDistrib), 0.0f, 1.0f);
-        node.m_Elasticity = std::clamp(spread(m_Elasticity, m_ElasticityDistrib), 0.0f, 1.0f);
-        node.m_Stiffness = std::clamp(spread(m_Stiffness, m_StiffnessDistrib), 0.0f, 1.0f);
-        node.m_Inert = std::clamp(spread(m_Inert, m_InertDistrib), 0.0f, 1.0f);
+        node.m_Damping = engine::clamp01(spread(m_Damping, m_DampingDistrib));
+        node.m_Elasticity = engine::clamp01(spread(m_Elasticity, m_ElasticityDistrib));
+        node.m_Stiffness = engine::clamp01(spread(m_Stiffness, m_StiffnessDistrib));
+        node.m_Inert = engine::clamp01(spread(m_Inert, m_InertDistrib));
         node.m_Radius = std::max(spread(m_Radius, m_RadiusDistrib), 0.0f);
     }
 }
@@ -253,7 +254,7 @@ float SpringBone::rest_length(const Particle& node) const {
 }
 
 void SpringBone::keep_shape(Particle& node, float length, float elasticity) const {
-    const float stiffness = glm::mix(1.0f, node.m_Stiffness, std::clamp(m_Weight, 0.0f, 1.0f));
+    const float stiffness = glm::mix(1.0f, node.m_Stiffness, engine::clamp01(m_Weight));
     const Particle& parent = m_Particles[node.m_ParentIndex];
     const Vector3 rest = parent.m_Position + parent.m_Transform->vector_to_world(local_place(node));
     node.m_Position += (rest - node.m_Position) * elasticity;

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <array>
+#include <cassert>
 #include <charconv>
 #include <chrono>
 #include <cstdint>
+#include <stdexcept>
 
 #include "net/http/http_address.h"
 
@@ -64,6 +66,14 @@ void HttpForm::add_file(std::string_view name, std::string_view file_name,
                       .content_type = std::string(first_line(content_type))});
 }
 
+void HttpForm::add_file_at(const std::string& path, std::string_view name,
+                           std::string_view file_name, std::string_view content_type) {
+    if (path.empty()) throw std::invalid_argument("there is no file to post");
+    assert(std::ranges::all_of(parts_, [](const Part& part) { return part.path.empty(); }));
+    add_file(name, file_name, content_type, {});
+    parts_.back().path = path;
+}
+
 HttpBody HttpForm::encode() const {
     if (std::ranges::any_of(parts_, &Part::is_file)) return encode_multipart();
     HttpBody body{.content_type = "application/x-www-form-urlencoded"};
@@ -77,17 +87,21 @@ HttpBody HttpForm::encode() const {
 HttpBody HttpForm::encode_multipart() const {
     const std::string boundary = new_boundary();
     HttpBody body{.content_type = "multipart/form-data; boundary=" + boundary};
-    std::string& out = body.content;
+    std::string* out = &body.content;
     for (const Part& part : parts_) {
-        out += "\r\n--" + boundary + "\r\nContent-Disposition: form-data; name=";
-        out += quote(part.name);
+        *out += "\r\n--" + boundary + "\r\nContent-Disposition: form-data; name=";
+        *out += quote(part.name);
         if (part.is_file) {
-            out += "; filename=" + quote(part.file_name) + "\r\nContent-Type: ";
-            out += part.content_type;
+            *out += "; filename=" + quote(part.file_name) + "\r\nContent-Type: ";
+            *out += part.content_type;
         }
-        out += "\r\n\r\n" + part.value;
+        *out += "\r\n\r\n" + part.value;
+        if (!part.path.empty()) {
+            body.file = part.path;
+            out = &body.content_behind;
+        }
     }
-    out += "\r\n--" + boundary + "--\r\n";
+    *out += "\r\n--" + boundary + "--\r\n";
     return body;
 }
 

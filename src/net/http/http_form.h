@@ -2,7 +2,7 @@
 //
 //     HttpForm form;
 //     form.add_field("game", "zyngame");
-//     form.add_file("clientLog", "clientLog.dat", "application/octet-stream", std::move(bytes));
+//     form.add_file_at(path, "clientLog", "clientLog.dat", "application/octet-stream");
 //     request.post = form.encode();
 //
 // Without a file it goes out as "application/x-www-form-urlencoded", with one as
@@ -22,6 +22,10 @@ public:
     void add_field(std::string_view name, std::string_view value);
     void add_file(std::string_view name, std::string_view file_name, std::string_view content_type,
                   std::string content);
+    // One that lies on the disk, and is read as it goes out. A form has one such file at most. An
+    // empty path throws `std::invalid_argument`.
+    void add_file_at(const std::string& path, std::string_view name, std::string_view file_name,
+                     std::string_view content_type);
 
     HttpBody encode() const;
 
@@ -30,6 +34,7 @@ private:
         std::string name, value;
         bool is_file = false;
         std::string file_name = {}, content_type = {};
+        std::string path = {};  // of the value, where that lies on the disk
     };
     std::vector<Part> parts_;
 

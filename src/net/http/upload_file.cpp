@@ -62,7 +62,7 @@ void UploadFile::StartUploadFile(const std::string& url, const std::string& path
     WebRequests::Instance().start(
         [url, path, form = params_.to_form()](engine::StopToken stop) mutable {
             // Whatever the file really is: the service expects these.
-            form.add_file("myFile", "head.jpg", "image/jpg", std::string(as_text(read_file(path))));
+            form.add_file_at(path, "myFile", "head.jpg", "image/jpg");
             return http_fetch({.url = url, .post = form.encode(), .unpack = true, .stop = stop});
         },
         [callback = std::move(callback)](HttpResponse answer) {

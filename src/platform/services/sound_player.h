@@ -5,7 +5,7 @@
 //
 // Each operation is the host's method of the same name, and throws what that throws. A name stands
 // for the file "assetbundle/android/sound/<name>.smf". What channels, gaps and fades are is the
-// host's business: see `app/desktop/desktop_audio_player.h`.
+// host's business: see `app/desktop/phone/desktop_audio_player.h`.
 #pragma once
 
 #include <string_view>

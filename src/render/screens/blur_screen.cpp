@@ -2,7 +2,7 @@
 
 #include "core/main_camera.h"
 #include "engine/application/device.h"
-#include "engine/color.h"
+#include "engine/finite.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/graphics.h"
 #include "engine/object/describe.h"

@@ -1,7 +1,7 @@
 // What the stack hands its uber material.
 #include "core/log/vlog.h"
 #include "engine/application/device.h"
-#include "engine/color.h"
+#include "engine/finite.h"
 #include "engine/graphics/textures/texture_2d.h"
 #include "render/stack/hdr_helper.h"
 #include "ui/toolkit/bridge/res_common.h"

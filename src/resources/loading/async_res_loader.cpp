@@ -1,5 +1,6 @@
 #include "resources/loading/async_res_loader.h"
 
+#include "core/files/file_name.h"
 #include "core/util/util.h"
 #include "engine/audio/audio_clip.h"
 #include "engine/content/bundle.h"
@@ -13,12 +14,6 @@ namespace {
 
 using Textures = std::vector<engine::Texture*>;
 using Common = CommonAssets<engine::Texture>;
-
-// "icons/hero_01.kessab" holds the texture "hero_01".
-std::string_view asset_name(std::string_view bundle) {
-    bundle.remove_prefix(bundle.rfind('/') + 1);
-    return bundle.substr(0, bundle.rfind('.'));
-}
 
 void load(const std::string& batch_name, const std::vector<std::string>& names,
           Once<void(const Textures&)> done) {
@@ -40,7 +35,7 @@ void load(const std::string& batch_name, const std::vector<std::string>& names,
             if (!batch.CheckBatchValid()) return;
             for (std::size_t i = 0; i < missing.size(); ++i) {
                 const WWWLoader& loader = *batch.dependentLoaderQueue()[i];
-                Common::add(missing[i], loader.Load<engine::Texture>(asset_name(missing[i])));
+                Common::add(missing[i], loader.Load<engine::Texture>(bare_file_name(missing[i])));
             }
             done(textures());
         });

@@ -1,6 +1,7 @@
 #include "resources/loading/open_bundle.h"
 
 #include "core/data/data_encrypt.h"
+#include "core/files/file_name.h"
 #include "core/files/files.h"
 #include "engine/content/bundle.h"
 
@@ -14,9 +15,7 @@ bool is_file(ResLoadInfo& where) {
 
 // Content knows other bundles by the names of their files, also where there is no file, or one
 // under another name.
-std::string file_name(const ResLoadInfo& where) {
-    return where.name().substr(where.name().rfind('/') + 1);
-}
+std::string bundle_name(const ResLoadInfo& where) { return std::string(file_name(where.name())); }
 
 std::optional<Bytes>& content(ResLoadInfo& where) {
     std::optional<Bytes>& bytes = where.GetData();
@@ -28,17 +27,18 @@ std::optional<Bytes>& content(ResLoadInfo& where) {
 
 engine::Bundle* open_bundle(ResLoadInfo& where) {
     if (!where.Exist()) return nullptr;
-    if (is_file(where)) return engine::Bundle::open(where.GetPathForRead(), file_name(where));
+    if (is_file(where)) return engine::Bundle::open(where.GetPathForRead(), bundle_name(where));
     const std::optional<Bytes>& bytes = content(where);
-    return bytes ? engine::Bundle::open(*bytes, file_name(where)) : nullptr;
+    return bytes ? engine::Bundle::open(*bytes, bundle_name(where)) : nullptr;
 }
 
 std::shared_ptr<engine::BundleOpening> open_bundle_async(ResLoadInfo& where) {
     if (!where.Exist()) return nullptr;
-    if (is_file(where)) return engine::Bundle::open_async(where.GetPathForRead(), file_name(where));
+    if (is_file(where))
+        return engine::Bundle::open_async(where.GetPathForRead(), bundle_name(where));
     std::optional<Bytes>& bytes = content(where);
     if (!bytes) return nullptr;
-    return engine::Bundle::open_async(std::move(*bytes), file_name(where));
+    return engine::Bundle::open_async(std::move(*bytes), bundle_name(where));
 }
 
 }  // namespace client

@@ -3,13 +3,13 @@
 #include "core/settings/common_const.h"
 #include "platform/zdevice.h"
 #include "resources/store/res_service.h"
-#include "resources/update/config_request_state.h"
-#include "resources/update/file_download_state.h"
-#include "resources/update/file_extract_state.h"
-#include "resources/update/first_time_game_state.h"
-#include "resources/update/show_loading_panel_state.h"
-#include "resources/update/update_error_state.h"
-#include "resources/update/update_finish_state.h"
+#include "resources/update/steps/config_request_state.h"
+#include "resources/update/steps/file_download_state.h"
+#include "resources/update/steps/file_extract_state.h"
+#include "resources/update/steps/first_time_game_state.h"
+#include "resources/update/steps/show_loading_panel_state.h"
+#include "resources/update/steps/update_error_state.h"
+#include "resources/update/steps/update_finish_state.h"
 
 namespace client {
 namespace {

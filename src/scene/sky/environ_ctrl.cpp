@@ -1,5 +1,6 @@
 #include "scene/sky/environ_ctrl.h"
 
+#include "engine/finite.h"
 #include "engine/graphics/graphics.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/object/describe.h"
@@ -161,7 +162,7 @@ std::optional<Property> EnvironCtrl::Bloom(StackFrame frame) {
     if (!has_material(bloomMaterial, "shadermyBloomCMB", shadermyBloomCMB)) return std::nullopt;
     frame.format = doHdr ? default_hdr_format() : PixelFormat::kDefault;
     const PixelSize first{reduced(frame.size.width, 2 + std::clamp(anamorphicRatio, -1.0f, 0.0f)),
-                          reduced(frame.size.height, 2 - std::clamp(anamorphicRatio, 0.0f, 1.0f))};
+                          reduced(frame.size.height, 2 - engine::clamp01(anamorphicRatio))};
     return record_bloom(
         frame, {first, kMostBloomLevels, intensity, threshold, softKnee, diffusion, bloomColor},
         *bloomMaterial, *uberMaterial);

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/application/time.h"
-#include "engine/color.h"
+#include "engine/finite.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/scene/transform.h"
 

@@ -1,6 +1,6 @@
 #include "scene/sky/sky_terms.h"
 
-#include "engine/color.h"
+#include "engine/finite.h"
 #include "engine/graphics/shading/material.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/scene/transform.h"

@@ -1,23 +1,11 @@
 #include "scene/weather/weather_system_general_interface_partial.h"
 
-#include <algorithm>
-
+#include "core/files/file_name.h"
 #include "core/log/vlog.h"
 #include "core/util/util.h"
 #include "resources/loading/batch_manager.h"
 
 namespace client {
-namespace {
-
-// The file's name without its extension, whichever way the slashes lean.
-std::string asset_name(std::string path) {
-    std::ranges::replace(path, '\\', '/');
-    if (path.ends_with('/')) path.pop_back();
-    path.erase(0, path.rfind('/') + 1);
-    return path.substr(0, path.rfind('.'));
-}
-
-}  // namespace
 
 void WeatherSystemGeneralInterfacePartial::LoadWeatherRes(WeatherAssets assets,
                                                           const std::string& streamingResPath,
@@ -44,7 +32,9 @@ bool WeatherSystemGeneralInterfacePartial::LoadWeatherResInternal(const WWWLoade
     if (!loader) return false;
     std::string missing;
     for (const WeatherAsset& asset : assets) {
-        const std::string name = asset_name(asset.path);
+        std::string_view path = asset.path;
+        path.remove_suffix(path.ends_with('/'));
+        const std::string name(bare_file_name(path));
         objects.push_back(loader->Load(name, *asset.type));
         if (!objects.back()) missing += (missing.empty() ? "" : ", ") + name;
     }

@@ -1,6 +1,7 @@
 // The panel's life, its clip region and its widgets. The pass: `ui_panel_pass.cpp`.
 #include "ui/toolkit/ui_panel.h"
 
+#include "engine/finite.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/textures/texture.h"
 #include "engine/physics/rigid_body.h"
@@ -68,7 +69,7 @@ void UIPanel::set_depth(int depth) {
 }
 
 void UIPanel::set_alpha(float alpha) {
-    alpha = std::clamp(alpha, 0.0f, 1.0f);
+    alpha = engine::clamp01(alpha);
     if (std::isnan(alpha) || std::abs(alpha - mAlpha) <= 0.001f) return;
     mAlpha = alpha;
     SetDirty();

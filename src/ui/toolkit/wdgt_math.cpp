@@ -228,7 +228,7 @@ Vector3 WDGTMath::SpringDampen(Vector3& velocity, float strength, float deltaTim
 
 float WDGTMath::DistancePointToLineSegment(Vector2 point, Vector2 a, Vector2 b) {
     const float square = glm::dot(b - a, b - a);
-    const float along = square > 0 ? std::clamp(glm::dot(point - a, b - a) / square, 0.f, 1.f) : 0;
+    const float along = square > 0 ? engine::clamp01(glm::dot(point - a, b - a) / square) : 0;
     return glm::distance(point, a + (b - a) * along);
 }
 

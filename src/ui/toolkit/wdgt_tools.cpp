@@ -335,8 +335,8 @@ engine::Texture2D* WDGTTools::SpriteTexture() {
         constexpr float kRadius = 8, kEdge = 3;
         const Vector2 beyond = glm::abs(Vector2(x, y) - 15.5f) - (16 - kRadius);
         const float inside = kRadius - glm::length(glm::max(beyond, Vector2(0)));
-        const float white = std::clamp(inside - kEdge + 0.5f, 0.0f, 1.0f);
-        const float shade = 0.5f * std::clamp((inside - 0.5f) / (kEdge - 1), 0.0f, 1.0f);
+        const float white = engine::clamp01(inside - kEdge + 0.5f);
+        const float shade = 0.5f * engine::clamp01((inside - 0.5f) / (kEdge - 1));
         return engine::mix({0, 0, 0, shade}, {1, 1, 1, 1}, white);
     });
 }

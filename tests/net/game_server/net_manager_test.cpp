@@ -89,6 +89,28 @@ TEST_F(NetManagerTest, LetsScriptsTalkToTheGameServer) {
     EXPECT_TRUE(ScriptState::logged("is_suc : True net_id:1 ip:127.0.0.1 port:"));
 }
 
+TEST_F(NetManagerTest, ListensAndHangsUpForScripts) {
+    const std::uint16_t own_port = tools::GameServer().port();
+    scripts.run(R"(
+        function OnNetRecv(type, connection) from = connection end
+        function OnNetAsyncConnected(success, manager, connection) connected = connection end
+        function OnNetDisconnect(connection) lost = connection end
+        net = NetManager.GetInstance(); net:OnInit(); net:Start(); net:SetFrameDealCount(5))");
+    ProtocalAnalyze::RegisterRecvCallback();
+    scripts.run("port = " + std::to_string(own_port));
+    EXPECT_EQ(scripts.run("return net:Listen(port, 5, ''), net:Listen(port, 5, '')"), "1 -1 ");
+    scripts.run("net:ConnectAsynByDotted('127.0.0.1', port, 5000)");
+    wait("connected ~= nil");
+    scripts.run("Protocal.WriteBegin(9); Protocal.Send(connected)");
+    wait("from ~= nil");
+    EXPECT_TRUE(scripts.run("return net:GetPeerName(from)").starts_with("127.0.0.1"));
+    scripts.run("net:Disconnect(from)");
+    wait("lost == connected");
+    EXPECT_EQ(scripts.run("net.net_id = 1; net:OnDestroy();"
+                          "return net:ConnectAsynByDotted('127.0.0.1', port, 10)"),
+              "-1 ");
+}
+
 TEST_F(NetManagerTest, ChoosesTheRoadByTheAddress) {
     scripts.run(
         "function OnNetRecv() end net = NetManager.GetInstance(); net:OnInit(); net:Start()");

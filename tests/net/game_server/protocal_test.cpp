@@ -134,6 +134,29 @@ TEST_F(ProtocalTest, CarriesFiles) {
     EXPECT_EQ(read_file((folder / "received" / second).string()), (Bytes{'c', 'd'}));
 }
 
+TEST_F(ProtocalTest, TakesAndGivesSingleFieldsToo) {
+    tools::write_file(folder / "sent", Bytes{'x'});
+    EXPECT_EQ(scripts.run(R"(
+        local fields = {Char = -1, Uchar = 255, Short = -300, Ushort = 65535, Int = -70000,
+                        Uint = 4e9, Long = -2^40, Ulong = 2^40, Float = 0.5, Double = 0.1}
+        Protocal.WriteBegin(7)
+        Protocal.WriteFMT("")  -- from now on a step takes its second argument
+        for name, value in pairs(fields) do assert(Protocal["Write" .. name](nil, value) == 1) end
+        assert(Protocal.WriteString(5, "text") == 1 and Protocal.WriteString(2, "text") == 0)
+        assert(Protocal.WriteFileHelp(nil, "sent") == 0)
+
+        local length = Protocal.g_cur_write_length
+        Protocal.g_read_msg, Protocal.g_read_msg_length = Protocal.g_write_msg, 4
+        for name, value in pairs(fields) do
+            local read = Protocal["Read" .. name]()
+            assert(read == value, name .. " gives " .. read)
+        end
+        assert(Protocal.m_reader_SByte == -1 and Protocal.m_reader_UInt16 == 65535)
+        local text, file = Protocal.ReadString(7), Protocal.ReadFileHelp()
+        return text, file:gsub("%d+", "1"), Protocal.g_read_msg_length == length)"),
+              "text file_1.tmp true ");
+}
+
 TEST_F(ProtocalTest, KeepsWhatLiesBehindAShorterMessage) {
     read(std::string(100, 'a'), "Protocal.ReadFMT('s6')");  // up to byte 10
     EXPECT_EQ(read(std::string(20, 'b'), "Protocal.ReadFMT('s16s1')"),

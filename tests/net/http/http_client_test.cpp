@@ -150,6 +150,9 @@ TEST_F(HttpClient, PostsForms) {
     EXPECT_EQ(studio.requests().back().body, "a%20b=1%262%3D3&empty=");
     EXPECT_EQ(studio.requests().back().header("content-type"), "application/x-www-form-urlencoded");
 
+    const std::string path = testing::TempDir() + "form_file";
+    std::ofstream(path, std::ios::binary) << "on the disk";
+    form.add_file_at(path, "stored", "s", "text/plain");
     form.add_file("file\"\r\nX: y", "/tmp/\"head\".jpg", "image/jpg\r\nX: y", "\r\nbytes");
     http_fetch({.url = studio.url("/form"), .post = form.encode()});
     const std::string type = studio.requests().back().header("content-type");
@@ -157,6 +160,9 @@ TEST_F(HttpClient, PostsForms) {
     EXPECT_EQ(studio.requests().back().body,
               line + "\r\nContent-Disposition: form-data; name=\"a b\"\r\n\r\n1&2=3" + line +
                   "\r\nContent-Disposition: form-data; name=\"empty\"\r\n\r\n" + line +
+                  "\r\nContent-Disposition: form-data; name=\"stored\"; filename=\"s\"\r\n"
+                  "Content-Type: text/plain\r\n\r\non the disk" +
+                  line +
                   "\r\nContent-Disposition: form-data; name=\"file%22%0D%0AX: y\"; "
                   "filename=\"/tmp/%22head%22.jpg\"\r\nContent-Type: image/jpg\r\n\r\n\r\nbytes" +
                   line + "--\r\n");

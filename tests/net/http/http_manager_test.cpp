@@ -216,9 +216,11 @@ TEST_F(ScriptFile, UploadsAFileAndHearsOnceHowItWent) {
         EXPECT_EQ(failure.code, -1);
         EXPECT_THAT(failure.text, HasSubstr(status));
     }
-    request->SetUpLoadPath("voice", folder + "/none");
-    request->StartToUploadFile();
-    EXPECT_EQ(answer().code, -1);
+    for (const std::string& path : {folder + "/none", std::string()}) {
+        request->SetUpLoadPath("voice", path);
+        request->StartToUploadFile();
+        EXPECT_EQ(answer().code, -1);
+    }
     EXPECT_THAT(studio.requests(), SizeIs(3)) << "failed uploads aren't repeated";
 }
 

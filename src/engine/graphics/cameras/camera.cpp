@@ -4,6 +4,7 @@
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "engine/finite.h"
 #include "engine/graphics/cameras/camera_frame.h"
 #include "engine/graphics/graphics.h"
 #include "engine/lua/boxed.h"
@@ -71,14 +72,11 @@ void Camera::set_target_buffers(RenderTexture* color, RenderTexture* depth) {
 
 Rect Camera::pixel_area() const {
     const RenderTexture* into = target_ ? target_.get() : Graphics::screen();
-    // What is no number counts as 0.
-    const auto edge = [](float share, int pixels) {
-        return share > 0 ? std::nearbyint(std::min(share, 1.0f) * float(pixels)) : 0.0f;
-    };
-    const float left = edge(viewport_.x, into->width());
-    const float low = edge(viewport_.y, into->height());
-    const float right = edge(viewport_.x + viewport_.width, into->width());
-    const float high = edge(viewport_.y + viewport_.height, into->height());
+    const auto width = float(into->width()), height = float(into->height());
+    const float left = std::nearbyint(clamp01(viewport_.x) * width);
+    const float low = std::nearbyint(clamp01(viewport_.y) * height);
+    const float right = std::nearbyint(clamp01(viewport_.x + viewport_.width) * width);
+    const float high = std::nearbyint(clamp01(viewport_.y + viewport_.height) * height);
     return {left, low, std::max(right - left, 0.0f), std::max(high - low, 0.0f)};
 }
 

@@ -1,7 +1,7 @@
 #include "ui/framework/panels/screen_cover.h"
 
 #include "core/log/vlog.h"
-#include "engine/color.h"
+#include "engine/finite.h"
 #include "ui/toolkit/sprites/ui_texture.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"

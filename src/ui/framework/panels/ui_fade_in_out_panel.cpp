@@ -3,7 +3,7 @@
 #include <numbers>
 
 #include "engine/application/time.h"
-#include "engine/color.h"
+#include "engine/finite.h"
 #include "engine/graphics/textures/texture_2d.h"
 #include "engine/object/describe.h"
 #include "ui/toolkit/sprites/ui_texture.h"

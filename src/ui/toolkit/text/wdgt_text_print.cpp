@@ -101,7 +101,7 @@ private:
 
     Color32 gradient_at(float height) const {
         const float size = float(settings.finalSize) * settings.pixelDensity;
-        const float share = std::clamp((size + height / settings.fontScale) / size, 0.0f, 1.0f);
+        const float share = engine::clamp01((size + height / settings.fontScale) / size);
         return engine::to_color32(engine::mix(bottom_, top_, share));
     }
 

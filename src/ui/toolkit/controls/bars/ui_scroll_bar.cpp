@@ -1,6 +1,6 @@
 #include "ui/toolkit/controls/bars/ui_scroll_bar.h"
 
-#include "engine/color.h"
+#include "engine/finite.h"
 #include "engine/object/describe.h"
 #include "ui/toolkit/ui_widget.h"
 

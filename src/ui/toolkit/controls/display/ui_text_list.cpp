@@ -3,7 +3,7 @@
 #include <map>
 
 #include "core/text/text.h"
-#include "engine/color.h"
+#include "engine/finite.h"
 #include "engine/reset.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/bars/ui_scroll_bar.h"

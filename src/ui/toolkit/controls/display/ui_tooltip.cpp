@@ -1,6 +1,6 @@
 #include "ui/toolkit/controls/display/ui_tooltip.h"
 
-#include "engine/color.h"
+#include "engine/finite.h"
 #include "engine/graphics/cameras/camera.h"
 #include "ui/toolkit/controls/camera_view.h"
 #include "ui/toolkit/input/ui_camera.h"

@@ -5,6 +5,7 @@
 #include "engine/animation/animation.h"
 #include "engine/animation/animator.h"
 #include "engine/application/time.h"
+#include "engine/finite.h"
 #include "engine/object/describe.h"
 #include "ui/toolkit/controls/notifications.h"
 #include "ui/toolkit/wdgt_tools.h"
@@ -24,7 +25,7 @@ struct Progress {
 Progress progress_of(ClipPlayer* player) {
     if (const auto* animator = engine::as<Animator>(player)) {
         const engine::AnimatorState state = animator->state();
-        return {std::clamp(state.normalized_time, 0.0f, 1.0f), state.loop, state.length > 0};
+        return {engine::clamp01(state.normalized_time), state.loop, state.length > 0};
     }
     const auto* const animation = engine::as<Animation>(player);
     const engine::AnimationClip* const clip = animation ? animation->current() : nullptr;

@@ -1,5 +1,5 @@
 // How a scroll view and its bars follow each other. Axis 0 is the horizontal one.
-#include "engine/color.h"
+#include "engine/finite.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/bars/ui_scroll_bar.h"
 #include "ui/toolkit/controls/scrolling/ui_scroll_view.h"

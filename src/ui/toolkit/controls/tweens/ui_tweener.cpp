@@ -4,7 +4,7 @@
 
 #include "core/log/vlog.h"
 #include "engine/application/time.h"
-#include "engine/color.h"
+#include "engine/finite.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
 #include "ui/toolkit/bridge/ui_helper.h"

@@ -1,0 +1,296 @@
+#include "resources/update/steps/config_request_state.h"
+
+#include <utility>
+
+#include "core/files/file_helper_ex.h"
+#include "core/files/files.h"
+#include "core/settings/client_info.h"
+#include "core/util/util.h"
+#include "core/z_client_proxy.h"
+#include "engine/application/device.h"
+#include "platform/activity_helper.h"
+#include "platform/platform_msg_handler.h"
+#include "platform/platform_sdk.h"
+#include "platform/zdevice.h"
+#include "resources/store/res_service.h"
+#include "resources/update/download_manager.h"
+#include "resources/update/launch/http_parser.h"
+#include "resources/update/launch/launch_request.h"
+#include "resources/update/launch/launch_settings.h"
+#include "resources/update/ui_load_panel.h"
+#include "resources/update/update_controller_ex.h"
+
+namespace client {
+namespace {
+
+constexpr float kAskAgain = 15;  // seconds
+constexpr int kAskAgainTimes = 3;
+constexpr float kAskSecondAddress = 1;
+constexpr int kCheckedPerFrame = 100;
+
+void finish() {
+    UILoadPanel::Instance()->SetProcess(1);
+    UpdateControllerEx::Instance().ToUpdateFinish();
+}
+
+void fail(LoadingError error) { UpdateControllerEx::Instance().ToUpdateError(error); }
+
+bool pays_for_data() {
+    const ZDevice& device = ZDevice::Instance();
+    return !device.isWifiConnected() &&
+           (device.is2GConnected() || device.is3GConnected() || device.is4GConnected());
+}
+
+// What a broken-off update still lacks, in place of the answer's list. That is tried once: should
+// the studio have other files by now, the next attempt has to go by its answer.
+void resume(DiffFileList& files) {
+    VLog::Log("[keypath] update with tmp_download.json");
+    ResService::Instance().SetTempVersion(ResService::kNoBrokenOffUpdate);
+    try {
+        auto unfinished = JsonHelper::ToObject<DiffFileList>(
+            FileHelperEx::ReadAllText(DownloadManager::kCheckpoint));
+        // Archives and plain files can't stand in for each other.
+        if (unfinished.file_type == files.file_type) files = std::move(unfinished);
+    } catch (const JsonError&) {
+        VLog::Log("[KeyPath] tmp_download.json is broken, go to download diff list");
+    }
+}
+
+}  // namespace
+
+const engine::Reset ConfigRequestState::reset_{prelogin_flag};
+
+void ConfigRequestState::enter() {
+    _bConfigResponsed = _resendConfig = _isConfirmingUpdate = false;
+    _bConfigResponseFailedTimes = _requestCount = 0;
+    _requestTime = _resendConfigTime = 0;
+
+    if (!ClientInfo::bIsAppstore && !engine::Device::current().online) {
+        return fail(LoadingError::LS_NO_INTERNET_ERROR);
+    }
+    if (!ActivityHelper::checkSDCardUsable()) return fail(LoadingError::LS_SD_CARD_UNMOUNT);
+    tip_.show(UILoadPanel::text("request_mobile_config", "正在发送更新请求"));
+
+    DownloadManager::Instance().Reset();
+    ResService::Instance().StopDownloadOrWriteFile();
+    ResService::Instance().Start();
+    StartMobileConfigReqGet(ClientInfo::ConfigUrl);
+}
+
+void ConfigRequestState::quit() {
+    _bConfigResponsed = true;
+    _isConfirmingUpdate = false;
+    check_.stop();
+}
+
+void ConfigRequestState::update(float seconds) {
+    if (!_isConfirmingUpdate) tip_.update(seconds);
+    if (_bConfigResponsed) return;
+
+    _requestTime += seconds;
+    if (_requestTime > kAskAgain) {
+        if (_requestCount >= kAskAgainTimes) return fail(LoadingError::LS_CONFIG_FILE_ERROR);
+        StartMobileConfigReqGet(ClientInfo::ConfigUrl);
+        _requestTime = 0;
+        ++_requestCount;
+    }
+    if (_requestTime < 10) UILoadPanel::Instance()->SetProcess(_requestTime / 100);
+
+    if (_resendConfig) return;
+    _resendConfigTime += seconds;
+    if (_resendConfigTime > kAskSecondAddress) {
+        _resendConfig = true;
+        StartMobileConfigReqGet(ClientInfo::ConfigUrl2);
+    }
+}
+
+void ConfigRequestState::StartMobileConfigReqGet(const std::string& configUrl) {
+    request_launch_configuration(
+        configUrl, [this](const HttpRequestResult& result) { MobileConfigCallBack(result); });
+}
+
+void ConfigRequestState::MobileConfigCallBack(const HttpRequestResult& result) {
+    VLog::Log("[KeyPath] MobileConfigCallBack nCode: {0}", result.Status);
+    if (!result.Error.empty()) {
+        VLog::LogError("[KeyPath] MobileConfigCallBack error: {0}", result.Error);
+    }
+    if (_bConfigResponsed) {
+        return VLog::Log("[KeyPath] mobile config already success, ignore the second config");
+    }
+    if (result.Status != 200) {
+        if (result.Status == 404 && ++_bConfigResponseFailedTimes == 2) {
+            VLog::LogError("[KeyPath] 404 at first two times, directory to config error");
+            fail(LoadingError::LS_CONFIG_FILE_ERROR);
+        }
+        return;
+    }
+    const std::optional<std::string> answer = launch_configuration_text(result);
+    if (!answer || answer->empty()) {
+        return VLog::Log("[KeyPath] MobileConfigCallBack empry response");
+    }
+
+    MobileJsonTable table;
+    try {
+        table = read_mobile_json(HTTPParser::ParseVarneloJson(*answer));
+        if (table.status == MobileJsonTable::kNoDifferenceList) {
+            VLog::LogError(
+                "[KeyPath] MobileConfig return status is 2, this lead to LS_CONFIG_DIFF_FILE_ERROR,"
+                " check it.");
+            return fail(LoadingError::LS_CONFIG_DIFF_FILE_ERROR);
+        }
+        if (table.status == MobileJsonTable::kConfigError) {
+            VLog::LogError(
+                "[KeyPath] MobileConfig return status is 1, this lead to LS_CONFIG_FILE_ERROR, "
+                "check it.");
+            return fail(LoadingError::LS_CONFIG_FILE_ERROR);
+        }
+        run_launch_settings(HTTPParser::ParseVarneloLua(*answer));
+    } catch (const std::exception& error) {
+        return VLog::Log("[keypath] http请求更新失败, error = {0}", error.what());
+    }
+    _bConfigResponsed = true;
+    UILoadPanel::Instance()->SetProcess(0.1f);
+    follow(std::move(table));
+}
+
+void ConfigRequestState::follow(MobileJsonTable table) {
+    const ResService& service = ResService::Instance();
+    apply_launch_settings();
+    VLog::Log("[KeyPath] resRoot: {0}", ClientInfo::resRoot);
+    VLog::Log("[KeyPath] localVersion[{0}]  remoteVersion[{1}]  tempVersion[{2}]",
+              service.GetGlobalVersion(), ClientInfo::remoteResVersion, service.GetTempVersion());
+    VLog::Log("[KeyPath] sdkVersion: {0}", ClientInfo::sdkVersion);
+    VLog::Log("[KeyPath] forceUpdateUrl: {0}", ClientInfo::forceUpdateUrl);
+
+    const bool forced = ClientInfo::UpdateOption == ForceUpdateOption::FORCE_UPDATE;
+    if (ClientInfo::IsUpdateAfterLogin) {
+        if (forced) ClientInfo::bSkipUpdate = true;
+    } else if (ClientInfo::CheckClientNeedUpdate() && forced) {
+        return fail(LoadingError::LS_SDK_ERROR);
+    }
+    if (ClientInfo::bSkipUpdate) {
+        CommonProxy::bSceneResDownload = CommonProxy::bPlayResDownload = false;
+        VLog::Log("[KeyPath] Skipped resource update by platforma setting");
+        UILoadPanel::Instance()->ShowTips(UILoadPanel::text("enter_game", "进入游戏中.."));
+        return finish();
+    }
+
+    UILoadPanel::Instance()->ShowLoadCircle(false);
+    if (ClientInfo::LoginMode == 1 && ClientInfo::login_in_loading &&
+        std::exchange(prelogin_flag, false)) {
+        VLog::Log("[KeyPath] login_in_loading");
+        PlatformMsgHandler::WebLog("arouse_sdk");
+        PlatformSDK::Instance().OpenLogin(nullptr);
+    }
+    if (ClientInfo::IsFullPackage()) {
+        VLog::Log("[KeyPath] no need to open resource download");
+        CommonProxy::bSceneResDownload = CommonProxy::bPlayResDownload = false;
+        if (service.GetGlobalVersion() == ClientInfo::remoteResVersion) {
+            VLog::Log("[KeyPath] MobileConfigCallBack set remote version download is true ");
+            return UpdateControllerEx::Instance().ToUpdateFinish();
+        }
+        VLog::Log("[KeyPath] 游戏资源需要更新");
+    } else {
+        VLog::Log("[KeyPath] 非满包要走更新流程");
+    }
+    UpdateControllerEx::Instance().bHasUpdate = true;
+    DoUpdateStaff(std::move(table));
+}
+
+void ConfigRequestState::DoUpdateStaff(MobileJsonTable table) {
+    const int broken_off = ResService::Instance().GetTempVersion();
+    const int local = ResService::Instance().GetGlobalVersion();
+    if (broken_off == ClientInfo::remoteResVersion && broken_off != local) {
+        if (file_exists(Util::GetWritablePath(DownloadManager::kCheckpoint))) {
+            resume(table.diff_file_list);
+            return GoToDownload(std::move(table));
+        }
+        VLog::Log("[KeyPath] Can't find tmp_download.json");
+    } else if (!ClientInfo::IsFullPackage()) {
+        VLog::Log("[keypath] mini packege resource check diff_file_list");
+    } else if (broken_off == local) {
+        VLog::Log("[keypath] update with diff_file_list");
+        return GoToDownload(std::move(table));
+    } else {
+        VLog::Log("[keypath] resource check diff_file_list");
+    }
+    check_ = zClientProxy::StartRoutineFunc(ResourceCheck(std::move(table)));
+}
+
+engine::Routine ConfigRequestState::ResourceCheck(MobileJsonTable table) {
+    const ResService& service = ResService::Instance();
+    DiffFileList& files = table.diff_file_list;
+    if (!files.list.empty() && files.file_type == FileType::NormalFile) {
+        const std::string tip = UILoadPanel::text("resource_check", "正在检查资源");
+        tip_.set_text(tip);
+        UILoadPanel::Instance()->ShowSimpleTipsPanel(tip);
+        co_await engine::next_frame();
+
+        VLog::Log("[keypath] ResourceCheck begin");
+        DiffFileList needed;
+        int checked = 0;
+        for (const auto& [path, info] : files.list) {
+            if (service.CheckIsNeedUpdate(path, info.version)) needed.add(path, info);
+            if (++checked % kCheckedPerFrame == 0) co_await engine::next_frame();
+        }
+        files = std::move(needed);
+        VLog::Log("[keypath] ResourceCheck end");
+        UILoadPanel::Instance()->CloseSimpletipsPanel();
+    }
+    VLog::Log(
+        "[keypath] GoToDownload  outResList.list.Count[{0}]  ClientInfo.localResVersion[{1}] "
+        "ClientInfo.remoteResVersion[{2}]",
+        files.list.size(), service.GetGlobalVersion(), ClientInfo::remoteResVersion);
+    check_ = nullptr;  // what comes now may end this step, but not this routine
+    GoToDownload(std::move(table));
+}
+
+void ConfigRequestState::GoToDownload(MobileJsonTable table) {
+    ResService& service = ResService::Instance();
+    const int version = ClientInfo::remoteResVersion;
+    DiffFileList& files = table.diff_file_list;
+    if (files.list.empty() && service.GetGlobalVersion() == version) return finish();
+    tip_.show(UILoadPanel::text("downing_files", "正在下载最新文件"));
+
+    // A full client needs the server's list only to know what is new in the archives.
+    const bool full = ClientInfo::IsFullPackage();
+    const bool needs_list = !full || (!table.archives.empty() && !table.remote_file_md5.empty());
+    const auto add_list = [&](const char* name, const std::string& md5, std::int64_t size) {
+        files.add(
+            ResService::GetRemoteListPath(name),
+            {.priority = DownloadPRI_Necessary, .md5 = md5, .version = version, .size = size});
+    };
+    if (needs_list) add_list("remote_file", table.remote_file_md5, table.remote_file_size);
+    if (!full && !service.ignoreRemainJson) {
+        add_list("remain_file", table.remain_file_md5, table.remain_file_size);
+    }
+    if (files.list.empty()) return finish();
+
+    const std::int64_t space = ActivityHelper::getSDCardAvailaleSize();
+    VLog::Log("[KeyPath] Available system space: {0}", space);
+    if (space < files.size) return fail(LoadingError::LS_SPACE_NOT_ENOUGH);
+
+    UpdateControllerEx::Instance().SetZipFileList(
+        std::move(table.archives), needs_list ? std::nullopt : std::optional(version));
+    if (!ClientInfo::nowifi_download_tips || !pays_for_data()) {
+        return UpdateControllerEx::Instance().ToFileDownload(std::move(files));
+    }
+    _isConfirmingUpdate = true;
+    UILoadPanel* const panel = UILoadPanel::Instance();
+    panel->ShowTips(
+        UILoadPanel::text("confirm_update_tips", "你当前未使用Wifi，，是否使用手机流量下载资源?"));
+    const std::int64_t size = files.size;
+    panel->ShowConfirmUpdateButton(true, size, [this, files = std::move(files)](bool sure) {
+        // One answer counts, for as long as the question stands.
+        if (!std::exchange(_isConfirmingUpdate, false)) return;
+        if (sure) {
+            VLog::Log("[KeyPath]GoToDownload User sure to download resource without wifi");
+            UpdateControllerEx::Instance().ToFileDownload(files);
+        } else {
+            VLog::Log("[KeyPath]GoToDownload User cancel download");
+            fail(LoadingError::LS_USER_CANCEL_UPDATE);
+        }
+    });
+}
+
+}  // namespace client

@@ -1,0 +1,44 @@
+#include "resources/update/steps/file_extract_state.h"
+
+#include <utility>
+
+#include "resources/update/ui_load_panel.h"
+#include "resources/update/update_controller_ex.h"
+#include "resources/update/zip_loader.h"
+
+namespace client {
+
+void FileExtractState::enter() {
+    tip_.show(UILoadPanel::text("extracting_file", "正在解压文件"));
+    mWorking = false;
+    ++entries_;
+}
+
+void FileExtractState::quit() {
+    ++entries_;
+    if (mWorking) ZipLoader::Instance().StopZipFile(true);
+}
+
+void FileExtractState::update(float seconds) {
+    if (!std::exchange(mWorking, true)) {
+        ZipLoader::Instance().UnzipFile(
+            extractList,
+            [this, entry = entries_](UnzipResult result) {
+                if (entry == entries_) extracted(result);
+            },
+            version);
+    }
+    tip_.update(seconds);
+}
+
+void FileExtractState::extracted(UnzipResult result) {
+    mWorking = false;
+    if (result == UnzipResult::Success) {
+        VLog::Log("key->path>>>>> unzip file completed");
+        UILoadPanel::Instance()->SetProcess(1);
+        return UpdateControllerEx::Instance().ToUpdateFinish();
+    }
+    UpdateControllerEx::Instance().ToUpdateError(LoadingError::LS_EXTRACT_ERROR);
+}
+
+}  // namespace client
