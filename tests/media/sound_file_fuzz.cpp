@@ -4,6 +4,9 @@
 
 #include "engine/audio/sound_file.h"
 
+// The library that reads Ogg files loses some memory with each damaged one.
+extern "C" const char* __lsan_default_suppressions() { return "leak:vorbis_info_init"; }
+
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
     const engine::Sound sound = engine::read_sound_file({data, data + size});
     try {

@@ -26,11 +26,13 @@ bool HttpUnpacker::write(std::span<const std::uint8_t> piece, const Sink& sink) 
     stream_.next_in = const_cast<std::uint8_t*>(piece.data());
     stream_.avail_in = static_cast<unsigned>(piece.size());
     do {
-        if (state_ == State::kEnded) {
+        if (state_ == State::kEnded && stream_.avail_in > 0) {
             // A gzip body may be several members in a row; anything else behind the end is padding.
-            if (!gzip_ || stream_.avail_in == 0 || *stream_.next_in != 0x1f) return true;
+            const bool goes_on = gzip_ && *stream_.next_in == 0x1f;
+            state_ = goes_on ? State::kInside : State::kPadding;
             inflateReset(&stream_);
         }
+        if (state_ == State::kEnded || state_ == State::kPadding) return true;
         state_ = State::kInside;
         stream_.next_out = plain.data();
         stream_.avail_out = plain.size();

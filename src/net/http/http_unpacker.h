@@ -30,7 +30,7 @@ public:
     bool is_whole() const { return state_ != State::kInside; }
 
 private:
-    enum class State { kEmpty, kInside, kEnded };
+    enum class State { kEmpty, kInside, kEnded, kPadding };
     z_stream stream_{};
     State state_ = State::kEmpty;
     bool gzip_;

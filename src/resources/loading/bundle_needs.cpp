@@ -31,12 +31,12 @@ std::vector<std::string> all_needs(const engine::BundleManifest& manifest,
 }
 
 std::string without_detour(const std::string& path) {
-    constexpr std::string_view kBack = "/..";
+    constexpr std::string_view kBack = "/../";
     const std::size_t back = path.find(kBack);
     if (back == path.npos || back == 0) return path;
     const std::size_t step = path.rfind('/', back - 1);
     if (step == path.npos) return path;
-    return path.substr(0, step) + path.substr(back + kBack.size());
+    return path.substr(0, step) + path.substr(back + kBack.size() - 1);
 }
 
 }  // namespace client
