@@ -7,7 +7,7 @@
 #include <nlohmann/json.hpp>
 #include <random>
 
-#include "app/desktop/desktop_activity.h"
+#include "app/desktop/phone/desktop_activity.h"
 #include "app/whole_client.h"
 #include "core/log/vlog.h"
 #include "core/util/util.h"
