@@ -3,6 +3,7 @@
 #include <openssl/sha.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <cstdio>
 #include <nlohmann/json.hpp>
 
@@ -23,9 +24,11 @@ std::string digest(std::string_view content) {
 
 // Tells one build of this program from the next. Reading it would take longer than most recipes.
 std::string program_stamp() {
+    using std::chrono::microseconds;
     const fs::path program = fs::read_symlink("/proc/self/exe");
+    const auto written = fs::last_write_time(program).time_since_epoch();
     return program.string() + std::to_string(fs::file_size(program)) + " " +
-           std::to_string(fs::last_write_time(program).time_since_epoch().count());
+           std::to_string(std::chrono::duration_cast<microseconds>(written).count());
 }
 
 // Of all that the bundles depend on.
