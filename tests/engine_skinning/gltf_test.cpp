@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "engine/content/gltf/document.h"
+#include "engine/json_text.h"
 #include "engine/object/field_type.h"
 #include "lettered_figure.h"
 #include "tools/files.h"
@@ -93,7 +94,7 @@ TEST(Gltf, ASmallFileCantAskForGigabytes) {
     const auto file = gltf::write_glb(document);
     std::uint32_t length = 0;
     std::memcpy(&length, &file[12], 4);
-    auto text = nlohmann::json::parse(&file[20], &file[20 + length]);
+    auto text = parse_json<nlohmann::json>(std::span(file).subspan(20, length));
     text["buffers"][0]["uri"] = "rest";
     text["meshes"] = nlohmann::json(10'000, text["meshes"][0]);
     const tools::FolderFiles folder{{"a.gltf", text.dump()},
