@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <chrono>
 #include <csignal>
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
@@ -38,7 +39,7 @@ using engine::lua::Convert;
 
 // What a single line may take.
 constexpr long kMostMegabytes = 1500, kMostThreads = 500;
-constexpr long kMostWorkingSeconds = 10;
+const long kMostWorkingSeconds = std::getenv("EMULATOR") ? 100 : 10;
 constexpr std::chrono::seconds kLongestWait{60};
 
 // ---- The process that calls ----
