@@ -10,8 +10,8 @@
 #include "tools/font_writer/font_writer.h"
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/text/ui_label.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -10,9 +10,9 @@
 #include "ui/framework/scrollview/ui_scroll_view_system.h"
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/sprites/ui_texture.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

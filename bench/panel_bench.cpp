@@ -3,8 +3,8 @@
 #include "engine/graphics/meshes/mesh.h"
 #include "engine/scene/frame.h"
 #include "tests/support/patch.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

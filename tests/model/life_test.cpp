@@ -10,7 +10,7 @@
 #include "model/springbone/spring_bone_controller.h"
 #include "tests/model/model_fixture.h"
 #include "tools/studio_service/http_service.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

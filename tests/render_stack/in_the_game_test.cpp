@@ -8,8 +8,8 @@
 #include "script/lua_script_mgr.h"
 #include "tests/support/client_fixture.h"
 #include "ui/toolkit/sprites/ui_texture.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

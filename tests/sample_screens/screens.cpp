@@ -10,7 +10,7 @@
 #include "ui/framework/windows/game_ui_manager.h"
 #include "ui/toolkit/input/ui_button.h"
 #include "ui/toolkit/text/ui_label.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -12,8 +12,8 @@
 #pragma once
 
 #include "tests/support/client_fixture.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 

@@ -5,8 +5,8 @@
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/bridge/ui_behaviour_helper.h"
 #include "ui/toolkit/bridge/ui_loader.h"
+#include "ui/toolkit/tools/wdgt_math.h"
 #include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_math.h"
 
 namespace client {
 namespace {

@@ -2,8 +2,8 @@
 #include "engine/graphics/cameras/camera.h"
 #include "engine/physics/collider.h"
 #include "panels_fixture.h"
+#include "ui/toolkit/tools/wdgt_math.h"
 #include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_math.h"
 
 namespace client {
 namespace {

@@ -14,8 +14,8 @@
 #include "ui/toolkit/controls/tweens/ui_tweener.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 

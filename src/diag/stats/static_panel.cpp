@@ -8,7 +8,7 @@
 #include "engine/application/time.h"
 #include "engine/graphics/overlay/overlay.h"
 #include "engine/object/describe.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -11,7 +11,7 @@
 #include "render/effects/distortions/screen_distortion_effect2.h"
 #include "render/effects/distortions/screen_wave_effect.h"
 #include "render/effects/gray_screen_effect.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

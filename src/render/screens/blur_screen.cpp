@@ -8,7 +8,7 @@
 #include "engine/object/describe.h"
 #include "ui/framework/windows/game_ui_manager.h"
 #include "ui/toolkit/sprites/ui_texture.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -7,7 +7,7 @@
 #include "engine/reset.h"
 #include "engine/scene/layers.h"
 #include "ui/toolkit/input/ui_camera.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

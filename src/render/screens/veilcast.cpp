@@ -12,7 +12,7 @@
 #include "engine/scene/routine.h"
 #include "engine/scene/scene.h"
 #include "render/screens/transitions.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

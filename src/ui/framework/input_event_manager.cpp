@@ -13,9 +13,9 @@
 #include "script/object_translator.h"
 #include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/input/ui_event_listener.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_root.h"
 #include "ui/toolkit/ui_widget.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -9,10 +9,10 @@
 #include "ui/toolkit/input/classes.h"
 #include "ui/toolkit/sprites/classes.h"
 #include "ui/toolkit/text/classes.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 

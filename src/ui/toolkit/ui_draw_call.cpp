@@ -8,7 +8,7 @@
 #include "engine/reset.h"
 #include "engine/scene/scene.h"
 #include "ui/toolkit/bridge/res_common.h"
-#include "ui/toolkit/local_space.h"
+#include "ui/toolkit/tools/local_space.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_widget.h"
 

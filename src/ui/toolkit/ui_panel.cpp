@@ -7,10 +7,10 @@
 #include "engine/physics/rigid_body.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/motion/spring_position.h"
-#include "ui/toolkit/local_space.h"
+#include "ui/toolkit/tools/local_space.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

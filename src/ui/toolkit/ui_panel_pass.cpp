@@ -5,10 +5,10 @@
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/bridge/hud_hook.h"
 #include "ui/toolkit/controls/tweens/ui_tweener.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -4,10 +4,10 @@
 #include "engine/graphics/cameras/camera.h"
 #include "engine/reset.h"
 #include "engine/scene/scene_object.h"
-#include "ui/toolkit/local_space.h"
+#include "ui/toolkit/tools/local_space.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -6,8 +6,8 @@
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/layout/camera_layouts.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -5,9 +5,9 @@
 #include "engine/graphics/shading/material.h"
 #include "engine/reset.h"
 #include "engine/scene/scene_object.h"
-#include "ui/toolkit/local_space.h"
+#include "ui/toolkit/tools/local_space.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -5,8 +5,8 @@
 #include "engine/graphics/cameras/camera.h"
 #include "ui/toolkit/bridge/hud_hook.h"
 #include "ui/toolkit/setting.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_widget.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 

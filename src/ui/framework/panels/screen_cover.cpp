@@ -3,9 +3,9 @@
 #include "core/log/vlog.h"
 #include "engine/finite.h"
 #include "ui/toolkit/sprites/ui_texture.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 

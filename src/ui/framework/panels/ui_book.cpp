@@ -11,8 +11,8 @@
 #include "engine/scene/layers.h"
 #include "ui/toolkit/controls/relays/ui_event_trigger.h"
 #include "ui/toolkit/sprites/ui_texture.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -6,10 +6,10 @@
 #include "engine/scene/layers.h"
 #include "engine/skeleton/skeleton_renderer.h"
 #include "ui/toolkit/bridge/res_common.h"
-#include "ui/toolkit/local_space.h"
 #include "ui/toolkit/setting.h"
+#include "ui/toolkit/tools/local_space.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -7,7 +7,7 @@
 #include "engine/graphics/textures/texture_2d.h"
 #include "engine/object/describe.h"
 #include "ui/toolkit/sprites/ui_texture.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 

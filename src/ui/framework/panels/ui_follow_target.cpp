@@ -6,8 +6,8 @@
 #include "engine/reset.h"
 #include "ui/toolkit/bridge/ui_helper.h"
 #include "ui/toolkit/setting.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_widget.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

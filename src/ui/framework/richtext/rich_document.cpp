@@ -12,7 +12,7 @@
 #include "ui/toolkit/text/text_glyphs.h"
 #include "ui/toolkit/text/ui_font.h"
 #include "ui/toolkit/text/ui_label.h"
-#include "ui/toolkit/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_math.h"
 
 namespace client {
 namespace {

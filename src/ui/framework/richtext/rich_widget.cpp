@@ -10,7 +10,7 @@
 #include "ui/toolkit/input/ui_event_listener.h"
 #include "ui/toolkit/sprites/ui_ex_frame_a_sprite.h"
 #include "ui/toolkit/text/ui_label.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -3,9 +3,9 @@
 #include <deque>
 
 #include "engine/reset.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_root.h"
 #include "ui/toolkit/ui_widget.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

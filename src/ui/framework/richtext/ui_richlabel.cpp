@@ -5,7 +5,7 @@
 #include "engine/reset.h"
 #include "ui/framework/richtext/rich_budget.h"
 #include "ui/toolkit/bridge/res_common.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

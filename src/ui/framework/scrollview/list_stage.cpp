@@ -8,11 +8,11 @@
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/controls/camera_view.h"
 #include "ui/toolkit/input/ui_camera.h"
-#include "ui/toolkit/local_space.h"
 #include "ui/toolkit/sprites/ui_texture.h"
+#include "ui/toolkit/tools/local_space.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -6,7 +6,7 @@
 #include "core/util/util.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/scrolling/ui_drag_scroll_view.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -5,8 +5,8 @@
 #include "engine/object/describe.h"
 #include "ui/toolkit/bridge/ui_helper.h"
 #include "ui/toolkit/controls/motion/spring_panel.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

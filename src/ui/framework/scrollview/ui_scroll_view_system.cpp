@@ -13,9 +13,9 @@
 #include "engine/scene/layers.h"
 #include "ui/framework/panels/ui_depth_helper.h"
 #include "ui/toolkit/input/ui_camera.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -25,9 +25,9 @@
 #include "ui/toolkit/bridge/ui_helper.h"
 #include "ui/toolkit/controls/tweens/ui_tweener.h"
 #include "ui/toolkit/text/ui_label.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -1,8 +1,8 @@
 #include "ui/toolkit/controls/camera_view.h"
 
 #include "engine/graphics/cameras/camera.h"
-#include "ui/toolkit/local_space.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/local_space.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -9,7 +9,7 @@
 #include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
 #include "ui/toolkit/text/ui_label.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -12,12 +12,12 @@
 #include "ui/toolkit/controls/selection/ui_popup_list.h"
 #include "ui/toolkit/input/dispatch_state.h"
 #include "ui/toolkit/input/ui_input.h"
-#include "ui/toolkit/real_time.h"
+#include "ui/toolkit/tools/real_time.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
 #include "ui/toolkit/ui_widget.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 // The frame step: from what fingers, mouse and keys did to the events that it means.
 #include "ui/toolkit/controls/selection/ui_popup_list.h"
 #include "ui/toolkit/input/dispatch_state.h"
-#include "ui/toolkit/real_time.h"
+#include "ui/toolkit/tools/real_time.h"
 
 namespace client {
 namespace {

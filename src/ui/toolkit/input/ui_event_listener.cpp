@@ -5,9 +5,9 @@
 #include "ui/toolkit/bridge/ui_helper.h"
 #include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/script_members.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -12,7 +12,7 @@
 #include "ui/toolkit/input/keyboards.h"
 #include "ui/toolkit/input/text_units.h"
 #include "ui/toolkit/text/ui_label.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

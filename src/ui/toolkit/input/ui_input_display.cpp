@@ -5,11 +5,11 @@
 #include "ui/toolkit/input/text_units.h"
 #include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/input/ui_input.h"
-#include "ui/toolkit/real_time.h"
 #include "ui/toolkit/sprites/ui_texture.h"
 #include "ui/toolkit/text/ui_font.h"
 #include "ui/toolkit/text/ui_label.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/real_time.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

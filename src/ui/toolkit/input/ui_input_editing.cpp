@@ -14,9 +14,9 @@
 #include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/input/ui_input.h"
 #include "ui/toolkit/text/ui_label.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

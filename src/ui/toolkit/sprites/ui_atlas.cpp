@@ -9,8 +9,8 @@
 #include "engine/reset.h"
 #include "ui/toolkit/sprites/image_shaders.h"
 #include "ui/toolkit/sprites/replacement_chain.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

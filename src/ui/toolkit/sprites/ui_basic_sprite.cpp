@@ -4,8 +4,8 @@
 #include "engine/graphics/textures/texture.h"
 #include "engine/object/describe.h"
 #include "ui/toolkit/bridge/res_common.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

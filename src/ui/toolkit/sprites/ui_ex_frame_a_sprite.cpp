@@ -5,7 +5,7 @@
 #include "engine/application/time.h"
 #include "engine/object/describe.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 

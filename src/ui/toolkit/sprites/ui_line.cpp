@@ -1,7 +1,7 @@
 #include "ui/toolkit/sprites/ui_line.h"
 
 #include "engine/object/describe.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 

@@ -6,9 +6,9 @@
 #include "engine/reset.h"
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_draw_call.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

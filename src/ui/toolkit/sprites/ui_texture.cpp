@@ -9,9 +9,9 @@
 #include "ui/toolkit/sprites/blurred_copy.h"
 #include "ui/toolkit/sprites/dynamic_image_source.h"
 #include "ui/toolkit/sprites/image_shaders.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_draw_call.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

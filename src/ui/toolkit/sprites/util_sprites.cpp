@@ -1,7 +1,7 @@
 #include "core/util/util.h"
 #include "engine/object/describe.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 

@@ -4,7 +4,7 @@
 #include "engine/graphics/textures/texture.h"
 #include "engine/object/describe.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
-#include "ui/toolkit/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_math.h"
 
 namespace client {
 

@@ -8,8 +8,8 @@
 #include "resources/shaders/shader_manager.h"
 #include "ui/toolkit/text/ui_label.h"
 #include "ui/toolkit/text/ui_label_sdf_ext.h"
+#include "ui/toolkit/tools/wdgt_math.h"
 #include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_math.h"
 
 namespace client {
 

@@ -11,8 +11,8 @@
 #include "ui/toolkit/sprites/replacement_chain.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
 #include "ui/toolkit/text/ui_label.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 

@@ -9,8 +9,8 @@
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/text/ui_font.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

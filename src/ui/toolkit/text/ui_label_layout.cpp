@@ -11,9 +11,9 @@
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/text/ui_font.h"
 #include "ui/toolkit/text/ui_label.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

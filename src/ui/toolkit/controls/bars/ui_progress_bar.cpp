@@ -9,13 +9,13 @@
 #include "engine/reset.h"
 #include "ui/toolkit/controls/motion/drag_plane.h"
 #include "ui/toolkit/controls/notifications.h"
-#include "ui/toolkit/local_space.h"
 #include "ui/toolkit/script_members.h"
 #include "ui/toolkit/setting.h"
 #include "ui/toolkit/sprites/ui_basic_sprite.h"
 #include "ui/toolkit/text/ui_label.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/local_space.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "engine/object/describe.h"
 #include "ui/toolkit/controls/tweens/tween_targets.h"
-#include "ui/toolkit/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_math.h"
 
 namespace client {
 

@@ -4,11 +4,11 @@
 
 #include "engine/graphics/sprites/sprite_renderer.h"
 #include "ui/toolkit/controls/tweens/tween_targets.h"
-#include "ui/toolkit/real_time.h"
 #include "ui/toolkit/setting.h"
 #include "ui/toolkit/sprites/ui_2d_sprite.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
+#include "ui/toolkit/tools/real_time.h"
 
 namespace client {
 

@@ -9,7 +9,7 @@
 #include "ui/toolkit/controls/bars/ui_scroll_bar.h"
 #include "ui/toolkit/setting.h"
 #include "ui/toolkit/text/ui_label.h"
-#include "ui/toolkit/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_math.h"
 
 namespace client {
 

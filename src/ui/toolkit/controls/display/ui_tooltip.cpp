@@ -4,13 +4,13 @@
 #include "engine/graphics/cameras/camera.h"
 #include "ui/toolkit/controls/camera_view.h"
 #include "ui/toolkit/input/ui_camera.h"
-#include "ui/toolkit/local_space.h"
-#include "ui/toolkit/real_time.h"
 #include "ui/toolkit/setting.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
 #include "ui/toolkit/text/ui_label.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/local_space.h"
+#include "ui/toolkit/tools/real_time.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -4,8 +4,8 @@
 #include "engine/reset.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/dragging/pointer.h"
-#include "ui/toolkit/real_time.h"
 #include "ui/toolkit/setting.h"
+#include "ui/toolkit/tools/real_time.h"
 
 namespace client {
 namespace {

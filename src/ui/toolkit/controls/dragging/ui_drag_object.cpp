@@ -6,10 +6,10 @@
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/dragging/pointer.h"
 #include "ui/toolkit/controls/motion/spring_position.h"
-#include "ui/toolkit/local_space.h"
 #include "ui/toolkit/setting.h"
+#include "ui/toolkit/tools/local_space.h"
+#include "ui/toolkit/tools/wdgt_math.h"
 #include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/wdgt_math.h"
 
 namespace client {
 

@@ -5,11 +5,11 @@
 #include "engine/object/describe.h"
 #include "ui/toolkit/controls/motion/spring_position.h"
 #include "ui/toolkit/input/ui_camera.h"
-#include "ui/toolkit/local_space.h"
 #include "ui/toolkit/setting.h"
+#include "ui/toolkit/tools/local_space.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 

@@ -8,7 +8,7 @@
 #include "engine/finite.h"
 #include "engine/object/describe.h"
 #include "ui/toolkit/controls/notifications.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

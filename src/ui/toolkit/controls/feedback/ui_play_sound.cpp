@@ -3,7 +3,7 @@
 #include "engine/audio/audio_clip.h"
 #include "engine/object/describe.h"
 #include "ui/toolkit/input/ui_button.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 

@@ -3,7 +3,7 @@
 #include "ui/toolkit/controls/notifications.h"
 #include "ui/toolkit/controls/tweens/ui_tweener.h"
 #include "ui/toolkit/setting.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 

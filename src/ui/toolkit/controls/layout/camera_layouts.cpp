@@ -3,7 +3,7 @@
 #include "engine/graphics/cameras/camera.h"
 #include "engine/object/describe.h"
 #include "ui/toolkit/setting.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 

@@ -2,9 +2,9 @@
 
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/camera_view.h"
-#include "ui/toolkit/local_space.h"
+#include "ui/toolkit/tools/local_space.h"
+#include "ui/toolkit/tools/wdgt_math.h"
 #include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/wdgt_math.h"
 
 namespace client {
 

@@ -5,7 +5,7 @@
 #include "ui/toolkit/controls/camera_view.h"
 #include "ui/toolkit/controls/layout/container_frame.h"
 #include "ui/toolkit/setting.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

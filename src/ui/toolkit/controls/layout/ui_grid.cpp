@@ -4,7 +4,7 @@
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/motion/spring_position.h"
 #include "ui/toolkit/setting.h"
-#include "ui/toolkit/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_math.h"
 
 namespace client {
 namespace {

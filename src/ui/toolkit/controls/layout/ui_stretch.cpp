@@ -4,9 +4,9 @@
 #include "engine/object/describe.h"
 #include "ui/toolkit/controls/layout/container_frame.h"
 #include "ui/toolkit/setting.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 

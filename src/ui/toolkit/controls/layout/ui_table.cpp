@@ -1,8 +1,8 @@
 #include "ui/toolkit/controls/layout/ui_table.h"
 
 #include "engine/object/describe.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 

@@ -1,7 +1,7 @@
 #include "ui/toolkit/controls/motion/momentum.h"
 
-#include "ui/toolkit/real_time.h"
-#include "ui/toolkit/wdgt_math.h"
+#include "ui/toolkit/tools/real_time.h"
+#include "ui/toolkit/tools/wdgt_math.h"
 
 namespace client {
 

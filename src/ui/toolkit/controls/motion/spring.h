@@ -1,7 +1,7 @@
 // One frame of a spring that pulls a point to its target, and finally lands on it.
 #pragma once
 
-#include "ui/toolkit/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_math.h"
 
 namespace client {
 

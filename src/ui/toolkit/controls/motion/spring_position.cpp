@@ -5,9 +5,9 @@
 #include "ui/toolkit/controls/motion/spring.h"
 #include "ui/toolkit/controls/notifications.h"
 #include "ui/toolkit/controls/scrolling/ui_scroll_view.h"
-#include "ui/toolkit/real_time.h"
 #include "ui/toolkit/script_members.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/real_time.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -7,8 +7,8 @@
 #include "ui/toolkit/controls/selection/ui_popup_list.h"
 #include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/setting.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_widget.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

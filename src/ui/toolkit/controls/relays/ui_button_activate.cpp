@@ -1,7 +1,7 @@
 #include "ui/toolkit/controls/relays/ui_button_activate.h"
 
 #include "ui/toolkit/setting.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 

@@ -3,7 +3,7 @@
 #include "engine/object/describe.h"
 #include "ui/toolkit/controls/scrolling/ui_scroll_view.h"
 #include "ui/toolkit/setting.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 

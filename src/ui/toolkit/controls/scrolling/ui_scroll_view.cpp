@@ -7,10 +7,10 @@
 #include "ui/toolkit/controls/motion/spring_panel.h"
 #include "ui/toolkit/controls/scrolling/ui_center_on_child.h"
 #include "ui/toolkit/input/ui_camera.h"
-#include "ui/toolkit/local_space.h"
+#include "ui/toolkit/tools/local_space.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

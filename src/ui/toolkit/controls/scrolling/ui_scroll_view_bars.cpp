@@ -3,9 +3,9 @@
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/bars/ui_scroll_bar.h"
 #include "ui/toolkit/controls/scrolling/ui_scroll_view.h"
-#include "ui/toolkit/real_time.h"
+#include "ui/toolkit/tools/real_time.h"
+#include "ui/toolkit/tools/wdgt_math.h"
 #include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/wdgt_math.h"
 
 namespace client {
 

@@ -4,12 +4,12 @@
 #include "ui/toolkit/controls/layout/child_layout.h"
 #include "ui/toolkit/controls/scrolling/ui_scroll_view.h"
 #include "ui/toolkit/input/ui_camera.h"
-#include "ui/toolkit/local_space.h"
 #include "ui/toolkit/script_members.h"
 #include "ui/toolkit/setting.h"
+#include "ui/toolkit/tools/local_space.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 

@@ -11,10 +11,10 @@
 #include "ui/toolkit/controls/selection/drop_down.h"
 #include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/localization/localization.h"
-#include "ui/toolkit/real_time.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
 #include "ui/toolkit/text/ui_font.h"
 #include "ui/toolkit/text/ui_label.h"
+#include "ui/toolkit/tools/real_time.h"
 #include "ui/toolkit/ui_panel.h"
 
 namespace client {

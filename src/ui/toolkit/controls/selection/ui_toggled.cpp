@@ -2,7 +2,7 @@
 
 #include "engine/object/describe.h"
 #include "ui/toolkit/controls/selection/ui_toggle.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

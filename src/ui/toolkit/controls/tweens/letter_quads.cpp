@@ -4,7 +4,7 @@
 #include <numeric>
 
 #include "ui/toolkit/text/ui_label.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 

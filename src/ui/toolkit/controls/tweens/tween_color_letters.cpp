@@ -3,8 +3,8 @@
 #include "engine/application/time.h"
 #include "engine/color.h"
 #include "engine/object/describe.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 

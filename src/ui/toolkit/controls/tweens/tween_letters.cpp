@@ -2,8 +2,8 @@
 
 #include "engine/color.h"
 #include "engine/object/describe.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_geometry.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

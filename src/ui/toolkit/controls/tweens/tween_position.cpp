@@ -2,7 +2,7 @@
 
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
-#include "ui/toolkit/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_math.h"
 
 namespace client {
 

@@ -8,7 +8,7 @@
 #include "engine/object/describe.h"
 #include "engine/reset.h"
 #include "ui/toolkit/bridge/ui_helper.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -1,8 +1,8 @@
 #include "engine/physics/box_collider_2d.h"
 #include "engine/physics/collider.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_widget.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

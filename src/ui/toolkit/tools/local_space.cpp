@@ -1,4 +1,4 @@
-#include "ui/toolkit/local_space.h"
+#include "ui/toolkit/tools/local_space.h"
 
 #include "engine/scene/transform.h"
 

@@ -4,8 +4,8 @@
 #include "engine/audio/audio_source.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/reset.h"
-#include "ui/toolkit/real_time.h"
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/real_time.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {

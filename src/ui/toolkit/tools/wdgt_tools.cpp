@@ -1,4 +1,4 @@
-#include "ui/toolkit/wdgt_tools.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 
 #include <filesystem>
 #include <random>

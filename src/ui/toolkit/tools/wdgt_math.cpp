@@ -1,4 +1,4 @@
-#include "ui/toolkit/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_math.h"
 
 #include <cmath>
 
@@ -7,9 +7,9 @@
 #include "engine/color.h"
 #include "engine/graphics/cameras/camera.h"
 #include "ui/toolkit/bridge/res_common.h"
-#include "ui/toolkit/local_space.h"
+#include "ui/toolkit/tools/local_space.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {

@@ -5,11 +5,11 @@
 #include "engine/physics/collider.h"
 #include "engine/scene/layers.h"
 #include "ui/toolkit/input/ui_camera.h"
-#include "ui/toolkit/local_space.h"
+#include "ui/toolkit/tools/local_space.h"
+#include "ui/toolkit/tools/wdgt_math.h"
+#include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
-#include "ui/toolkit/wdgt_math.h"
-#include "ui/toolkit/wdgt_tools.h"
 
 namespace client {
 namespace {
