@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <lua.hpp>
 #include <mutex>
 
 #include "app/desktop/phone/desktop_activity.h"
@@ -55,6 +56,13 @@ void hear_line(std::string_view line) { note(all_lines, line); }
 void hear_error(std::string_view type, std::string_view line, bool may_upload) {
     note(error_lines, line);
     StatHelper::AlertWindow(type, line, may_upload);  // which hears of them in the game
+}
+
+// Where several threads run, the emulator takes code that is still being written for a fault.
+void interpret_scripts_in_emulator() {
+    if (!std::getenv("EMULATOR")) return;
+    lua_State* const L = Singleton<LuaScriptMgr>::Instance().GetL();
+    luaJIT_setmode(L, 0, LUAJIT_MODE_ENGINE | LUAJIT_MODE_OFF);
 }
 
 std::string text_at(lua_State* L, int index) {
@@ -151,6 +159,7 @@ LuaScriptMgr& ClientTest::scripts() {
     if (!std::exchange(scripts_started_, true)) {
         if (!fs::exists(package + kScripts)) install_scripts();
         VLog::OpenLog(writable);
+        interpret_scripts_in_emulator();
         lua_State* const L = Singleton<LuaScriptMgr>::Instance().GetL();
         LuaBinder::BindFirst(L);
         LuaLoader::Instance().Init();
@@ -234,6 +243,7 @@ void ClientTest::start_game() {
     install_sample();
     Launch::without_update = true;
     scripts_started_ = true;
+    interpret_scripts_in_emulator();
     ASSERT_TRUE(open_first_scene());
     frames_until([] { return logged("zClientProxy startLua") || logged("The start-up failed"); });
 }

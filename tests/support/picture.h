@@ -40,9 +40,9 @@ inline testing::AssertionResult looks_like(const std::vector<std::uint8_t>& png,
 
     const auto far = std::size_t(differing(got->pixels, wanted->pixels, 8));
     // The stored pictures are llvmpipe's. Softpipe, which draws in the phone's emulator, shades the
-    // edges of distance-field text a little otherwise, on any processor.
+    // edges of blurs and of distance-field text a little otherwise, on any processor.
     const char* const driver = std::getenv("GALLIUM_DRIVER");
-    const std::size_t one_in = driver && driver == std::string_view("softpipe") ? 100 : 200;
+    const std::size_t one_in = driver && driver == std::string_view("softpipe") ? 80 : 200;
     if (far * one_in > got->pixels.size()) return differ(std::to_string(far) + " pixels differ");
     return testing::AssertionSuccess();
 }
