@@ -1,6 +1,7 @@
 #include "net/game_server/net_manager.h"
 
 #include <gtest/gtest.h>
+#include <netdb.h>
 
 #include <filesystem>
 #include <thread>
@@ -33,6 +34,27 @@ struct NetManagerTest : ClientTest {
                   "true ");
     }
 };
+
+std::string first_address_of(const char* name) {
+    addrinfo* found = nullptr;
+    if (getaddrinfo(name, nullptr, nullptr, &found) != 0) return "";
+    char address[NI_MAXHOST] = "";
+    getnameinfo(found->ai_addr, found->ai_addrlen, address, sizeof address, nullptr, 0,
+                NI_NUMERICHOST);
+    freeaddrinfo(found);
+    return address;
+}
+
+TEST_F(NetManagerTest, FindsTheGameServerByItsName) {
+    const tools::GameServer named(0, first_address_of("localhost").c_str());
+    scripts.run("port = " + std::to_string(named.port()) + R"(
+        function OnNetRecv() end
+        function OnNetAsyncConnected(success) connected = success end
+        net = NetManager.GetInstance(); net:OnInit(); net:Start())");
+    ProtocalAnalyze::RegisterRecvCallback();
+    scripts.run("net:ConnectAsyn('localhost', port, 5000)");
+    wait("connected");
+}
 
 TEST_F(NetManagerTest, LetsScriptsTalkToTheGameServer) {
     tools::write_file(folder / "sent", Bytes{'x'});
@@ -82,7 +104,7 @@ TEST_F(NetManagerTest, LetsScriptsTalkToTheGameServer) {
         wait("lost == " + std::string(id));
         EXPECT_EQ(scripts.run("received = 0; return net:GetErrorCode()"),
                   "The peer closed the connection ");
-        if (id[0] == '1') scripts.run("net:ConnectAsyn('localhost', port, 5000)");
+        if (id[0] == '1') scripts.run("net:ConnectAsyn('127.0.0.1', port, 5000)");
     }
     echo.join();
     EXPECT_TRUE(ScriptState::logged("Connect IP ip[127.0.0.1] ipType[InterNetwork] isIPV6[False]"));
