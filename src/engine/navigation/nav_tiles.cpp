@@ -5,8 +5,10 @@
 #include <recastnavigation/DetourTileCacheBuilder.h>
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <cmath>
+#include <span>
 
 #include "engine/object/field_type.h"
 
@@ -46,6 +48,25 @@ struct Outlines {
     dtTileCacheContourSet* const contours = dtAllocTileCacheContourSet(&memory);
     dtTileCachePolyMesh* const polygons = dtAllocTileCachePolyMesh(&memory);
 };
+
+// The library removes needless points at a tile's border. Where an outline passes one twice, it
+// would use indices that nobody wrote, so that one stays.
+void keep_points_passed_twice(const dtTileCacheContourSet& contours) {
+    constexpr std::uint8_t kIsNeedless = 0x80;
+    using Point = std::array<std::uint8_t, 4>;  // x, y, z, flags
+    for (const auto& contour : std::span(contours.conts, std::size_t(contours.nconts))) {
+        const std::span points(reinterpret_cast<Point*>(contour.verts),
+                               std::size_t(contour.nverts));
+        for (Point& point : points) {
+            const auto is_here = [&](const Point& other) {
+                return other[0] == point[0] && other[2] == point[2];
+            };
+            if ((point[3] & kIsNeedless) && std::ranges::count_if(points, is_here) > 1) {
+                point[3] &= std::uint8_t(~kIsNeedless);
+            }
+        }
+    }
+}
 
 }  // namespace
 
@@ -87,8 +108,11 @@ bool NavTiles::make_tile(const Layer& layer) {
     if (dtStatusFailed(dtBuildTileCacheRegions(&made.memory, cells, step))) return false;
     if (cells.regCount == 0) return true;
     if (dtStatusFailed(
-            dtBuildTileCacheContours(&made.memory, cells, step, kOutlineError, *made.contours)) ||
-        dtStatusFailed(dtBuildTileCachePolyMesh(&made.memory, *made.contours, *made.polygons))) {
+            dtBuildTileCacheContours(&made.memory, cells, step, kOutlineError, *made.contours))) {
+        return false;
+    }
+    keep_points_passed_twice(*made.contours);
+    if (dtStatusFailed(dtBuildTileCachePolyMesh(&made.memory, *made.contours, *made.polygons))) {
         return false;
     }
     const dtTileCachePolyMesh& polygons = *made.polygons;
