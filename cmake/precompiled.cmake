@@ -1,15 +1,16 @@
-# With clang, the headers of libraries that most files include are compiled once. Ours never are: a
-# file says what it touches. The release build has none, and so shows a missing include.
+# The headers of libraries that most files include are compiled once. Ours never are: a file says
+# what it touches.
 #
 # CMake's own precompiled headers hold the build folder's path, and ccache would then serve no other
 # clone. These are made of the system's files alone, so they are the same in every clone.
 
 function(add_precompiled name)
-    if(NOT CMAKE_CXX_COMPILER_ID STREQUAL Clang OR NOT CLIENT_PRECOMPILED)
+    if(NOT CMAKE_CXX_COMPILER_ID STREQUAL Clang)
         return()
     endif()
     set(file ${CMAKE_BINARY_DIR}/${name}.pch)
-    separate_arguments(flags UNIX_COMMAND ${CMAKE_CXX_FLAGS})
+    string(TOUPPER "CMAKE_CXX_FLAGS_${CMAKE_BUILD_TYPE}" flags_of_type)
+    separate_arguments(flags UNIX_COMMAND "${CMAKE_CXX_FLAGS} ${${flags_of_type}}")
     get_directory_property(options COMPILE_OPTIONS)
     get_directory_property(definitions COMPILE_DEFINITIONS)
     list(APPEND definitions GTEST_HAS_PTHREAD=1)
@@ -33,7 +34,6 @@ function(use_precompiled target name)
     endif()
 endfunction()
 
-option(CLIENT_PRECOMPILED "Precompile the headers of libraries (clang only)" OFF)
 set(common_headers
     algorithm array chrono cmath coroutine deque filesystem fstream functional map memory mutex
     optional set span stdexcept string string_view thread tuple unordered_map unordered_set variant

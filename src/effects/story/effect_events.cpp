@@ -13,15 +13,6 @@ using engine::Describe;
 
 constexpr Color kBlack{0, 0, 0, 1};
 
-// Not a list in braces, whose clearing up g++ 12 takes for a use of uninitialised texts.
-template <typename... Settings>
-EffectPayload payload_of(const Settings&... settings) {
-    EffectPayload payload;
-    payload.reserve(sizeof...(settings));
-    (payload.emplace_back(settings), ...);
-    return payload;
-}
-
 void raise_on_model(SceneObject& actor, const std::string& name, const EffectPayload& payload) {
     if (auto* const hook = actor.component<ModelEffectDelegate>()) {
         hook->ModelEffectTrigger(name, actor, payload);
@@ -36,7 +27,7 @@ void raise_on_camera(SceneObject& actor, const std::string& name, const EffectPa
 }  // namespace
 
 void BlinkEffectEvent::happen_to(SceneObject& actor) {
-    raise_on_model(actor, "Blink", payload_of(duration, toIntensity));
+    raise_on_model(actor, "Blink", {duration, toIntensity});
 }
 
 void BlinkEffectEvent::describe(Describe<BlinkEffectEvent>& c) {
@@ -47,8 +38,8 @@ void BlinkEffectEvent::describe(Describe<BlinkEffectEvent>& c) {
 
 void ModelDissolveEvent::happen_to(SceneObject& actor) {
     raise_on_model(actor, "Dissolve",
-                   payload_of(dissolveTime, dissolveMap, dissolveColorA, dissolveColorB,
-                              colorFactorA, flyThreshold, flyFactor));
+                   {dissolveTime, dissolveMap, dissolveColorA, dissolveColorB, colorFactorA,
+                    flyThreshold, flyFactor});
 }
 
 void ModelDissolveEvent::describe(Describe<ModelDissolveEvent>& c) {
@@ -64,7 +55,7 @@ void ModelDissolveEvent::describe(Describe<ModelDissolveEvent>& c) {
 }
 
 void ModelFadeOutEvent::happen_to(SceneObject& actor) {
-    raise_on_model(actor, "FadeOut", payload_of(mBeginAlpha, mEndAlpha, mDuration));
+    raise_on_model(actor, "FadeOut", {mBeginAlpha, mEndAlpha, mDuration});
 }
 
 void ModelFadeOutEvent::describe(Describe<ModelFadeOutEvent>& c) {
@@ -76,7 +67,7 @@ void ModelFadeOutEvent::describe(Describe<ModelFadeOutEvent>& c) {
 }
 
 void ModelCommonEffect::happen_to(SceneObject& actor) {
-    raise_on_model(actor, "Common", payload_of(effect_name, paramStr));
+    raise_on_model(actor, "Common", {effect_name, paramStr});
 }
 
 void ModelCommonEffect::describe(Describe<ModelCommonEffect>& c) {
@@ -87,7 +78,7 @@ void ModelCommonEffect::describe(Describe<ModelCommonEffect>& c) {
 
 void MotionScreenBlurEvent::happen_to(SceneObject& actor) {
     raise_on_camera(actor, "MotionBlur",
-                    payload_of(downSampleCount, SampleDist, SampleStrength, lastTime, delayTime));
+                    {downSampleCount, SampleDist, SampleStrength, lastTime, delayTime});
 }
 
 void MotionScreenBlurEvent::describe(Describe<MotionScreenBlurEvent>& c) {
@@ -101,9 +92,8 @@ void MotionScreenBlurEvent::describe(Describe<MotionScreenBlurEvent>& c) {
 }
 
 void ScreenBloomEvent::happen_to(SceneObject& actor) {
-    raise_on_camera(
-        actor, "ScreenBloom",
-        payload_of(isOpen, resolution, blurType, threshold, intensity, blurSize, iterations));
+    raise_on_camera(actor, "ScreenBloom",
+                    {isOpen, resolution, blurType, threshold, intensity, blurSize, iterations});
 }
 
 void ScreenBloomEvent::describe(Describe<ScreenBloomEvent>& c) {
@@ -136,7 +126,7 @@ void ClosePanelEvent::describe(Describe<ClosePanelEvent>& c) {
 
 void UIEffectEvent::happen_to(SceneObject& actor) {
     if (auto* const gui = actor.component<CinemaGUIBehavior>()) {
-        gui->onUIEffect("ScreenEffect", payload_of(effectName, duration));
+        gui->onUIEffect("ScreenEffect", {effectName, duration});
     }
 }
 
