@@ -180,7 +180,9 @@ void AttachedFX::describe(engine::Describe<AttachedFX>& c) {
                                                {"StaticFx", Type::StaticFx},
                                                {"PlayOnceFx", Type::PlayOnceFx},
                                                {"None", Type::None}})
-        .function<&AttachedFX::SetBezierLine>("SetBezierLine")
+        .function<&AttachedFX::SetBezierLine>(
+            "SetBezierLine",
+            "target, controlPointOffset, startPointOffset, endPointOffset, lerpPointCount")
         .property<&mStaticBuildInfo>("mStaticBuildInfo");
 }
 

@@ -115,12 +115,12 @@ void ModelData::HideAllAttachedFx(bool hide) {
 
 void ModelData::describe_effects(engine::Describe<ModelData>& c) {
     c.function<[](ModelData& model, AttachFxBuildInfo* info) { return model.AttachFx(info); }>(
-         "AttachFx")
+         "AttachFx", "info")
         .function<[](ModelData& model, AttachedFX* fx) { return model.RemoveStaticFx(fx); }>(
-            "RemoveStaticFx")
+            "RemoveStaticFx", "fx")
         .function<&ModelData::RemoveAnimFx>("RemoveAnimFx")
         .function<&ModelData::RemoveAllAttachedFX>("RemoveAllAttachedFX")
-        .function<&ModelData::HideAllAttachedFx>("HideAllAttachedFx");
+        .function<&ModelData::HideAllAttachedFx>("HideAllAttachedFx", "hide");
 }
 
 }  // namespace client

@@ -29,14 +29,20 @@ struct Lightning {
 
     static void describe(engine::Describe<FxRecord>& c) {
         constexpr std::string_view kName = "SetLightningEffect";
-        c.function<[](FxRecord& fx, Target... to) { tapering(fx, to..., {}, 0, 0, 0, 0); }>(kName);
+        const auto names = [](std::string_view at_point, std::string_view at_object) {
+            return sizeof...(Target) == 1 ? at_point : at_object;
+        };
+        c.function<[](FxRecord& fx, Target... to) { tapering(fx, to..., {}, 0, 0, 0, 0); }>(
+            kName, names("target", "target, offset"));
         c.function<[](FxRecord& fx, Target... to, engine::Color clr, float width, int segments,
                       float noise) { tapering(fx, to..., clr, width, width, segments, noise); }>(
-            kName);
+            kName, names("target, color, width, segments, noise",
+                         "target, offset, color, width, segments, noise"));
         c.function<[](FxRecord& fx, Target... to, engine::Color clr, float start, float end,
                       int segments, float noise) {
             tapering(fx, to..., clr, start, end, segments, noise);
-        }>(kName);
+        }>(kName, names("target, color, startWidth, endWidth, segments, noise",
+                        "target, offset, color, startWidth, endWidth, segments, noise"));
     }
 };
 
@@ -153,20 +159,23 @@ FxHideStrategy FxRecord::GetHideAdvanceEffect() const {
 void FxRecord::describe(engine::Describe<FxRecord>& c) {
     using R = FxRecord;
     c.function<&R::GetSceneObject>("GetSceneObject")
-        .function<&R::SetRotate>("SetRotate")
-        .function<&R::SetRotateZ>("SetRotateZ")
-        .function<&R::SetAbsoluteZ>("SetAbsoluteZ")
-        .function<&R::LookAtTarget>("LookAtTarget")
-        .function<&R::SetScale>("SetScale")
-        .function<&R::SetLocalScaleForAllChild>("SetLocalScaleForAllChild")
-        .function<&R::SetLayer>("SetLayer")
-        .function<&R::SetHideObject>("SetHideObject")
-        .function<&R::SetOptimizeAnimationActive>("SetOptimizeAnimationActive")
-        .function<&R::EnableEmission>("EnableEmission")
+        .function<&R::SetRotate>("SetRotate", "axis, angle, relativeTo")
+        .function<&R::SetRotateZ>("SetRotateZ", "angle")
+        .function<&R::SetAbsoluteZ>("SetAbsoluteZ", "angle")
+        .function<&R::LookAtTarget>("LookAtTarget", "worldPosTarget, onlyParent")
+        .function<&R::SetScale>("SetScale", "scale")
+        .function<&R::SetLocalScaleForAllChild>("SetLocalScaleForAllChild", "scale")
+        .function<&R::SetLayer>("SetLayer", "layer")
+        .function<&R::SetHideObject>("SetHideObject", "hide")
+        .function<&R::SetOptimizeAnimationActive>("SetOptimizeAnimationActive", "flag")
+        .function<&R::EnableEmission>("EnableEmission", "flag")
         .function<&R::Pause>("Pause")
         .function<&R::Resume>("Resume")
-        .function<&R::SetPlaySpeed>("SetPlaySpeed")
-        .function<&R::SetMaskDistortionEffect>("SetMaskDistortionEffect")
+        .function<&R::SetPlaySpeed>("SetPlaySpeed", "speed")
+        .function<&R::SetMaskDistortionEffect>(
+            "SetMaskDistortionEffect",
+            "nodeName, timeFactor, strength, delayTime, duration, useAlphaMask, noiseTexture, "
+            "maskDownSample, mainDownSample")
         .function<&R::IsFxHideByPerformance>("IsFxHideByPerformance")
         .function<&R::GetHideAdvanceEffect>("GetHideAdvanceEffect");
     Lightning<Vector3>::describe(c);

@@ -18,7 +18,7 @@ void PoolManager::ClearAllCache(bool clearHighWeightResource) {
 void PoolManager::describe(engine::Describe<PoolManager>& c) {
     c.base<Singleton<PoolManager>>()
         .property<&shared>("instance")
-        .function<&PoolManager::ClearAllCache>("ClearAllCache");
+        .function<&PoolManager::ClearAllCache>("ClearAllCache", "clearHighWeightResource");
 }
 
 }  // namespace client

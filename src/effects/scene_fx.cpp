@@ -109,18 +109,18 @@ void SceneFx::describe(engine::Describe<SceneFx>& c) {
                                            {"None", Type::None}})
         .property<&mSceneBuildInfo>("mSceneBuildInfo")
         .property<&S::mSuccCallBack>("mSuccCallBack")
-        .function<&S::Create>("Create")
+        .function<&S::Create>("Create", "buildInfo")
         .function<&S::Destroy>("Destroy")
         .function<&S::Clear>("Clear")
         .function<&S::Play>("Play")
-        .function<&S::SetPosition>("SetPosition")
+        .function<&S::SetPosition>("SetPosition", "position")
         .function<[](S& fx, float x, float y, float z) {
             fx.SetPosition({x, y, z});
-        }>("SetPosition")
-        .function<&S::SetLocalPosition>("SetLocalPosition")
+        }>("SetPosition", "x, y, z")
+        .function<&S::SetLocalPosition>("SetLocalPosition", "position")
         .function<[](S& fx, float x, float y, float z) {
             fx.SetLocalPosition({x, y, z});
-        }>("SetLocalPosition")
+        }>("SetLocalPosition", "x, y, z")
         .function<&S::GetPosition>("GetPosition");
 }
 

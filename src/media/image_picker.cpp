@@ -152,13 +152,14 @@ void ImagePicker::fall_back(const std::string& url, const std::string& error, UI
 void ImagePicker::describe(engine::Describe<ImagePicker>& c) {
     using T = ImagePicker;
     c.base<Singleton<T>>()
-        .function<&T::OpenPhotoLibrary>("OpenPhotoLibrary")
-        .function<&T::OpenCamera>("OpenCamera")
-        .function<&T::OnPickFinish>("OnPickFinish")
-        .function<&T::ResizeJpegImage>("ResizeJpegImage")
-        .function<&T::ReadFileByPath>("ReadFileByPath")
-        .function<&T::ReadFileByWWW>("ReadFileByWWW")
-        .function<&T::ReadFileByWWWCallback>("ReadFileByWWWCallback")
+        .function<&T::OpenPhotoLibrary>("OpenPhotoLibrary", "callback")
+        .function<&T::OpenCamera>("OpenCamera", "callback")
+        .function<&T::OnPickFinish>("OnPickFinish", "fileName")
+        .function<&T::ResizeJpegImage>("ResizeJpegImage",
+                                       "srcFile, destFile, width, height, quality")
+        .function<&T::ReadFileByPath>("ReadFileByPath", "path")
+        .function<&T::ReadFileByWWW>("ReadFileByWWW", "url, widget")
+        .function<&T::ReadFileByWWWCallback>("ReadFileByWWWCallback", "url, widget, callback")
         .function<&T::getTempPath>("getTempPath")
         .function<&T::Free>("Free");
 }

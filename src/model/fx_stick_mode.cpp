@@ -10,8 +10,8 @@ void FxStickMode::describe(engine::Describe<FxStickMode>& c) {
         .property<&FxStickMode::Mode>("Mode")
         .property<&FxStickMode::BoneName>("BoneName")
         .property<&FxStickMode::Offset>("Offset")
-        .function<&FxStickMode::Set>("Set")
-        .function<&FxStickMode::Clone>("Clone")
+        .function<&FxStickMode::Set>("Set", "m, b, v")
+        .function<&FxStickMode::Clone>("Clone", "copy")
         .function<&FxStickMode::Reset>("Reset")
         .enumeration<TStickMode>("TStickMode",
                                  {{"Spawn", Spawn},

@@ -231,24 +231,24 @@ void ModelDataManager::describe(engine::Describe<ModelDataManager>& c) {
             return self.CreateModelData(sceneKey, eType, std::move(sucCallBack), std::move(vpi),
                                         useDummyRes.value_or(false),
                                         dummyResSucCallBack.value_or(LuaFunction()));
-        }>("CreateModelData")
-        .function<&Self::RemoveModelData>("RemoveModelData")
-        .function<&Self::GetModelData>("GetModelData")
-        .function<&Self::GetModelDataByObject>("GetModelDataByObject")
-        .function<&Self::GetSceneKeyByObject>("GetSceneKeyByObject")
+        }>("CreateModelData", "sceneKey, eType, sucCallBack, vpi, useDummyRes, dummyResSucCallBack")
+        .function<&Self::RemoveModelData>("RemoveModelData", "id")
+        .function<&Self::GetModelData>("GetModelData", "id")
+        .function<&Self::GetModelDataByObject>("GetModelDataByObject", "obj")
+        .function<&Self::GetSceneKeyByObject>("GetSceneKeyByObject", "obj")
         .function<&Self::GetModelDataCount>("GetModelDataCount")
-        .function<&Self::GetHitEntitysByScreenPos>("GetHitEntitysByScreenPos")
-        .function<&Self::LinkSceneObject2Model>("LinkSceneObject2Model")
-        .function<&Self::UnLinkSceneObject2Model>("UnLinkSceneObject2Model")
-        .function<&Self::AddDelayCallBackModel>("AddDelayCallBackModel")
+        .function<&Self::GetHitEntitysByScreenPos>("GetHitEntitysByScreenPos", "pos, layers")
+        .function<&Self::LinkSceneObject2Model>("LinkSceneObject2Model", "obj, id")
+        .function<&Self::UnLinkSceneObject2Model>("UnLinkSceneObject2Model", "obj")
+        .function<&Self::AddDelayCallBackModel>("AddDelayCallBackModel", "id")
         .function<&Self::OnUpdate>("OnUpdate")
         .function<&Self::OnLateUpdate>("OnLateUpdate")
         .function<[](Self&, EntityType etype, const std::string& path) {
             ObjectSpawn::SetDefaultDummyResPath(etype, path);
-        }>("SetModelDefaultResPath")
+        }>("SetModelDefaultResPath", "etype, path")
         .function<[](Self&, EntityType etype, const std::string& path) {
             ObjectSpawn::SetResPath(etype, path);
-        }>("SetModelResPath")
+        }>("SetModelResPath", "etype, path")
         .function<&Self::Init>("Init")
         .function<&Self::Clear>("Clear");
 }

@@ -157,24 +157,29 @@ std::string PlatformSDK::GetUserIPAddress() const {
 
 void PlatformSDK::describe(engine::Describe<PlatformSDK>& c) {
     c.base<Singleton<PlatformSDK>>()
-        .function<&PlatformSDK::CallPlatformFunc>("CallPlatformFunc")
-        .function<&PlatformSDK::SetPauseCallback>("SetPauseCallback")
-        .function<&PlatformSDK::SetRebackCallback>("SetRebackCallback")
-        .function<&PlatformSDK::OpenLogin>("OpenLogin")
-        .function<&PlatformSDK::nativeLoginCallback>("nativeLoginCallback")
-        .function<&PlatformSDK::OpenPay>("OpenPay")
-        .function<&PlatformSDK::setUserInfo>("setUserInfo")
-        .function<&PlatformSDK::SendStatistic>("SendStatistic")
+        .function<&PlatformSDK::CallPlatformFunc>("CallPlatformFunc", "key, data, luaCallback")
+        .function<&PlatformSDK::SetPauseCallback>("SetPauseCallback", "callBack")
+        .function<&PlatformSDK::SetRebackCallback>("SetRebackCallback", "callBack")
+        .function<&PlatformSDK::OpenLogin>("OpenLogin", "callBack")
+        .function<&PlatformSDK::nativeLoginCallback>("nativeLoginCallback", "msg")
+        .function<&PlatformSDK::OpenPay>(
+            "OpenPay",
+            "chargeId, amount, price, pid, sid, rid, platformUserId, platformUserName, serverName, "
+            "moneyName, exchange, roleName, extra, ext1, ext2, ext3")
+        .function<&PlatformSDK::setUserInfo>("setUserInfo",
+                                             "pid, sid, rid, platformUserId, platformUserName, "
+                                             "serverName, roleName, roleLevel, extraInfo")
+        .function<&PlatformSDK::SendStatistic>("SendStatistic", "type, msg")
         .function<&PlatformSDK::OpenUserPanel>("OpenUserPanel")
-        .function<&PlatformSDK::Logout>("Logout")
+        .function<&PlatformSDK::Logout>("Logout", "username")
         .function<&PlatformSDK::CheckClientUpdate>("CheckClientUpdate")
         .function<&PlatformSDK::ReStartResourceUpdate>("ReStartResourceUpdate")
-        .function<&PlatformSDK::ShowLoadCircle>("ShowLoadCircle")
-        .function<&PlatformSDK::WebLog>("WebLog")
+        .function<&PlatformSDK::ShowLoadCircle>("ShowLoadCircle", "isShow")
+        .function<&PlatformSDK::WebLog>("WebLog", "message")
         .function<&PlatformSDK::GetUserIPAddress>("GetUserIPAddress")
         .function<&PlatformSDK::GetPlatForm>("GetPlatForm")
         .function<&PlatformSDK::Free>("Free")
-        .function<&PlatformSDK::OpenYYBLogin>("OpenYYBLogin");
+        .function<&PlatformSDK::OpenYYBLogin>("OpenYYBLogin", "type, callback");
 }
 
 }  // namespace client

@@ -261,16 +261,18 @@ void Aoi::describe(engine::Describe<Aoi>& c) {
                                           {"AiModelTriggerMiddel", AiModelTriggerMiddel},
                                           {"SceneEffectFar", SceneEffectFar},
                                           {"AoiCount", AoiCount}})
-        .function<&Aoi::SetEnable>("SetEnable")
-        .function<&Aoi::SetRadis>("SetRadis")
-        .function<&Aoi::AddEntity>("AddEntity")
-        .function<&Aoi::DelEntity>("DelEntity")
-        .function<&Aoi::EntityUpdate>("EntityUpdate")
-        .function<&Aoi::ChangeType>("ChangeType")
-        .function<&Aoi::RegisterEnterCallBack>("RegisterEnterCallBack")
-        .function<&Aoi::RegisterLeaveCallBack>("RegisterLeaveCallBack")
-        .function<&Aoi::RegisterEnterCallBackDelegate>("RegisterEnterCallBackDelegate")
-        .function<&Aoi::RegisterLeaveCallBackDelegate>("RegisterLeaveCallBackDelegate")
+        .function<&Aoi::SetEnable>("SetEnable", "flag")
+        .function<&Aoi::SetRadis>("SetRadis", "type, enterRadis, leaveRadis")
+        .function<&Aoi::AddEntity>("AddEntity", "isWatcher, type, typeId, pos")
+        .function<&Aoi::DelEntity>("DelEntity", "type, typeId")
+        .function<&Aoi::EntityUpdate>("EntityUpdate", "id, pos")
+        .function<&Aoi::ChangeType>("ChangeType", "id, isWatcher")
+        .function<&Aoi::RegisterEnterCallBack>("RegisterEnterCallBack", "type, cb")
+        .function<&Aoi::RegisterLeaveCallBack>("RegisterLeaveCallBack", "type, cb")
+        .function<&Aoi::RegisterEnterCallBackDelegate>("RegisterEnterCallBackDelegate",
+                                                       "type, dg(type, id)")
+        .function<&Aoi::RegisterLeaveCallBackDelegate>("RegisterLeaveCallBackDelegate",
+                                                       "type, dg(type, id)")
         .function<&Aoi::ClearAll>("ClearAll")
         .function<&Aoi::OnUpdate>("OnUpdate");
 }

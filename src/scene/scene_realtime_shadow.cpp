@@ -100,7 +100,7 @@ void SceneRealtimeShadow::describe(engine::Describe<SceneRealtimeShadow>& c) {
     using S = SceneRealtimeShadow;
     c.base<Component>()
         .function<&S::OpenShadowmaskDistance>("OpenShadowmaskDistance")
-        .function<&S::OpenSceneShadow>("OpenSceneShadow")
+        .function<&S::OpenSceneShadow>("OpenSceneShadow", "open")
         .property<[](S& s) { return -s.mLightDir; }, [](S& s, Vector3) { s.read_light(); }>(
             "sceneLightDirection")
         .property<&S::mainCameraTrans>("MainCameraTrans");

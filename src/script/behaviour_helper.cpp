@@ -29,17 +29,20 @@ void BehaviourHelper::became_invisible() {
 
 void BehaviourHelper::describe(engine::Describe<BehaviourHelper>& c) {
     c.base<engine::Component>()
-        .function<&BehaviourHelper::RigisterStartCall>("RigisterStartCall")
-        .function<&BehaviourHelper::RigisterUpdateCall>("RigisterUpdateCall")
-        .function<&BehaviourHelper::RigisterOnDestroy>("RigisterOnDestroy")
-        .function<&BehaviourHelper::RigisterTriggerEnter>("RigisterTriggerEnter")
-        .function<&BehaviourHelper::RigisterTriggerStay>("RigisterTriggerStay")
-        .function<&BehaviourHelper::RigisterTriggerExit>("RigisterTriggerExit")
-        .function<&BehaviourHelper::RigisterBecameVisibleCall>("RigisterBecameVisibleCall")
-        .function<&BehaviourHelper::RigisterBecameInVisibleCall>("RigisterBecameInVisibleCall")
+        .function<&BehaviourHelper::RigisterStartCall>("RigisterStartCall", "callback")
+        .function<&BehaviourHelper::RigisterUpdateCall>("RigisterUpdateCall", "callback")
+        .function<&BehaviourHelper::RigisterOnDestroy>("RigisterOnDestroy", "callback")
+        .function<&BehaviourHelper::RigisterTriggerEnter>("RigisterTriggerEnter", "callback")
+        .function<&BehaviourHelper::RigisterTriggerStay>("RigisterTriggerStay", "callback")
+        .function<&BehaviourHelper::RigisterTriggerExit>("RigisterTriggerExit", "callback")
+        .function<&BehaviourHelper::RigisterBecameVisibleCall>("RigisterBecameVisibleCall",
+                                                               "callback")
+        .function<&BehaviourHelper::RigisterBecameInVisibleCall>("RigisterBecameInVisibleCall",
+                                                                 "callback")
         .property<&BehaviourHelper::OnBecameVisibleDelete>("OnBecameVisibleDelete")
         .property<&BehaviourHelper::OnBecameInvisibleDelete>("OnBecameInvisibleDelete")
-        .function<[](engine::LuaFunction function) { return function; }>("sceneObjectDelegate")
+        .function<[](engine::LuaFunction function) { return function; }>("sceneObjectDelegate",
+                                                                         "callback")
         .handler<&BehaviourHelper::OnTriggerEnter>("OnTriggerEnter")
         .handler<&BehaviourHelper::OnTriggerStay>("OnTriggerStay")
         .handler<&BehaviourHelper::OnTriggerExit>("OnTriggerExit");

@@ -17,9 +17,10 @@ void CookieManager::WriteSingleCookie(std::string_view file_name, std::string_vi
 void CookieManager::describe(engine::Describe<CookieManager>& c) {
     c.base<Singleton<CookieManager>>()
         .function<&sharedCookieManager>("sharedCookieManager")
-        .function<&CookieManager::CreateCookie>("CreateCookie")
-        .function<&CookieManager::WriteSingleCookie>("WriteSingleCookie")
-        .function<&CookieManager::WriteAllCookie>("WriteAllCookie")
+        .function<&CookieManager::CreateCookie>("CreateCookie", "name, folder")
+        .function<&CookieManager::WriteSingleCookie>("WriteSingleCookie",
+                                                     "fileName, tablePath, folder")
+        .function<&CookieManager::WriteAllCookie>("WriteAllCookie", "folder")
         .function<&CookieManager::GetCookiePath>("GetCookiePath");
 }
 

@@ -7,6 +7,7 @@
 #include <set>
 #include <sstream>
 
+#include "engine/lua/parameter_names.h"
 #include "engine/lua/type.h"
 #include "engine/object/class_info.h"
 #include "script/bound_classes.h"
@@ -16,6 +17,7 @@ namespace {
 
 using engine::ClassInfo;
 using engine::lua::Member;
+using engine::lua::ParameterName;
 using engine::lua::Type;
 using Types = std::span<const Type* const>;
 
@@ -57,19 +59,31 @@ std::string word_for(const Type& type) {
     }
 }
 
-// Those that would be named alike are numbered.
-std::vector<std::string> names_for(Types parameters) {
-    std::vector<std::string> words;
-    for (const Type* type : parameters) words.push_back(word_for(*type));
-    std::vector<std::string> names = words;
-    std::map<std::string, int> seen;
-    for (std::string& name : names) {
-        if (std::ranges::count(words, name) == 1) continue;
-        const int number = ++seen[name];
-        if (name.back() >= '0' && name.back() <= '9') name += '_';  // vector3_1
-        name += std::to_string(number);
+struct Parameter {
+    std::string name;
+    std::string_view own;  // the names of a callback's own parameters
+};
+
+// As the description names them, and else after their types: those that would be named alike are
+// numbered.
+std::vector<Parameter> named(Types types, std::string_view names) {
+    std::vector<Parameter> parameters;
+    for (const ParameterName& name : engine::lua::parameter_names(names)) {
+        parameters.push_back({std::string(name.name), name.own});
     }
-    return names;
+    if (!parameters.empty()) return parameters;
+    std::vector<std::string> words;
+    for (const Type* type : types) words.push_back(word_for(*type));
+    std::map<std::string, int> seen;
+    for (std::string word : words) {
+        if (std::ranges::count(words, word) > 1) {
+            const int number = ++seen[word];
+            if (word.back() >= '0' && word.back() <= '9') word += '_';  // vector3_1
+            word += std::to_string(number);
+        }
+        parameters.push_back({word, {}});
+    }
+    return parameters;
 }
 
 std::string joined(const std::vector<std::string>& words) {
@@ -117,7 +131,8 @@ private:
     }
     std::string name_of(const ClassInfo& info) { return meet(info, info.name()); }
 
-    std::string name_of(const Type& type) {
+    // With the names of its parameters, when it is a callback that has some.
+    std::string name_of(const Type& type, std::string_view own = {}) {
         switch (type.kind) {
             case Type::kAny:
                 return "any";
@@ -139,28 +154,28 @@ private:
             case Type::kSpecial:
                 return type.name;
             case Type::kOptional:
-                return part_of(type, 0) + "?";
+                return part_of(type, 0, own) + "?";
             case Type::kList:
                 return part_of(type, 0) + "[]";
             case Type::kMap:
                 return "table<" + part_of(type, 0) + ", " + part_of(type, 1) + ">";
             case Type::kFunction:
-                return signature(type);
+                return signature(type, own);
             case Type::kAnyFunction:
                 return "function";
         }
         return "any";
     }
 
-    std::string part_of(const Type& type, std::size_t index) {
-        const std::string name = name_of(*type.parts[index]);
+    std::string part_of(const Type& type, std::size_t index, std::string_view own = {}) {
+        const std::string name = name_of(*type.parts[index], own);
         return name.find_first_of("|(?") == name.npos ? name : "(" + name + ")";
     }
 
-    std::string signature(const Type& function) {
-        std::vector<std::string> parameters = names_for(function.parameters()), results;
-        for (std::size_t i = 0; i < parameters.size(); ++i) {
-            parameters[i] += ": " + name_of(*function.parts[i]);
+    std::string signature(const Type& function, std::string_view names) {
+        std::vector<std::string> parameters, results;
+        for (const auto& [name, own] : named(function.parameters(), names)) {
+            parameters.push_back(name + ": " + name_of(*function.parts[parameters.size()], own));
         }
         for (const Type* result : function.results()) results.push_back(name_of(*result));
         return "fun(" + joined(parameters) + ")" + (results.empty() ? "" : ": ") + joined(results);
@@ -175,13 +190,13 @@ private:
         for (const Member& member : info.members()) {
             if (member.kind == Member::kFunction || member.kind == Member::kStaticFunction) {
                 functions.push_back(&member);
-                if (member.name == "New") out_ << "---@overload " << call_of(*member.type) << "\n";
+                if (member.name == "New") out_ << "---@overload " << call_of(member) << "\n";
                 continue;
             }
             std::vector<std::string> notes;
             if (member.kind == Member::kStaticProperty) notes.push_back("of the class");
             if (!member.set) notes.push_back("read only");
-            out_ << "---@field " << member.name << " " << name_of(*member.type)
+            out_ << "---@field " << member.name << " " << name_of(*member.type, member.parameters)
                  << (notes.empty() ? "" : " # ") << joined(notes) << "\n";
         }
         out_ << table << " = {}\n";
@@ -189,8 +204,10 @@ private:
         for (const Member* function : functions) write_function(*function, table);
     }
 
-    std::string call_of(const Type& function) {
-        return function.kind == Type::kFunction ? signature(function) : "fun(...): any";
+    std::string call_of(const Member& function) {
+        return function.type->kind == Type::kFunction
+                   ? signature(*function.type, function.parameters)
+                   : "fun(...): any";
     }
 
     void write_constants(const ClassInfo& info, const std::string& table) {
@@ -214,15 +231,18 @@ private:
 
     void write_function(const Member& member, const std::string& table) {
         const Type& type = *member.type;
-        std::vector<std::string> names = names_for(type.parameters());
+        const bool reads_stack = type.kind == Type::kAnyFunction;
+        std::vector<std::string> names;
         out_ << "\n";
-        for (std::size_t i = 0; i < names.size(); ++i) {
-            out_ << "---@param " << names[i] << " " << name_of(*type.parts[i]) << "\n";
+        for (const auto& [name, own] : named(type.parameters(), member.parameters)) {
+            out_ << "---@param " << name << " "
+                 << (reads_stack ? "any" : name_of(*type.parts[names.size()], own)) << "\n";
+            names.push_back(name);
         }
         for (const Type* result : type.results()) out_ << "---@return " << name_of(*result) << "\n";
-        if (type.kind == Type::kAnyFunction) {
+        if (reads_stack) {
             out_ << "---@return any ...\n";
-            names = {"..."};
+            if (names.empty()) names = {"..."};
         }
         out_ << "function " << table << (member.kind == Member::kFunction ? ":" : ".")
              << member.name << "(" << joined(names) << ") end\n";

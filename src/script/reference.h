@@ -5,12 +5,11 @@
 //     ---@field localPosition Vector3
 //     Engine.Transform = {}
 //
-//     ---@param text string
+//     ---@param path string
 //     ---@return Engine.Transform
-//     function Engine.Transform:Find(text) end
+//     function Engine.Transform:Find(path) end
 //
-// It is written from the classes' descriptions, so it says what scripts really get. Those don't
-// know the names of parameters: each is named after its type. Classes that scripts only meet as
+// It is written from the classes' descriptions, so it says what scripts really get. Classes that scripts only meet as
 // bases, arguments or results follow the named ones.
 #pragma once
 

@@ -38,13 +38,13 @@ protected:
 
 TEST_F(Videos, ShowTheRightPictureUprightAndInTrueColours) {
     show();
-    EXPECT_EQ(lua("player.width, player.height, player.length, player.frame_rate, player.playing"),
+    EXPECT_EQ(lua("player.width, player.height, player.length, player.frameRate, player.playing"),
               "128, 64, 3, 25, false");
     EXPECT_TRUE(is_about(pixel(0, 24), kTop));
     EXPECT_TRUE(is_about(pixel(0, -24), kBottom));
     EXPECT_TRUE(is_about(pixel(0, 0), {0, 0, 0, 255}));
 
-    lua("ends = 0 player.on_end = function() ends = ends + 1 end player:Play()");
+    lua("ends = 0 player.onEnd = function() ends = ends + 1 end player:Play()");
     frame(0.5);
     EXPECT_EQ(number_on_screen(), 12);
     lua("player:Pause()");
@@ -68,8 +68,8 @@ TEST_F(Videos, ShowTheRightPictureUprightAndInTrueColours) {
 TEST_F(Videos, KeepToTheirSoundRoundAfterRound) {
     show();
     // The sound runs faster than the frames' clock, as a device's may.
-    lua(R"(ends = 0 player.on_end = function() ends = ends + 1 end
-           player.loop = true player.audio_source.pitch = 1.25 player.time = 0.5 player:Play())");
+    lua(R"(ends = 0 player.onEnd = function() ends = ends + 1 end
+           player.loop = true player.audioSource.pitch = 1.25 player.time = 0.5 player:Play())");
     std::vector<int> at_beeps;
     for (int i = 0, quiet = 9; i < 250; ++i, ++quiet) {
         ear.forget();

@@ -36,7 +36,7 @@ TEST_F(WholeGame, PlaysWhatTheWriterMade) {
     EXPECT_NEAR(ear.hertz(), 600, 10);
 
     lua(R"(Util.LoadVideo('test/intro', UIRoot.ActiveMainRoot.object, function(_, player)
-               player.on_end = function() ended = true end
+               player.onEnd = function() ended = true end
                player:Play()
            end))");
     frames(2);

@@ -275,7 +275,7 @@ void CommonConst::describe(engine::Describe<CommonConst>& c) {
         .property<[] { return OpenScrollViewTextureAntiAliasing; },
                   &set_LuaOpenScrollViewTextureAntiAliasing>("LuaOpenScrollViewTextureAntiAliasing")
         .property<&PrintLoaderURL, &set_PrintLoaderURL>("PrintLoaderURL")
-        .function<&SetDecodeTextureThreadCount>("SetDecodeTextureThreadCount")
+        .function<&SetDecodeTextureThreadCount>("SetDecodeTextureThreadCount", "count")
         .property<&IsCheckProtocolAlign>("IsCheckProtocolAlign")
         .property<&OpenDebugModule>("OpenDebugModule")
         .property<&LuaObjectStatistic>("LuaObjectStatistic")

@@ -100,8 +100,8 @@ void RealSingleData::describe(engine::Describe<RealSingleData>& c) {
 
 void RealMarkerData::describe(engine::Describe<RealMarkerData>& c) {
     c.constructor<>()
-        .function<&RealMarkerData::GetData>("GetData")
-        .function<&RealMarkerData::Add>("Add")
+        .function<&RealMarkerData::GetData>("GetData", "type")
+        .function<&RealMarkerData::Add>("Add", "type, key, pro, tm")
         .property<&RealMarkerData::frameCount>("frameCount")
         .property<&RealMarkerData::dicSingleDatas>("dicSingleDatas");
 }

@@ -46,9 +46,9 @@ int UIProfiler::ProfilerInfo::Comparison(const ProfilerInfo& x, const ProfilerIn
 
 void UIProfiler::describe(engine::Describe<UIProfiler>& c) {
     c.constructor<>()
-        .function<&UIProfiler::BeginSample>("BeginSample")
+        .function<&UIProfiler::BeginSample>("BeginSample", "name")
         .function<&UIProfiler::EndSample>("EndSample")
-        .function<&UIProfiler::Begin>("Begin")
+        .function<&UIProfiler::Begin>("Begin", "name")
         .function<&UIProfiler::End>("End")
         .nested<ProfilerInfo>();
 }

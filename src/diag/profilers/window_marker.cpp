@@ -191,7 +191,7 @@ void WindowMarker::AnalysisData() {
 
 void WindowMarker::describe(engine::Describe<WindowMarker>& c) {
     c.constructor<>()
-        .function<&WindowMarker::AddWhiteList>("AddWhiteList")
+        .function<&WindowMarker::AddWhiteList>("AddWhiteList", "layoutName")
         .function<&WindowMarker::GetWindowRankList>("GetWindowRankList")
         .function<&WindowMarker::AnalysisData>("AnalysisData")
         .property<&recording>("recording")

@@ -129,21 +129,22 @@ void StatHelper::describe(engine::Describe<StatHelper>& c) {
                   [](bool on) { Instance().SetNeedShowErrorWindow(on); }>("mErrorPrint")
         .property<[] { return m_upload_lua_error.load(); },
                   [](bool on) { m_upload_lua_error = on; }>("m_upload_lua_error")
-        .function<&S::SetHideAllEffect>("SetHideAllEffect")
+        .function<&S::SetHideAllEffect>("SetHideAllEffect", "hide")
         .function<&S::GetHideAllEffect>("GetHideAllEffect")
-        .function<&S::SetOpenLogDebug>("SetOpenLogDebug")
+        .function<&S::SetOpenLogDebug>("SetOpenLogDebug", "open")
         .function<[](S&) { return GetOpenLogDebug(); }>("GetOpenLogDebug")
-        .function<&S::SetOpenLogModelDebug>("SetOpenLogModelDebug")
+        .function<&S::SetOpenLogModelDebug>("SetOpenLogModelDebug", "open")
         .function<&S::GetOpenLogModelDebug>("GetOpenLogModelDebug")
-        .function<&S::SetOpenLogEffectDebug>("SetOpenLogEffectDebug")
+        .function<&S::SetOpenLogEffectDebug>("SetOpenLogEffectDebug", "open")
         .function<&S::GetOpenLogEffectDebug>("GetOpenLogEffectDebug")
-        .function<&S::BeginTimer>("BeginTimer")
-        .function<&S::EndTimer>("EndTimer")
+        .function<&S::BeginTimer>("BeginTimer", "name")
+        .function<&S::EndTimer>("EndTimer", "name")
         .function<[](S&, Text type, Text text, bool isUpload) {
             AlertWindow(type, text, isUpload);
-        }>("AlertWindow")
-        .function<[](S&, Text type, Text text) { upLoadError(type, text); }>("upLoadError")
-        .function<[](S&, Text text) { return StrToMD5(text); }>("StrToMD5")
+        }>("AlertWindow", "type, text, isUpload")
+        .function<[](S&, Text type, Text text) { upLoadError(type, text); }>("upLoadError",
+                                                                             "type, text")
+        .function<[](S&, Text text) { return StrToMD5(text); }>("StrToMD5", "text")
         .function<&S::DoLowMemory>("DoLowMemory")
         .function<&S::CleanAllTemplateCaches>("CleanAllTemplateCaches")
         .function<&S::PrintMemoryDetail>("PrintMemoryDetail")
@@ -151,9 +152,9 @@ void StatHelper::describe(engine::Describe<StatHelper>& c) {
         .function<&S::GetModelTemplatePoolNodeAllInfo>("GetModelTemplatePoolNodeAllInfo")
         // Scripts may call these, and nothing happens.
         .function<[](S&, Text /*test*/, Text /*configuration*/, Text /*address*/, int /*port*/) {}>(
-            "OpenGraphTool")
+            "OpenGraphTool", "test, configuration, address, port")
         .function<[](S&) {}>("OpenBusinessReport")
-        .function<[](S&, Text /*name*/) {}>("BeginSample")
+        .function<[](S&, Text /*name*/) {}>("BeginSample", "name")
         .function<[](S&) {}>("EndSample")
         .handler<&S::ChangeFPSPanelState>("ChangeFPSPanelState");
 }

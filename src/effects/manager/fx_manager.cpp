@@ -93,16 +93,17 @@ void FxManager::describe(engine::Describe<FxManager>& c) {
         .property<&M::HighLevelEffectPoolName>("HighLevelEffectPoolName")
         .property<&M::MidLevelEffectPoolName>("MidLevelEffectPoolName")
         .property<&mIsOnlyChangeSceneRelease>("mIsOnlyChangeSceneRelease")
-        .function<&M::GetAllDepenciesByPrefabName>("GetAllDepenciesByPrefabName")
+        .function<&M::GetAllDepenciesByPrefabName>("GetAllDepenciesByPrefabName", "bundle")
         .function<[](M& self, const std::string& name, LuaFunction done, FxWeight weight,
                      std::optional<Strategy> strategy) {
             return self.PreLoadMainRoleFxTemplate(name, std::move(done), weight,
                                                   strategy.value_or(Strategy::NotHide));
-        }>("PreLoadMainRoleFxTemplate")
-        .function<&M::PreLoadCommonFxTemplate>("PreLoadCommonFxTemplate")
+        }>("PreLoadMainRoleFxTemplate", "name, done, weight, strategy")
+        .function<&M::PreLoadCommonFxTemplate>("PreLoadCommonFxTemplate",
+                                               "name, sucCallBack, createWeight")
         .function<&M::ClearMainRoleSceneObjectsPool>("ClearMainRoleSceneObjectsPool")
         .function<&M::GetFxInstanceRoot>("GetFxInstanceRoot")
-        .function<&M::SendEffectInitMessage>("SendEffectInitMessage");
+        .function<&M::SendEffectInitMessage>("SendEffectInitMessage", "url");
 }
 
 }  // namespace client

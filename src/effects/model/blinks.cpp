@@ -81,7 +81,8 @@ bool BlinkObjectCustomFrame::show_on(ModelData&, Moment time) {
 }
 
 void BlinkObjectCustomFrame::describe(engine::Describe<BlinkObjectCustomFrame>& c) {
-    c.base<ModelEffect>().function<&SetCustomeFrameList>("SetCustomeFrameList");
+    c.base<ModelEffect>().function<&SetCustomeFrameList>("SetCustomeFrameList",
+                                                         "frameList, intensityList");
 }
 
 // ---- Without a model ----

@@ -182,20 +182,30 @@ void ModelData::describe_switches(engine::Describe<ModelData>& c) {
     using Self = ModelData;
     c.function<&Self::OpenWeaponTrail>("OpenWeaponTrail")
         .function<&Self::CloseWeaponTrail>("CloseWeaponTrail")
-        .function<&Self::SetBlinkEffect>("SetBlinkEffect")
+        .function<&Self::SetBlinkEffect>("SetBlinkEffect", "duration, toIntensity")
         .function<&Self::SetBlinkEffectUseCustomFrame>("SetBlinkEffectUseCustomFrame")
-        .function<&Self::SetBlinkEffectRimLight>("SetBlinkEffectRimLight")
-        .function<&Self::SetBackEmissionEffect>("SetBackEmissionEffect")
-        .function<&Self::OpenFlashEffect>("OpenFlashEffect")
+        .function<&Self::SetBlinkEffectRimLight>("SetBlinkEffectRimLight",
+                                                 "duration, rimPower, srcColor, dstColor")
+        .function<&Self::SetBackEmissionEffect>("SetBackEmissionEffect",
+                                                "duration, startV, highV, sharpenWeight, eColor")
+        .function<&Self::OpenFlashEffect>("OpenFlashEffect", "srcClr, dstClr, frequency")
         .function<&Self::CloseFlashEffect>("CloseFlashEffect")
-        .function<&Self::SetFadeOutEffect>("SetFadeOutEffect")
-        .function<&Self::SetWaveFadeEffect>("SetWaveFadeEffect")
-        .function<&Self::SetDynamicDissloveEffect>("SetDynamicDissloveEffect")
-        .function<&Self::OpenMotionGhost>("OpenMotionGhost")
+        .function<&Self::SetFadeOutEffect>("SetFadeOutEffect",
+                                           "beginAlpha, endAlpha, duration, callBack")
+        .function<&Self::SetWaveFadeEffect>("SetWaveFadeEffect",
+                                            "wavePower, waveFreq, duration, callBack")
+        .function<&Self::SetDynamicDissloveEffect>(
+            "SetDynamicDissloveEffect",
+            "speed, startValue, endValue, zeroPos, matBundlePath, callBack")
+        .function<&Self::OpenMotionGhost>("OpenMotionGhost",
+                                          "useSoulModel, color, sampleTime, maxCount, closeDelay")
         .function<&Self::CloseMotionGhost>("CloseMotionGhost")
-        .function<&Self::OpenSkillGhost>("OpenSkillGhost")
-        .function<&Self::OpenGenGuSystem>("OpenGenGuSystem")
-        .function<&Self::LightenByLevel>("LightenByLevel")
+        .function<&Self::OpenSkillGhost>(
+            "OpenSkillGhost", "alpha, maxCount, lifeTime, fadeOutTime, intervalTime, intervalDis")
+        .function<&Self::OpenGenGuSystem>("OpenGenGuSystem",
+                                          "boneNameStr, unactiveFx, activeFx, prepareFx, lightFx, "
+                                          "lineFx, lineWidth, level, maxLevel")
+        .function<&Self::LightenByLevel>("LightenByLevel", "level")
         .function<&Self::CloseGenGuSystem>("CloseGenGuSystem");
 }
 

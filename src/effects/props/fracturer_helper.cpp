@@ -13,7 +13,9 @@ bool FracturerHelper::FractureToChunks(engine::FracturedObject* object, int frac
 }
 
 void FracturerHelper::describe(engine::Describe<FracturerHelper>& c) {
-    c.function<&FractureToChunks>("FractureToChunks");
+    c.function<&FractureToChunks>(
+        "FractureToChunks",
+        "object, fracturePattern, numOfPieces, bPositionOnSourceAndHideOriginal");
 }
 
 }  // namespace client

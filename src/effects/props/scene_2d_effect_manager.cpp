@@ -44,17 +44,23 @@ void Scene2DEffectManager::describe(engine::Describe<Scene2DEffectManager>& c) {
     c.base<Singleton<T>>()
         .property<&battleShader>("battleShader")
         .function<&GetbattleShader>("GetbattleShader")
-        .function<&T::ResetBattleSceneTileMaterial>("ResetBattleSceneTileMaterial")
+        .function<&T::ResetBattleSceneTileMaterial>("ResetBattleSceneTileMaterial", "material")
         .function<&without_a_tile<engine::SceneObject*>>("GetBattleSceneTileObject")
         .function<&without_a_tile<engine::Material*>>("GetBattleSceneTileObjectMaterial")
         .function<&without_a_tile<void, float, float, float, float, float, float, float, float>>(
-            "OpenScene2DRippleEffect")
-        .function<&without_a_tile<void, float, float, LuaFunction>>("BeginScene2DChangeAlpha")
-        .function<&without_a_tile<void, float, float, LuaFunction>>("BeginScene2DChangeIntensity")
-        .function<&without_a_tile<void, Color, float, LuaFunction>>("BeginScene2DChangeColor")
-        .function<&without_a_tile<void, float, float, float>>("SetBattleSceneScale")
-        .function<&without_a_tile<void, Text, float, float, float, float>>("OpenScene2DWaveEffect")
-        .function<&without_a_tile<void, Text>>("ResetSceneBackGroundNormalEffect")
+            "OpenScene2DRippleEffect",
+            "centerX, centerY, waveIntensity, ringWidth, radius, maxWaveSpeed, minWaveSpeed, "
+            "dampSpeed")
+        .function<&without_a_tile<void, float, float, LuaFunction>>("BeginScene2DChangeAlpha",
+                                                                    "dstAlpha, duration, callBack")
+        .function<&without_a_tile<void, float, float, LuaFunction>>(
+            "BeginScene2DChangeIntensity", "dstIntensity, duration, callBack")
+        .function<&without_a_tile<void, Color, float, LuaFunction>>("BeginScene2DChangeColor",
+                                                                    "color, duration, callBack")
+        .function<&without_a_tile<void, float, float, float>>("SetBattleSceneScale", "x, y, z")
+        .function<&without_a_tile<void, Text, float, float, float, float>>(
+            "OpenScene2DWaveEffect", "name, tilingX, tilingY, speed, strength")
+        .function<&without_a_tile<void, Text>>("ResetSceneBackGroundNormalEffect", "name")
         .function<&without_a_tile<void>>("ResetBattleSceneNormalEffect");
 }
 

@@ -138,11 +138,14 @@ void CharacterPlaneShadow::describe(engine::Describe<CharacterPlaneShadow>& c) {
         .property<&Self::mLightDir>("mLightDir")
         .function<&Self::Init>("Init")
         .function<&Self::CreatePlaneShadow>("CreatePlaneShadow")
-        .function<static_cast<Open>(&Self::OpenPlaneShadow)>("OpenPlaneShadow")
-        .function<static_cast<OpenFor>(&Self::OpenPlaneShadow)>("OpenPlaneShadow")
+        .function<static_cast<Open>(&Self::OpenPlaneShadow)>(
+            "OpenPlaneShadow", "enable, shadowColor, lightDir, layerMask, model")
+        .function<static_cast<OpenFor>(&Self::OpenPlaneShadow)>(
+            "OpenPlaneShadow", "enable, shadowColor, lightDir, layerMask, model, followCamera")
         .function<&Self::GetOpenPlaneShadow>("GetOpenPlaneShadow")
         .function<&Self::GetPlaneShadowCamera>("GetPlaneShadowCamera")
-        .function<&Self::HandlePlaneShadowCamForPostEffect>("HandlePlaneShadowCamForPostEffect")
+        .function<&Self::HandlePlaneShadowCamForPostEffect>("HandlePlaneShadowCamForPostEffect",
+                                                            "target")
         .function<&Self::Clear>("Clear");
 }
 

@@ -169,9 +169,9 @@ void CharacterShadow::describe(engine::Describe<CharacterShadow>& c) {
         .property<&Self::ShadowCullingMask, &Self::set_ShadowCullingMask>("ShadowCullingMask")
         .property<&Self::ProjectIgnoreLayer, &Self::set_ProjectIgnoreLayer>("ProjectIgnoreLayer")
         .function<&Self::CreateProjectShadow>("CreateProjectShadow")
-        .function<&Self::SetActive>("SetActive")
-        .function<&Self::SetTarget>("SetTarget")
-        .function<&Self::SetArg>("SetArg");
+        .function<&Self::SetActive>("SetActive", "active")
+        .function<&Self::SetTarget>("SetTarget", "model, offset, forward")
+        .function<&Self::SetArg>("SetArg", "forward, color, lightness, texSize, offsetX, offsetY");
 }
 
 }  // namespace client

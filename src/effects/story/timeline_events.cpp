@@ -144,7 +144,7 @@ void TLEventProxy::FireEvent(const std::string& eventType, const std::string& ev
 
 void TLEventProxy::describe(Describe<TLEventProxy>& c) {
     c.base<Component>().property<&TLEventProxy::luacb>("luacb").function<&TLEventProxy::FireEvent>(
-        "FireEvent");
+        "FireEvent", "eventType, eventParams");
 }
 
 Behaviour TLLuaEventAsset::create(const PlayableDirector& director) const {

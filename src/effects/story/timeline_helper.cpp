@@ -80,9 +80,11 @@ void TimelineHelper::InitVirtualCameraTrack(const std::vector<engine::LuaValue>&
 }
 
 void TimelineHelper::describe(engine::Describe<TimelineHelper>& c) {
-    c.function<&GetAssetOutputs>("GetAssetOutputs")
-        .function<&GetTrackAllClips>("GetTrackAllClips")
-        .function<&InitVirtualCameraTrack>("InitVirtualCameraTrack");
+    c.function<&GetAssetOutputs>("GetAssetOutputs", "asset")
+        .function<&GetTrackAllClips>("GetTrackAllClips", "track")
+        .function<&InitVirtualCameraTrack>(
+            "InitVirtualCameraTrack",
+            "vCamConfigs, storyRoot, cinemaTrackBinding, eventTrackBinding");
 }
 
 }  // namespace client

@@ -75,11 +75,11 @@ void Animation::describe(Describe<Animation>& c) {
         .property<&Animation::playing>("playing")
         .property<&Animation::current>("current")
         .property<&Animation::time, &Animation::set_time>("time")
-        .function<&Animation::add_clip>("AddClip")
-        .function<&Animation::find_clip>("FindClip")
+        .function<&Animation::add_clip>("AddClip", "clip")
+        .function<&Animation::find_clip>("FindClip", "name")
         .function<[](Animation& self, std::optional<std::string> name) {
             return self.play(name.value_or(""));
-        }>("Play")
+        }>("Play", "name")
         .function<&Animation::stop>("Stop");
 }
 

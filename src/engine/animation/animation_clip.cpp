@@ -153,7 +153,7 @@ void AnimationClip::describe(Describe<AnimationClip>& c) {
         .property<&AnimationClip::loop>("loop")
         .function<[](const AnimationClip& clip, SceneObject* object, float seconds) {
             if (object) clip.sample(object->transform(), seconds);
-        }>("Sample");
+        }>("Sample", "object, seconds");
 }
 
 }  // namespace engine

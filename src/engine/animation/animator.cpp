@@ -270,17 +270,17 @@ void Animator::describe(Describe<Animator>& c) {
                                           {"CullTransforms", Culling::kCullTransforms}})
         .function<[](Animator& self, std::string_view state, Index layer, Number time) {
             return self.play(state, layer.value_or(kAnyLayer), time.value_or(0));
-        }>("Play")
+        }>("Play", "state, layer, time")
         .function<[](Animator& self, std::string_view state, float seconds, Index layer,
                      Number offset) {
             return self.cross_fade(state, seconds, layer.value_or(kAnyLayer), offset.value_or(0));
-        }>("CrossFade")
+        }>("CrossFade", "state, seconds, layer, offset")
         .function<[](Animator& self, Index layer) { return self.state(layer.value_or(0)); }>(
-            "State")
+            "State", "layer")
         .function<[](Animator& self, Index layer) { return self.next_state(layer.value_or(0)); }>(
-            "NextState")
+            "NextState", "layer")
         .function<[](Animator& self, Index layer) { return self.fading(layer.value_or(0)); }>(
-            "IsFading")
+            "IsFading", "layer")
         .function<&Animator::rebind>("Rebind")
         .function<&Animator::restart>("Restart");
 }

@@ -76,9 +76,9 @@ void OverrideController::describe(Describe<OverrideController>& c) {
     c.base<AnimatorController>()
         .function<[](AnimatorController* original) {
             return original ? make<OverrideController>(*original) : nullptr;
-        }>("New")
-        .function<&OverrideController::set_override>("SetOverride")
-        .function<&OverrideController::override_of>("OverrideOf");
+        }>("New", "original")
+        .function<&OverrideController::set_override>("SetOverride", "name, clip")
+        .function<&OverrideController::override_of>("OverrideOf", "name");
 }
 
 }  // namespace engine

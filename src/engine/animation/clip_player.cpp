@@ -67,7 +67,7 @@ void ClipPlayer::pose_newcomers(Camera&) {
 void ClipPlayer::describe(Describe<ClipPlayer>& c) {
     c.base<Component>()
         .property<&ClipPlayer::speed, &ClipPlayer::set_speed>("speed")
-        .function<&ClipPlayer::step>("Step");
+        .function<&ClipPlayer::step>("Step", "seconds");
 }
 
 }  // namespace engine

@@ -35,7 +35,7 @@ void CurveKey::describe(Describe<CurveKey>& c) {
         .stored<&CurveKey::out_tangent>("outTangent")
         .function<[](float time, float value, std::optional<float> in, std::optional<float> out) {
             return CurveKey{time, value, in.value_or(0), out.value_or(0)};
-        }>("New")
+        }>("New", "time, value, inTangent, outTangent")
         .property<&CurveKey::time>("time")
         .property<&CurveKey::value>("value")
         .property<&CurveKey::in_tangent>("inTangent")
@@ -45,13 +45,13 @@ void CurveKey::describe(Describe<CurveKey>& c) {
 void Curve::describe(Describe<Curve>& c) {
     c.stored<&Curve::keys_>("keys")
         .constructor<>()
-        .constructor<std::vector<CurveKey>>()
-        .function<&Curve::linear>("Linear")
-        .function<&Curve::evaluate>("Evaluate")
-        .function<&add_key>("AddKey")
+        .constructor<std::vector<CurveKey>>("keys")
+        .function<&Curve::linear>("Linear", "fromTime, fromValue, toTime, toValue")
+        .function<&Curve::evaluate>("Evaluate", "time")
+        .function<&add_key>("AddKey", "key")
         .function<[](Curve& curve, float time, float value) {
             add_key(curve, {time, value});
-        }>("AddKey")
+        }>("AddKey", "time, value")
         .property<&Curve::keys, &Curve::set_keys>("keys")
         .property<[](const Curve& curve) { return curve.keys().size(); }>("length");
 }

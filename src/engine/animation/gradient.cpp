@@ -24,7 +24,7 @@ void ColorKey::describe(Describe<ColorKey>& c) {
         .stored<&ColorKey::time>("time")
         .function<[](Color color, float time) {
             return ColorKey{color, time};
-        }>("New")
+        }>("New", "color, time")
         .property<&ColorKey::color>("color")
         .property<&ColorKey::time>("time");
 }
@@ -34,7 +34,7 @@ void AlphaKey::describe(Describe<AlphaKey>& c) {
         .stored<&AlphaKey::time>("time")
         .function<[](float alpha, float time) {
             return AlphaKey{alpha, time};
-        }>("New")
+        }>("New", "alpha, time")
         .property<&AlphaKey::alpha>("alpha")
         .property<&AlphaKey::time>("time");
 }
@@ -43,11 +43,11 @@ void Gradient::describe(Describe<Gradient>& c) {
     c.stored<&Gradient::colors_>("colorKeys")
         .stored<&Gradient::alphas_>("alphaKeys")
         .constructor<>()
-        .function<&Gradient::evaluate>("Evaluate")
+        .function<&Gradient::evaluate>("Evaluate", "time")
         .function<[](Gradient& gradient, std::vector<ColorKey> colors,
                      std::vector<AlphaKey> alphas) {
             gradient = {std::move(colors), std::move(alphas)};
-        }>("SetKeys")
+        }>("SetKeys", "colors, alphas")
         .property<&Gradient::color_keys, &Gradient::set_color_keys>("colorKeys")
         .property<&Gradient::alpha_keys, &Gradient::set_alpha_keys>("alphaKeys");
 }

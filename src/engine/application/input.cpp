@@ -201,10 +201,10 @@ void Input::describe(Describe<Input>& c) {
     c.property<&Input::touches>("touches")
         .property<&Input::pointer>("pointer")
         .property<&Input::typed>("typed")
-        .function<&Input::key>("IsHeld")
-        .function<&Input::key_down>("WentDown")
-        .function<&Input::key_up>("WentUp")
-        .function<&Input::axis>("Axis")
+        .function<&Input::key>("IsHeld", "key")
+        .function<&Input::key_down>("WentDown", "key")
+        .function<&Input::key_up>("WentUp", "key")
+        .function<&Input::axis>("Axis", "name")
         .enumeration<Key>("Key", {{"Backspace", Key::kBackspace},
                                   {"Tab", Key::kTab},
                                   {"Clear", Key::kClear},

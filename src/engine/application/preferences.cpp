@@ -106,16 +106,16 @@ void Preferences::save_changes() {
 void Preferences::reload() { loaded.reset(); }
 
 void Preferences::describe(Describe<Preferences>& c) {
-    c.function<&Preferences::has>("Has")
+    c.function<&Preferences::has>("Has", "key")
         .function<[](std::string_view key, std::optional<std::string> otherwise) {
             return text(key, otherwise.value_or(""));
-        }>("GetText")
+        }>("GetText", "key, otherwise")
         .function<[](std::string_view key, std::optional<double> otherwise) {
             return number(key, otherwise.value_or(0));
-        }>("GetNumber")
-        .function<&Preferences::set_text>("SetText")
-        .function<&Preferences::set_number>("SetNumber")
-        .function<&Preferences::remove>("Remove")
+        }>("GetNumber", "key, otherwise")
+        .function<&Preferences::set_text>("SetText", "key, text")
+        .function<&Preferences::set_number>("SetNumber", "key, number")
+        .function<&Preferences::remove>("Remove", "key")
         .function<&Preferences::clear>("Clear")
         .function<&Preferences::save>("Save");
 }

@@ -12,10 +12,10 @@ Profiler::Memory Profiler::memory() {
 }
 
 void Profiler::describe(Describe<Profiler>& c) {
-    c.property<[] { return double(memory().in_use); }>("memory_in_use")
-        .property<[] { return double(memory().reserved); }>("memory_reserved")
-        .function<&Profiler::record>("record")
-        .function<&Profiler::stop_recording>("stop_recording");
+    c.property<[] { return double(memory().in_use); }>("memoryInUse")
+        .property<[] { return double(memory().reserved); }>("memoryReserved")
+        .function<&Profiler::record>("Record", "path")
+        .function<&Profiler::stop_recording>("StopRecording");
 }
 
 }  // namespace engine

@@ -139,19 +139,19 @@ void AudioClip::describe(Describe<AudioClip>& c) {
             AudioClip* const clip = make<AudioClip>(SoundFormat{channels, rate, frames});
             clip->set_name(name);
             return clip;
-        }>("New")
+        }>("New", "name, frames, channels, rate")
         .property<&AudioClip::length>("length")
         .property<[](const AudioClip& clip) { return double(clip.format().frames); }>("frames")
         .property<[](const AudioClip& clip) { return clip.format().channels; }>("channels")
         .property<[](const AudioClip& clip) { return clip.format().rate; }>("rate")
         .property<&AudioClip::streamed>("streamed")
-        .property<&AudioClip::load_state>("load_state")
+        .property<&AudioClip::load_state>("loadState")
         .function<&AudioClip::load_data>("LoadData")
         .function<&AudioClip::unload_data>("UnloadData")
         .function<&AudioClip::samples>("GetSamples")
         .function<[](AudioClip& clip, const std::vector<float>& samples, std::optional<int> first) {
             return clip.set_samples(samples, first.value_or(0));
-        }>("SetSamples");
+        }>("SetSamples", "samples, first");
 }
 
 }  // namespace engine

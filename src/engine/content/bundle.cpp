@@ -332,14 +332,15 @@ void Bundle::unload(bool with_taken_assets) {
 void Bundle::describe(Describe<Bundle>& c) {
     c.property<[](const Bundle& bundle) { return bundle.name(); }>("name")
         .property<[](Bundle& bundle) { return bundle.main_asset(); }>("mainAsset")
-        .function<[](Bundle& bundle, std::string_view name) { return bundle.load(name); }>("Load")
+        .function<[](Bundle& bundle, std::string_view name) { return bundle.load(name); }>("Load",
+                                                                                           "name")
         .function<[](Bundle& bundle, std::string_view name, const ClassInfo* type) {
             return type ? bundle.load(name, *type) : nullptr;
-        }>("Load")
+        }>("Load", "name, type")
         .function<&Bundle::load_all>("LoadAll")
         .function<&Bundle::asset_names>("GetAllAssetNames")
         .function<&Bundle::scene_names>("GetAllSceneNames")
-        .function<&Bundle::unload>("Unload");
+        .function<&Bundle::unload>("Unload", "withTakenAssets");
 }
 
 // A scene on its way: it stands outside the current one until all of it is there.

@@ -33,7 +33,7 @@ void BundleManifest::describe(Describe<BundleManifest>& c) {
     c.base<Asset>()
         .stored<&BundleManifest::bundles>("bundles")
         .function<&BundleManifest::names>("GetAllBundles")
-        .function<&BundleManifest::needs>("GetDirectDependencies");
+        .function<&BundleManifest::needs>("GetDirectDependencies", "bundle");
 }
 
 }  // namespace engine

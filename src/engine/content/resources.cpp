@@ -30,7 +30,7 @@ Object* Resources::load(std::string_view name, const ClassInfo* type) {
 void Resources::describe(Describe<Resources>& c) {
     c.function<[](std::string_view name, std::optional<const ClassInfo*> type) {
         return load(name, type.value_or(nullptr));
-    }>("Load");
+    }>("Load", "name, type");
 }
 
 }  // namespace engine

@@ -6,10 +6,10 @@
 namespace engine {
 
 void SceneLoader::describe(Describe<SceneLoader>& c) {
-    c.function<&load_scene>("Load")
+    c.function<&load_scene>("Load", "name")
         .function<[](std::string name, std::optional<std::function<void(bool)>> then) {
             load_scene_async(std::move(name), then.value_or(nullptr));
-        }>("LoadAsync");
+        }>("LoadAsync", "name, ready");
 }
 
 }  // namespace engine

@@ -160,15 +160,15 @@ std::vector<std::uint8_t> Graphics::capture() {
 Matrix4x4 Graphics::device_projection(const Matrix4x4& projection, bool) { return projection; }
 
 void Graphics::describe(Describe<Graphics>& c) {
-    c.function<[](Texture* from, RenderTexture* to) { copy(from, to); }>("Copy")
+    c.function<[](Texture* from, RenderTexture* to) { copy(from, to); }>("Copy", "from, to")
         .function<[](Texture* from, RenderTexture* to, Material* material) {
             copy(from, to, material);
-        }>("Copy")
+        }>("Copy", "from, to, material")
         .function<[](Texture* from, RenderTexture* to, Material* material, int pass) {
             copy(from, to, material, pass);
-        }>("Copy")
+        }>("Copy", "from, to, material, pass")
         .function<&Graphics::capture>("Capture")
-        .function<[](RenderTexture* target) { set_target(target); }>("SetTarget");
+        .function<[](RenderTexture* target) { set_target(target); }>("SetTarget", "target");
 }
 
 }  // namespace engine

@@ -28,7 +28,8 @@ Texture2D* ScreenCapture::to_texture() {
 }
 
 void ScreenCapture::describe(Describe<ScreenCapture>& c) {
-    c.function<&ScreenCapture::save>("Save").function<&ScreenCapture::to_texture>("ToTexture");
+    c.function<&ScreenCapture::save>("Save", "path")
+        .function<&ScreenCapture::to_texture>("ToTexture");
 }
 
 }  // namespace engine

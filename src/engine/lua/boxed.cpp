@@ -18,13 +18,14 @@ template <>
 void Boxed<Matrix4x4>::describe(Describe<Boxed>& c) {
     c.name("Matrix4x4")
         .function<[] { return Matrix4x4(1); }>("New")
-        .function<&pose_matrix>("New")
-        .function<[](Boxed& m, int row, int column) { return element(m, row, column); }>("Get")
+        .function<&pose_matrix>("New", "position, rotation, scale")
+        .function<[](Boxed& m, int row, int column) { return element(m, row, column); }>(
+            "Get", "row, column")
         .function<[](Boxed& m, int row, int column, float value) {
             element(m, row, column) = value;
-        }>("Set")
-        .function<[](Boxed& m, const Matrix4x4& first) { return m * first; }>("Times")
-        .function<[](Boxed& m, Vector4 vector) { return m * vector; }>("Times")
+        }>("Set", "row, column, value")
+        .function<[](Boxed& m, const Matrix4x4& first) { return m * first; }>("Times", "first")
+        .function<[](Boxed& m, Vector4 vector) { return m * vector; }>("Times", "vector")
         .property<[](Boxed& m) { return glm::inverse<4, 4, float, glm::defaultp>(m); }>("inverse")
         .property<[](Boxed& m) { return glm::transpose<4, 4, float, glm::defaultp>(m); }>(
             "transpose");
@@ -35,7 +36,7 @@ void Boxed<Rect>::describe(Describe<Boxed>& c) {
     c.name("Rect")
         .function<[](float x, float y, float width, float height) {
             return Rect{x, y, width, height};
-        }>("New")
+        }>("New", "x, y, width, height")
         .property<&Rect::x>("x")
         .property<&Rect::y>("y")
         .property<&Rect::width>("width")

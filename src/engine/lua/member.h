@@ -44,6 +44,8 @@ struct Member {
     // several times as fast as its C interface.
     const ValueNames* spread = nullptr;
 
+    std::string_view parameters = {};  // a function's, by name: see `parameter_names.h`
+
     const ClassInfo* owner = nullptr;  // the class that describes it
 };
 

@@ -4,6 +4,15 @@
 
 namespace engine::lua {
 
+namespace {
+
+std::string usage(const Member& function) {
+    if (function.parameters.empty()) return "";
+    return ": it takes (" + std::string(function.parameters) + ")";
+}
+
+}  // namespace
+
 void push_error(lua_State* L, const std::exception& error) {
     const Member* member = running_member(L);
     std::string text = error.what();
@@ -18,7 +27,7 @@ void push_error(lua_State* L, const std::exception& error) {
             text = "calling '" + name + "' on bad self (" + text + ")";
         } else if (argument->index > 0 && member->fits) {
             text = "bad argument #" + std::to_string(argument->index - of_object) + " to '" + name +
-                   "' (" + text + ")";
+                   "' (" + text + ")" + usage(*member);
         } else if (argument->index > 0) {
             text = "bad value for '" + name + "' (" + text + ")";
         }
@@ -32,8 +41,8 @@ void fail_count(lua_State* L, int given) {
     const Member* member = running_member(L);
     const std::string name =
         member ? member->owner->name() + "." + std::string(member->name) : "function";
-    throw ArgumentError(
-        0, "no overload for method '" + name + "' takes '" + std::to_string(given) + "' arguments");
+    throw ArgumentError(0, "no overload for method '" + name + "' takes '" + std::to_string(given) +
+                               "' arguments" + (member ? usage(*member) : ""));
 }
 
 }  // namespace engine::lua

@@ -86,7 +86,7 @@ void NavAgent::describe(Describe<NavAgent>& c) {
         .stored<&NavAgent::angular_speed>("angularSpeed")
         .property<&NavAgent::speed>("speed")
         .property<&NavAgent::angular_speed>("angularSpeed")
-        .function<&NavAgent::set_destination>("SetDestination")
+        .function<&NavAgent::set_destination>("SetDestination", "destination")
         .function<&NavAgent::reset_path>("ResetPath")
         .property<&NavAgent::destination>("destination")
         .property<&NavAgent::has_path>("hasPath")

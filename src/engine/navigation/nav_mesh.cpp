@@ -102,8 +102,8 @@ void NavTriangles::describe(Describe<NavTriangles>& c) {
 
 void NavMesh::describe(Describe<NavMesh>& c) {
     c.property<&NavMesh::ready>("ready")
-        .function<&NavMesh::calculate_path>("CalculatePath")
-        .function<&NavMesh::sample_position>("SamplePosition")
+        .function<&NavMesh::calculate_path>("CalculatePath", "from, to")
+        .function<&NavMesh::sample_position>("SamplePosition", "point, reach")
         .function<&NavMesh::triangles>("CalculateTriangulation");
 }
 

@@ -11,7 +11,7 @@
 //             .needs<BoxCollider>()
 //             .stored<&UILabel::mText>("mText")                          // kept in content
 //             .property<&UILabel::text, &UILabel::set_text>("text")      // seen by scripts
-//             .function<&UILabel::ProcessText>("ProcessText")            // likewise
+//             .function<&UILabel::Append>("Append", "text, color")       // likewise
 //             .handler<&UILabel::OnLocalize>("OnLocalize")               // hears messages
 //             .operation<&UILabel::AssumeNaturalSize>("AssumeNaturalSize")  // both of these
 //             .collection<&UILabel::mLines>("mLines");                   // counted in reports
@@ -21,8 +21,11 @@
 // made from content, copied, found by name, sent messages and used by scripts.
 //
 // Order doesn't matter, except that `base` comes first. Names must outlive the program's use of
-// them: write them as literals. The life-cycle steps that a component overrides are found by
-// themselves; they have to be public. Only implementations include this header.
+// them: write them as literals. A function's parameters are named in their order, for the scripts'
+// reference and for errors; those of a callback may follow it in brackets: "map, ready(success)".
+// Too few or too many are refused when the description is made. The life-cycle steps that a
+// component overrides are found by themselves; they have to be public. Only implementations include
+// this header.
 #pragma once
 
 #include <cassert>
@@ -36,6 +39,7 @@
 #include <type_traits>
 #include <utility>
 
+#include "engine/lua/parameter_names.h"
 #include "engine/lua/thunk.h"
 #include "engine/object/class_info.h"
 
@@ -177,28 +181,29 @@ public:
     // A member, a static function, or a lambda that takes a T& first. Again for an overload.
     // `lua/thunk.h` says how parameters and results reach scripts.
     template <auto F>
-    Describe& function(std::string_view name) {
-        return add(lua::function_member<T, F>(name));
+    Describe& function(std::string_view name, std::string_view parameters = {}) {
+        return add(lua::function_member<T, F>(name), parameters);
     }
 
     // What scripts call, and messages and layouts' delegates too.
     template <auto F>
-    Describe& operation(std::string_view name) {
-        return function<F>(name).template handler<F>(name);
+    Describe& operation(std::string_view name, std::string_view parameters = {}) {
+        return function<F>(name, parameters).template handler<F>(name);
     }
 
-    // A public field, a getter with or without a setter, or the address of a static variable.
+    // A public field, a getter with or without a setter, or the address of a static variable. The
+    // parameters are those of a callback.
     template <auto Get, auto Set = nullptr>
-    Describe& property(std::string_view name) {
-        return add(lua::property_member<T, Get, Set>(name));
+    Describe& property(std::string_view name, std::string_view parameters = {}) {
+        return add(lua::property_member<T, Get, Set>(name), parameters);
     }
 
     // How scripts make a record: Class.New(...) or Class(...). For objects, name a static function
     // "New". Again for an overload.
     template <typename... Args>
-    Describe& constructor() {
+    Describe& constructor(std::string_view parameters = {}) {
         return function<[](Args... args) { return std::make_shared<T>(std::move(args)...); }>(
-            "New");
+            "New", parameters);
     }
 
     // Class.NAME: a number, a flag or a text.
@@ -232,8 +237,10 @@ public:
     }
 
 private:
-    Describe& add(lua::Member member) {
+    Describe& add(lua::Member member, std::string_view parameters = {}) {
         member.owner = &info_;
+        member.parameters = parameters;
+        lua::check_parameter_names(member);
         info_.members_.push_back(member);
         return *this;
     }

@@ -170,10 +170,10 @@ void RayHit::describe(Describe<RayHit>& c) {
 void Physics::describe(Describe<Physics>& c) {
     c.function<[](Vector3 origin, Vector3 direction, float length, std::uint32_t layers) {
          return Physics::raycast({origin, direction}, length, layers);
-     }>("Raycast")
+     }>("Raycast", "origin, direction, length, layers")
         .function<[](Vector3 origin, Vector3 direction, float length, std::uint32_t layers) {
             return Physics::raycast_all({origin, direction}, length, layers);
-        }>("RaycastAll")
+        }>("RaycastAll", "origin, direction, length, layers")
         .property<&Physics::simulates, &Physics::set_simulates>("autoSimulation");
 }
 

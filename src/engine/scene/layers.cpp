@@ -68,7 +68,7 @@ std::uint32_t Layers::mask(std::initializer_list<std::string_view> wanted) {
 }
 
 void Layers::describe(Describe<Layers>& c) {
-    c.function<&Layers::find>("Find").function<&Layers::name>("Name");
+    c.function<&Layers::find>("Find", "name").function<&Layers::name>("Name", "layer");
 }
 
 }  // namespace engine

@@ -209,32 +209,32 @@ void SceneObject::describe(Describe<SceneObject>& c) {
         .property<&SceneObject::active_self>("activeSelf")
         .property<&SceneObject::active>("active")
         .property<[](SceneObject& self) { return &self.transform(); }>("transform")
-        .function<&SceneObject::set_active>("SetActive")
+        .function<&SceneObject::set_active>("SetActive", "active")
         .function<&SceneObject::keep_across_scenes>("KeepAcrossScenes")
         .function<[](SceneObject& self, const ClassInfo& type) {
             return self.add_component(type);
-        }>("AddComponent")
+        }>("AddComponent", "type")
         .function<[](SceneObject& self, const ClassInfo& type) { return self.component(type); }>(
-            "GetComponent")
+            "GetComponent", "type")
         .function<[](SceneObject& self, const ClassInfo& type, std::optional<bool> inactive) {
             return self.component_in_children(type, inactive.value_or(false));
-        }>("GetComponentInChildren")
+        }>("GetComponentInChildren", "type, inactive")
         .function<[](SceneObject& self, const ClassInfo& type, std::optional<bool> inactive) {
             return self.component_in_parents(type, inactive.value_or(false));
-        }>("GetComponentInParents")
+        }>("GetComponentInParents", "type, inactive")
         .function<[](SceneObject& self, std::string_view name, std::optional<Value> argument) {
             self.send_message(name, argument.value_or(Value()));
-        }>("SendMessage")
+        }>("SendMessage", "name, argument")
         .function<[](std::optional<std::string> name) {
             return SceneObject::create(name.value_or(""));
-        }>("New")
+        }>("New", "name")
         .function<[](SceneObject* original, std::optional<Transform*> parent) {
             return copy(original, parent.value_or(nullptr));
-        }>("Copy")
-        .function<&Scene::find>("Find")
-        .function<&Scene::find_with_tag>("FindWithTag")
-        .function<[](Object* object) { destroy(object); }>("Destroy")
-        .function<[](Object* object) { destroy_now(object); }>("DestroyNow");
+        }>("Copy", "original, parent")
+        .function<&Scene::find>("Find", "name")
+        .function<&Scene::find_with_tag>("FindWithTag", "tag")
+        .function<[](Object* object) { destroy(object); }>("Destroy", "object")
+        .function<[](Object* object) { destroy_now(object); }>("DestroyNow", "object");
 }
 
 }  // namespace engine

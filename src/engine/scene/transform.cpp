@@ -301,31 +301,32 @@ void Transform::describe(Describe<Transform>& c) {
         .property<&Transform::world_to_local>("worldToLocal")
         .function<[](Transform& self, Transform* parent, std::optional<bool> keep_world) {
             self.set_parent(parent, keep_world.value_or(true));
-        }>("SetParent")
+        }>("SetParent", "parent, keepWorld")
         .function<[](Transform& self, int index) -> Transform* {
             const auto& children = self.children();
             return index >= 0 && index < static_cast<int>(children.size()) ? children[index]
                                                                            : nullptr;
-        }>("Child")
-        .function<[](Transform& self, std::string_view path) { return self.find(path); }>("Find")
+        }>("Child", "index")
+        .function<[](Transform& self, std::string_view path) { return self.find(path); }>("Find",
+                                                                                          "path")
         .function<[](Transform& self, Transform* other) { return self.is_child_of(other); }>(
-            "IsChildOf")
+            "IsChildOf", "other")
         .function<[](Transform& self, Vector3 by, std::optional<Space> space) {
             self.translate(by, space.value_or(Space::kSelf));
-        }>("Translate")
+        }>("Translate", "by, space")
         .function<[](Transform& self, Vector3 axis, float degrees, std::optional<Space> space) {
             self.rotate(axis, degrees, space.value_or(Space::kSelf));
-        }>("Rotate")
+        }>("Rotate", "axis, degrees, space")
         .function<[](Transform& self, Vector3 point, std::optional<Vector3> up) {
             self.look_at(point, up.value_or(kUp));
-        }>("LookAt")
+        }>("LookAt", "point, up")
         .enumeration<Space>("Space", {{"World", Space::kWorld}, {"Self", Space::kSelf}})
-        .function<&Transform::point_to_world>("PointToWorld")
-        .function<&Transform::point_to_local>("PointToLocal")
-        .function<&Transform::vector_to_world>("VectorToWorld")
-        .function<&Transform::vector_to_local>("VectorToLocal")
-        .function<&Transform::direction_to_world>("DirectionToWorld")
-        .function<&Transform::direction_to_local>("DirectionToLocal");
+        .function<&Transform::point_to_world>("PointToWorld", "point")
+        .function<&Transform::point_to_local>("PointToLocal", "point")
+        .function<&Transform::vector_to_world>("VectorToWorld", "vector")
+        .function<&Transform::vector_to_local>("VectorToLocal", "vector")
+        .function<&Transform::direction_to_world>("DirectionToWorld", "direction")
+        .function<&Transform::direction_to_local>("DirectionToLocal", "direction");
 }
 
 }  // namespace engine

@@ -48,7 +48,7 @@ void SkeletonAnimation::describe(Describe<SkeletonAnimation>& c) {
         .property<&T::loop>("loop")
         .property<&T::speed>("speed")
         .property<&T::time>("time")
-        .function<&T::Play>("Play");
+        .function<&T::Play>("Play", "name, looping");
 }
 
 }  // namespace engine

@@ -152,7 +152,7 @@ void PlayableDirector::describe(Describe<PlayableDirector>& c) {
         .property<&T::time, &T::set_time>("time")
         .property<&T::duration>("duration")
         .property<&T::state>("state")
-        .function<&T::set_reference>("SetReference")
+        .function<&T::set_reference>("SetReference", "name, object")
         .function<&T::play>("Play")
         .function<&T::pause>("Pause")
         .function<&T::resume>("Resume")

@@ -395,7 +395,7 @@ soundManager::ClipData::ClipData(AudioClip* clip, int refCount, float lastTime)
 void soundManager::ClipData::Destroy() { *this = {nullptr, 0, 0}; }
 
 void soundManager::ClipData::describe(engine::Describe<ClipData>& c) {
-    c.constructor<AudioClip*, int, float>()
+    c.constructor<AudioClip*, int, float>("clip, channel, volume")
         .property<&ClipData::mClip>("mClip")
         .property<&ClipData::mRefCount>("mRefCount")
         .property<&ClipData::mLastTime>("mLastTime")
@@ -410,35 +410,35 @@ void soundManager::describe(engine::Describe<soundManager>& c) {
         .nested<ClipData>()
         .function<[](S& self, Name name, bool loop, float volume, int source, Flag trim) {
             self.PlaySound(name.value_or(""), loop, volume, source, trim.value_or(false));
-        }>("PlaySound")
+        }>("PlaySound", "name, loop, volume, source, trim")
         .function<[](S& self, Name name, bool loop, float volume, Flag trim) {
             self.PlayBGMusic(name.value_or(""), loop, volume, trim.value_or(false));
-        }>("PlayBGMusic")
+        }>("PlayBGMusic", "name, loop, volume, trim")
         .function<[](S& self, Name name, engine::Vector3 pos, float far, float near,
                      std::optional<float> interval, Flag trim) {
             self.Play3DSound(name.value_or(""), pos, far, near, interval.value_or(0),
                              trim.value_or(false));
-        }>("Play3DSound")
-        .function<&S::PauseSound>("PauseSound")
-        .function<&S::StopSound>("StopSound")
-        .function<&S::IsSoundPlaying>("IsSoundPlaying")
-        .function<&S::SetSoundVolume>("SetSoundVolume")
-        .function<&S::SwitchSound>("SwitchSound")
-        .function<&S::AddCacheType>("AddCacheType")
-        .function<&S::DeleteCache>("DeleteCache")
+        }>("Play3DSound", "name, pos, far, near, interval, trim")
+        .function<&S::PauseSound>("PauseSound", "sourceIndex")
+        .function<&S::StopSound>("StopSound", "sourceIndex")
+        .function<&S::IsSoundPlaying>("IsSoundPlaying", "clipName")
+        .function<&S::SetSoundVolume>("SetSoundVolume", "value")
+        .function<&S::SwitchSound>("SwitchSound", "isActive")
+        .function<&S::AddCacheType>("AddCacheType", "type")
+        .function<&S::DeleteCache>("DeleteCache", "type")
         .function<&S::UnLoadSoundCache>("UnLoadSoundCache")
         .function<&S::PauseBGMusic>("PauseBGMusic")
         .function<&S::ResumeBGMusic>("ResumeBGMusic")
         .function<&S::StopBGMusic>("StopBGMusic")
         .function<&S::UnLoadMusic>("UnLoadMusic")
-        .function<&S::SetBGMusicVolume>("SetBGMusicVolume")
-        .function<&S::SwitchMusic>("SwitchMusic")
-        .function<&S::GetTempAudioSource>("GetTempAudioSource")
+        .function<&S::SetBGMusicVolume>("SetBGMusicVolume", "value")
+        .function<&S::SwitchMusic>("SwitchMusic", "isActive")
+        .function<&S::GetTempAudioSource>("GetTempAudioSource", "clipName")
         .function<&S::StopAllSound>("StopAllSound")
         .function<&S::PauseAllSound>("PauseAllSound")
         .function<&S::ResumeAllSound>("ResumeAllSound")
         .function<&S::CleanAll3DSound>("CleanAll3DSound")
-        .function<&S::TrimSilence>("TrimSilence");
+        .function<&S::TrimSilence>("TrimSilence", "inputAudio, threshold");
 }
 
 }  // namespace client

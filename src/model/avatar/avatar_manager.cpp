@@ -66,8 +66,9 @@ void AvatarManager::describe(engine::Describe<AvatarManager>& c) {
     c.base<Singleton<AvatarManager>>()
         .constructor<>()
         .function<&AvatarManager::Clear>("Clear")
-        .function<&AvatarManager::CreateAvatar>("CreateAvatar")
-        .function<&AvatarManager::DestroyAvatar>("DestroyAvatar");
+        .function<&AvatarManager::CreateAvatar>("CreateAvatar",
+                                                "entity, width, height, orsize, use3DCamera")
+        .function<&AvatarManager::DestroyAvatar>("DestroyAvatar", "avatar");
 }
 
 }  // namespace client

@@ -30,9 +30,9 @@ void ModelRotateHelp::describe(engine::Describe<ModelRotateHelp>& c) {
         .property<&Self::mRotateSpeed>("mRotateSpeed")
         .property<&Self::mSwitch>("mSwitch")
         .property<&Self::mRotateObj>("mRotateObj")
-        .function<&Self::SetRotateSpeed>("SetRotateSpeed")
-        .function<&Self::EnableRotate>("EnableRotate")
-        .function<&Self::SetRotateObject>("SetRotateObject");
+        .function<&Self::SetRotateSpeed>("SetRotateSpeed", "speed")
+        .function<&Self::EnableRotate>("EnableRotate", "flag")
+        .function<&Self::SetRotateObject>("SetRotateObject", "obj");
 }
 
 }  // namespace client

@@ -336,26 +336,31 @@ void MyAvatar::OpenBorderTransparent(bool open, float top, float down, float lef
 void MyAvatar::describe(engine::Describe<MyAvatar>& c) {
     c.property<&EnableTransparentBlend>("EnableTransparentBlend")
         .property<&MyAvatar::isReaponseClose>("isReaponseClose")
-        .function<&MyAvatar::ChangeRendererBlendMode>("ChangeRendererBlendMode")
-        .function<&MyAvatar::Destroy>("Destroy")
-        .function<&MyAvatar::CreateAvatarPreview>("CreateAvatarPreview")
-        .function<&MyAvatar::SetUiSprite>("SetUiSprite")
-        .function<&MyAvatar::SetBoxColliderInfo>("SetBoxColliderInfo")
+        .function<&MyAvatar::ChangeRendererBlendMode>("ChangeRendererBlendMode", "obj")
+        .function<&MyAvatar::Destroy>("Destroy", "needRemoveFromList")
+        .function<&MyAvatar::CreateAvatarPreview>("CreateAvatarPreview", "uiSprite")
+        .function<&MyAvatar::SetUiSprite>("SetUiSprite", "uiSprite, isDrag")
+        .function<&MyAvatar::SetBoxColliderInfo>("SetBoxColliderInfo", "center, size")
         .function<&MyAvatar::GetEventListener>("GetEventListener")
-        .function<&MyAvatar::OnPress>("OnPress")
-        .function<&MyAvatar::OnDrag>("OnDrag")
-        .function<&MyAvatar::SetAvatarAnimation>("SetAvatarAnimation")
+        .function<&MyAvatar::OnPress>("OnPress", "object, pressed")
+        .function<&MyAvatar::OnDrag>("OnDrag", "object, delta")
+        .function<&MyAvatar::SetAvatarAnimation>("SetAvatarAnimation", "aniName, mode")
         .function<&MyAvatar::RefreshAvatar>("RefreshAvatar")
-        .function<&MyAvatar::SetCameraPosition>("SetCameraPosition")
-        .function<&MyAvatar::SetCameraArg>("SetCameraArg")
-        .function<&MyAvatar::SetOpenMirror>("SetOpenMirror")
-        .function<&MyAvatar::SetOpenShadow>("SetOpenShadow")
-        .function<&MyAvatar::OpenBorderTransparent>("OpenBorderTransparent")
-        .function<&MyAvatar::SetActive>("SetActive")
-        .function<&MyAvatar::ChangeModel>("ChangeModel")
+        .function<&MyAvatar::SetCameraPosition>("SetCameraPosition", "offset")
+        .function<&MyAvatar::SetCameraArg>("SetCameraArg", "offset, eulerAngle, farclip")
+        .function<&MyAvatar::SetOpenMirror>("SetOpenMirror",
+                                            "open, mirrorPlaneOffset, openClip, fadeout, "
+                                            "useEffect, fadeLength, mirrorAlpha, alwaysUpdate")
+        .function<&MyAvatar::SetOpenShadow>(
+            "SetOpenShadow", "open, shadowColor, lightDir, shadowFallOff, useWorldPosForFallOff")
+        .function<&MyAvatar::OpenBorderTransparent>("OpenBorderTransparent",
+                                                    "open, top, down, left, right, alphaDetla")
+        .function<&MyAvatar::SetActive>("SetActive", "flag")
+        .function<&MyAvatar::ChangeModel>("ChangeModel", "newEntity")
         .function<&MyAvatar::GetAvatarCamera>("GetAvatarCamera")
-        .function<&MyAvatar::SetOpenSelfShadow>("SetOpenSelfShadow")
-        .function<&MyAvatar::AddSelfShaodwModelData>("AddSelfShaodwModelData")
+        .function<&MyAvatar::SetOpenSelfShadow>(
+            "SetOpenSelfShadow", "open, textureSize, height, orthSize, lightDir, offset, color")
+        .function<&MyAvatar::AddSelfShaodwModelData>("AddSelfShaodwModelData", "model")
         .function<&MyAvatar::ReCreateHDRFullTexture>("ReCreateHDRFullTexture");
 }
 

@@ -213,16 +213,16 @@ void ProjectionSelfShadowMap::describe(engine::Describe<ProjectionSelfShadowMap>
         .function<&Self::NewSelfShadowMapObj>("NewSelfShadowMapObj")
         .function<&Self::Enable>("Enable")
         .function<&Self::Disable>("Disable")
-        .function<&Self::SetCameraOrthographicSize>("SetCameraOrthographicSize")
-        .function<&Self::SetCameraCullingMask>("SetCameraCullingMask")
-        .function<&Self::SetShadowColor>("SetShadowColor")
-        .function<&Self::AddSceneObject>("AddSceneObject")
-        .function<&Self::RemoveSceneObject>("RemoveSceneObject")
-        .function<&Self::AddMaterials>("AddMaterials")
-        .function<&Self::RemoveMaterials>("RemoveMaterials")
-        .function<&Self::RemoveMaterial>("RemoveMaterial")
+        .function<&Self::SetCameraOrthographicSize>("SetCameraOrthographicSize", "size")
+        .function<&Self::SetCameraCullingMask>("SetCameraCullingMask", "mask")
+        .function<&Self::SetShadowColor>("SetShadowColor", "color")
+        .function<&Self::AddSceneObject>("AddSceneObject", "object")
+        .function<&Self::RemoveSceneObject>("RemoveSceneObject", "object")
+        .function<&Self::AddMaterials>("AddMaterials", "materials")
+        .function<&Self::RemoveMaterials>("RemoveMaterials", "materials")
+        .function<&Self::RemoveMaterial>("RemoveMaterial", "material")
         .function<&Self::Clear>("Clear")
-        .function<&Self::SetForward>("SetForward");
+        .function<&Self::SetForward>("SetForward", "direction");
 }
 
 }  // namespace client

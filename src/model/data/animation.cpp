@@ -113,22 +113,24 @@ void ModelData::OnAnimationChanged() {
 
 void ModelData::describe_animation(engine::Describe<ModelData>& c) {
     using Self = ModelData;
-    c.function<&Self::SetAnimation>("SetAnimation")
-        .function<&Self::SetAnimation2>("SetAnimation2")
-        .function<&Self::PlayAnimation>("PlayAnimation")
-        .function<&Self::SetAnimateCrossFade>("SetAnimateCrossFade")
-        .function<&Self::SetBornAnimName>("SetBornAnimName")
+    c.function<&Self::SetAnimation>("SetAnimation", "animName, wrapMode, type, startTime, layer")
+        .function<&Self::SetAnimation2>("SetAnimation2",
+                                        "animName, wrapMode, type, startTime, fadeTime, layer")
+        .function<&Self::PlayAnimation>("PlayAnimation", "animName")
+        .function<&Self::SetAnimateCrossFade>("SetAnimateCrossFade", "animName, length")
+        .function<&Self::SetBornAnimName>("SetBornAnimName", "name")
         .function<&Self::PauseAnimation>("PauseAnimation")
         .function<&Self::ResumeAnimation>("ResumeAnimation")
-        .function<&Self::SetAnimationSpeed>("SetAnimationSpeed")
+        .function<&Self::SetAnimationSpeed>("SetAnimationSpeed", "speed")
         .function<&Self::GetCurrentAnimationName>("GetCurrentAnimationName")
         .function<&Self::GetCurrentAnimationNormalizedTime>("GetCurrentAnimationNormalizedTime")
-        .function<&Self::IsInAnimationPlayingState>("IsInAnimationPlayingState")
-        .function<&Self::GetAnimateLength>("GetAnimateLength")
-        .function<&Self::GetRawAnimationClip>("GetRawAnimationClip")
+        .function<&Self::IsInAnimationPlayingState>("IsInAnimationPlayingState", "animName")
+        .function<&Self::GetAnimateLength>("GetAnimateLength", "animName")
+        .function<&Self::GetRawAnimationClip>("GetRawAnimationClip", "animName")
         .function<&Self::GetAllAnimationLoadCompleted>("GetAllAnimationLoadCompleted")
-        .function<&Self::RegisterAnimCallback>("RegisterAnimCallback")
-        .function<&Self::UnRegisterAnimCallback>("UnRegisterAnimCallback")
+        .function<&Self::RegisterAnimCallback>("RegisterAnimCallback",
+                                               "animName, callback, mode, time, removeOldEvent")
+        .function<&Self::UnRegisterAnimCallback>("UnRegisterAnimCallback", "key")
         // As numbers, its two values are the times that they stand for.
         .enumeration<AnimCBTime>(
             "AnimCBTime", {{"AnimStart", AnimCBTime::AnimStart}, {"AnimEnd", AnimCBTime::AnimEnd}})

@@ -307,35 +307,37 @@ void ModelData::describe_attachments(engine::Describe<ModelData>& c) {
     using Self = ModelData;
     c.function<[](Self& self, Self* mount, Vector3 offset, std::optional<std::string_view> bone) {
          return bone ? self.BindMount(mount, offset, *bone) : self.BindMount(mount, offset);
-     }>("BindMount")
+     }>("BindMount", "mount, offset, bone")
         .function<[](Self& self, FxStickMode* mode, Self* model) {
             return self.BindModel(mode, model);
-        }>("BindModel")
+        }>("BindModel", "mode, model")
         .function<[](Self& self, FxStickMode* mode, engine::SceneObject* go) {
             return self.AttachObject(mode, go);
-        }>("AttachObject")
+        }>("AttachObject", "mode, go")
         .function<[](Self& self, const std::string& partName, SpringBoneControllerInfo* bInfo,
                      int quality) { self.AddSpringBoneControllers(partName, bInfo, quality); }>(
-            "AddSpringBoneControllers")
-        .function<&CommonStaticMesh::CreateMesh>("CreateMesh")
+            "AddSpringBoneControllers", "partName, bInfo, quality")
+        .function<&CommonStaticMesh::CreateMesh>("CreateMesh", "name, width, height")
         .function<&Self::UnBindMount>("UnBindMount")
         .function<&Self::UnBindModel>("UnBindModel")
-        .function<&Self::ConstantHighLightOn>("ConstantHighLightOn")
+        .function<&Self::ConstantHighLightOn>("ConstantHighLightOn", "clr")
         .function<&Self::ConstantHighLightOff>("ConstantHighLightOff")
-        .function<&Self::FlashHighLightOn>("FlashHighLightOn")
+        .function<&Self::FlashHighLightOn>("FlashHighLightOn", "clr1, clr2, freq")
         .function<&Self::FlashHighLightOff>("FlashHighLightOff")
-        .function<&Self::OpenHeadLight>("OpenHeadLight")
+        .function<&Self::OpenHeadLight>(
+            "OpenHeadLight", "size, intensity, farClip, ignoreLayers, color, aspect, offset")
         .function<&Self::CloseHeadLight>("CloseHeadLight")
-        .function<&Self::OpenCircleShadow>("OpenCircleShadow")
-        .function<&Self::SetCircleShadowOffsetPosition>("SetCircleShadowOffsetPosition")
+        .function<&Self::OpenCircleShadow>("OpenCircleShadow", "flag")
+        .function<&Self::SetCircleShadowOffsetPosition>("SetCircleShadowOffsetPosition",
+                                                        "offsetPosition")
         .function<&Self::GetCircleShadowObjTrans>("GetCircleShadowObjTrans")
-        .function<&Self::AddHeadLookController>("AddHeadLookController")
+        .function<&Self::AddHeadLookController>("AddHeadLookController", "targetPos")
         .function<&Self::RemoveHeadLookController>("RemoveHeadLookController")
-        .function<&Self::RemoveSpringBoneController>("RemoveSpringBoneController")
+        .function<&Self::RemoveSpringBoneController>("RemoveSpringBoneController", "partName")
         .function<&Self::RemoveAllSpringBoneController>("RemoveAllSpringBoneController")
-        .function<&Self::SetSpringBoneEnable>("SetSpringBoneEnable")
-        .function<&Self::SetSpringBoneQuality>("SetSpringBoneQuality")
-        .function<&Self::SetUseSpringBone>("SetUseSpringBone");
+        .function<&Self::SetSpringBoneEnable>("SetSpringBoneEnable", "value")
+        .function<&Self::SetSpringBoneQuality>("SetSpringBoneQuality", "quality")
+        .function<&Self::SetUseSpringBone>("SetUseSpringBone", "value");
 }
 
 }  // namespace client

@@ -320,13 +320,13 @@ void ModelData::describe(engine::Describe<ModelData>& c) {
     using enum EntityType;
     c.function<[](Self& self, std::optional<bool> cacheInstance) {
          self.Destroy(cacheInstance.value_or(true));
-     }>("Destroy")
+     }>("Destroy", "cacheInstance")
         .function<&Self::GetId>("GetId")
         .function<&Self::GetSceneKey>("GetSceneKey")
         .function<&Self::GetEntityType>("GetEntityType")
         .function<&Self::IsUsingDummy>("IsUsingDummy")
-        .function<&Self::UseBackNormalRes>("UseBackNormalRes")
-        .function<&Self::ChangeElement>("ChangeElement")
+        .function<&Self::UseBackNormalRes>("UseBackNormalRes", "callBack")
+        .function<&Self::ChangeElement>("ChangeElement", "vpi, callBack")
         .function<&Self::HaveChangedFashion>("HaveChangedFashion")
         .enumeration<EntityType>("EntityType", {{"Invalid", Invalid},
                                                 {"MainRole", MainRole},

@@ -206,23 +206,24 @@ void ModelData::ChangeMaterial(const std::string& materialAsset) {
 
 void ModelData::describe_materials(engine::Describe<ModelData>& c) {
     using Self = ModelData;
-    c.function<&Self::ChangeMaterialFloat>("ChangeMaterialFloat")
-        .function<&Self::ChangeMaterialColor>("ChangeMaterialColor")
-        .function<&Self::ChangeMaterialVector>("ChangeMaterialVector")
-        .function<&Self::ChangeMaterialTexture>("ChangeMaterialTexture")
-        .function<&Self::ChangeMaterialShader>("ChangeMaterialShader")
-        .function<&Self::ChangeMaterialAlpha>("ChangeMaterialAlpha")
-        .function<&Self::ChangeMaterialTextureArg>("ChangeMaterialTextureArg")
-        .function<&Self::EnableMaterialKeyword>("EnableMaterialKeyword")
-        .function<&Self::ChangeMaterial>("ChangeMaterial")
+    c.function<&Self::ChangeMaterialFloat>("ChangeMaterialFloat", "property, value")
+        .function<&Self::ChangeMaterialColor>("ChangeMaterialColor", "property, value")
+        .function<&Self::ChangeMaterialVector>("ChangeMaterialVector", "property, value")
+        .function<&Self::ChangeMaterialTexture>("ChangeMaterialTexture", "property, value")
+        .function<&Self::ChangeMaterialShader>("ChangeMaterialShader", "shader")
+        .function<&Self::ChangeMaterialAlpha>("ChangeMaterialAlpha", "value")
+        .function<&Self::ChangeMaterialTextureArg>("ChangeMaterialTextureArg",
+                                                   "property, scale, offset")
+        .function<&Self::EnableMaterialKeyword>("EnableMaterialKeyword", "keyword, isEnable")
+        .function<&Self::ChangeMaterial>("ChangeMaterial", "materialAsset")
         .function<&Self::SetNormalEffect>("SetNormalEffect")
         .function<&Self::ResetGPUSkinModelMaterial>("ResetGPUSkinModelMaterial")
-        .function<&Self::MaterialHasProperty>("MaterialHasProperty")
+        .function<&Self::MaterialHasProperty>("MaterialHasProperty", "property")
         .function<&Self::GetCopyMaterials>("GetCopyMaterials")
         .function<&Self::GetCurrentShaderName>("GetCurrentShaderName")
         .function<&Self::GetMaterials>("GetMaterials")
         .function<&Self::GetAllElementMat>("GetAllElementMat")
-        .function<&Self::GetPartElementMat>("GetPartElementMat");
+        .function<&Self::GetPartElementMat>("GetPartElementMat", "keyName");
 }
 
 }  // namespace client

@@ -112,29 +112,32 @@ void ModelData::RefreshFinalScale() {
 
 void ModelData::describe_placement(engine::Describe<ModelData>& c) {
     using Self = ModelData;
-    c.function<[](Self& self, Vector3 newPos) { self.SetPosition(newPos); }>("SetPosition")
+    c.function<[](Self& self, Vector3 newPos) { self.SetPosition(newPos); }>("SetPosition",
+                                                                             "newPos")
         .function<[](Self& self, float x, float y, float z) { self.SetPosition(x, y, z); }>(
-            "SetPosition")
-        .function<[](Self& self, Vector3 destDir) { self.SmoothDir(destDir); }>("SmoothDir")
-        .function<[](Self& self, float wantOrg) { self.SmoothDir(wantOrg); }>("SmoothDir")
+            "SetPosition", "x, y, z")
+        .function<[](Self& self, Vector3 destDir) { self.SmoothDir(destDir); }>("SmoothDir",
+                                                                                "destDir")
+        .function<[](Self& self, float wantOrg) { self.SmoothDir(wantOrg); }>("SmoothDir",
+                                                                              "wantOrg")
         .function<&Self::GetPosition>("GetPosition")
-        .function<&Self::SetPositionByDistance>("SetPositionByDistance")
-        .function<&Self::SetLocalPosition>("SetLocalPosition")
-        .function<&Self::SetSmoothRotateSpeed>("SetSmoothRotateSpeed")
-        .function<&Self::ImmediateDir>("ImmediateDir")
+        .function<&Self::SetPositionByDistance>("SetPositionByDistance", "distance")
+        .function<&Self::SetLocalPosition>("SetLocalPosition", "x, y, z")
+        .function<&Self::SetSmoothRotateSpeed>("SetSmoothRotateSpeed", "speed")
+        .function<&Self::ImmediateDir>("ImmediateDir", "destDir")
         .function<&Self::RefreshDir>("RefreshDir")
-        .function<&Self::SetFlyMountModel>("SetFlyMountModel")
-        .function<&Self::SetRotate>("SetRotate")
-        .function<&Self::SetRotateZ>("SetRotateZ")
-        .function<&Self::SetRotateByEuler>("SetRotateByEuler")
-        .function<&Self::SetLocalRotate>("SetLocalRotate")
+        .function<&Self::SetFlyMountModel>("SetFlyMountModel", "flyModel")
+        .function<&Self::SetRotate>("SetRotate", "axis, angle, relativeTo")
+        .function<&Self::SetRotateZ>("SetRotateZ", "angle")
+        .function<&Self::SetRotateByEuler>("SetRotateByEuler", "angle")
+        .function<&Self::SetLocalRotate>("SetLocalRotate", "angle")
         .function<&Self::GetForwardDir>("GetForwardDir")
         .function<&Self::GetUpDir>("GetUpDir")
         .function<&Self::GetRightDir>("GetRightDir")
         .function<&Self::GetWantedEulerAngle>("GetWantedEulerAngle")
         .function<&Self::GetWantedEulerAngleWithoutAdjustAngle>(
             "GetWantedEulerAngleWithoutAdjustAngle")
-        .function<&Self::SetScale>("SetScale");
+        .function<&Self::SetScale>("SetScale", "s");
 }
 
 }  // namespace client

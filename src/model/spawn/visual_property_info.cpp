@@ -121,21 +121,22 @@ void VisualPropertyInfo::describe(engine::Describe<VisualPropertyInfo>& c) {
         // A change of parts leaves out what stays.
         .function<[](V& look, std::string_view part, Name mesh, Name material) {
             look.addPartElement(part, mesh.value_or(""), material.value_or(""));
-        }>("addPartElement")
-        .function<&V::setBoneName>("setBoneName")
-        .function<&V::setBoneAndAnim>("setBoneAndAnim")
-        .function<&V::setPrefabName>("setPrefabName")
-        .function<&V::setUseAbsolutePath>("setUseAbsolutePath")
+        }>("addPartElement", "part, mesh, material")
+        .function<&V::setBoneName>("setBoneName", "name")
+        .function<&V::setBoneAndAnim>("setBoneAndAnim", "boneName, animName")
+        .function<&V::setPrefabName>("setPrefabName", "path")
+        .function<&V::setUseAbsolutePath>("setUseAbsolutePath", "on")
         .function<&V::getUseAbsolutePath>("getUseAbsolutePath")
-        .function<&V::setRapidCreate>("setRapidCreate")
+        .function<&V::setRapidCreate>("setRapidCreate", "on")
         .function<&V::getRapidCreate>("getRapidCreate")
-        .function<&V::setPreLoadAnims>("setPreLoadAnims")
+        .function<&V::setPreLoadAnims>("setPreLoadAnims", "names")
         .function<&V::getPreloadAnims>("getPreloadAnims")
-        .function<&V::AddSpBoneCtrlInfo>("AddSpBoneCtrlInfo")
+        .function<&V::AddSpBoneCtrlInfo>("AddSpBoneCtrlInfo", "key, info")
         .function<&V::PrintPartInfo>("PrintPartInfo")
-        .function<&V::MergeVisualInfo>("MergeVisualInfo")
-        .function<&V::AddMustPreLoadAnims>("AddMustPreLoadAnims")
-        .function<&V::AddMustPreLoadAnims4SpecificAnim>("AddMustPreLoadAnims4SpecificAnim");
+        .function<&V::MergeVisualInfo>("MergeVisualInfo", "newInfo, oldInfo")
+        .function<&V::AddMustPreLoadAnims>("AddMustPreLoadAnims", "names")
+        .function<&V::AddMustPreLoadAnims4SpecificAnim>("AddMustPreLoadAnims4SpecificAnim",
+                                                        "animName, names");
 }
 
 }  // namespace client

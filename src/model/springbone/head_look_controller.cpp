@@ -180,10 +180,13 @@ void HeadLookController::describe(engine::Describe<HeadLookController>& c) {
         .stored<&H::target>("target")
         .stored<&H::effect>("effect")
         .stored<&H::overrideAnimation>("overrideAnimation")
-        .function<&H::SetTargetPos>("SetTargetPos")
-        .function<&H::SetSegment>("SetSegment")
-        .function<&H::SetNonAffectedBone>("SetNonAffectedBone")
-        .function<&H::SetRootTransform>("SetRootTransform")
+        .function<&H::SetTargetPos>("SetTargetPos", "pos")
+        .function<&H::SetSegment>(
+            "SetSegment",
+            "firstBoneFullName, secondBoneFullName, thresholdAngleDifference, bendingMultiplier, "
+            "maxAngleDifference, maxBendingAngle, responsiveness")
+        .function<&H::SetNonAffectedBone>("SetNonAffectedBone", "boneFullName, effect")
+        .function<&H::SetRootTransform>("SetRootTransform", "rootTrans")
         .function<&H::ClearDatas>("ClearDatas")
         .function<&H::Init>("Init");
 }

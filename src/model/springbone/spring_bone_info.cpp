@@ -19,8 +19,10 @@ void SpringBoneControllerInfo::AddSpringBoneInfo(std::shared_ptr<SpringBoneInfo>
 void SpringBoneInfo::describe(engine::Describe<SpringBoneInfo>& c) {
     using S = SpringBoneInfo;
     c.constructor<>()
-        .function<&S::CreateCollisionInfo>("CreateCollisionInfo")
-        .function<&S::SetExclusion>("SetExclusion")
+        .function<&S::CreateCollisionInfo>("CreateCollisionInfo",
+                                           "type, transformName, radius, center, eulerAngles, "
+                                           "headRadiusScale, tailRadiusScale, height, dir")
+        .function<&S::SetExclusion>("SetExclusion", "boneName")
         .property<&S::mRootBoneTransformNames>("mRootBoneTransformNames")
         .property<&S::mDamp>("mDamp")
         .property<&S::mDampCurve>("mDampCurve")
@@ -41,7 +43,7 @@ void SpringBoneInfo::describe(engine::Describe<SpringBoneInfo>& c) {
 void SpringBoneControllerInfo::describe(engine::Describe<SpringBoneControllerInfo>& c) {
     using S = SpringBoneControllerInfo;
     c.constructor<>()
-        .function<&S::AddSpringBoneInfo>("AddSpringBoneInfo")
+        .function<&S::AddSpringBoneInfo>("AddSpringBoneInfo", "info")
         .property<&S::mName>("mName")
         .property<&S::mUseTriangleCollision>("mUseTriangleCollision")
         .property<&S::mLoop>("mLoop");

@@ -51,7 +51,7 @@ void HeartbeatThread::Stop() {
 
 void HeartbeatThread::describe(engine::Describe<HeartbeatThread>& c) {
     c.base<Singleton<HeartbeatThread>>()
-        .function<&HeartbeatThread::Run>("Run")
+        .function<&HeartbeatThread::Run>("Run", "msgType, netId")
         .function<&HeartbeatThread::Stop>("Stop")
         .function<&HeartbeatThread::GetHBThreadState>("GetHBThreadState");
 }

@@ -175,20 +175,22 @@ void NetManager::describe(engine::Describe<NetManager>& c) {
         .function<&NetManager::Update>("Update")
         .function<&NetManager::Stop>("Stop")
         .function<&NetManager::OnDestroy>("OnDestroy")
-        .function<&NetManager::Listen>("Listen")
-        .function<&NetManager::Connect>("Connect")
-        .function<&NetManager::ConnectAsyn>("ConnectAsyn")
-        .function<&NetManager::ConnectAsynOld>("ConnectAsynOld")
-        .function<&NetManager::ConnectAsynByDotted>("ConnectAsynByDotted")
-        .function<&NetManager::ConnectAsynByWithDns>("ConnectAsynByWithDns")
-        .function<&NetManager::ConnectAsynByWithDnsOld>("ConnectAsynByWithDnsOld")
+        .function<&NetManager::Listen>("Listen", "port, backlog, address")
+        .function<&NetManager::Connect>("Connect", "ipv4Address, port, timeOut")
+        .function<&NetManager::ConnectAsyn>("ConnectAsyn", "address, port, timeOut")
+        .function<&NetManager::ConnectAsynOld>("ConnectAsynOld", "address, port, timeOut")
+        .function<&NetManager::ConnectAsynByDotted>("ConnectAsynByDotted", "address, port, timeOut")
+        .function<&NetManager::ConnectAsynByWithDns>("ConnectAsynByWithDns",
+                                                     "ipv6Address, port, timeOut")
+        .function<&NetManager::ConnectAsynByWithDnsOld>("ConnectAsynByWithDnsOld",
+                                                        "ipv6Address, port, timeOut")
         .function<[](NetManager& self, std::uint32_t net_id, std::string_view bytes, int length) {
             const auto message = as_bytes(bytes.substr(0, static_cast<std::size_t>(length)));
             return length >= 0 && self.Send(net_id, message);
-        }>("Send")
-        .function<&NetManager::Disconnect>("Disconnect")
-        .function<&NetManager::GetPeerName>("GetPeerName")
-        .function<&NetManager::SetFrameDealCount>("SetFrameDealCount")
+        }>("Send", "netId, bytes, length")
+        .function<&NetManager::Disconnect>("Disconnect", "netId")
+        .function<&NetManager::GetPeerName>("GetPeerName", "netId")
+        .function<&NetManager::SetFrameDealCount>("SetFrameDealCount", "count")
         .function<&NetManager::GetErrorCode>("GetErrorCode")
         .property<&NetManager::login_async_handle>("login_async_handle")
         .property<&NetManager::net_id>("net_id");

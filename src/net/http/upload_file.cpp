@@ -85,10 +85,10 @@ void UploadFile::StartDownLoadPngFile(const std::string& url, CallBack callback,
 
 void UploadFile::describe(engine::Describe<UploadFile>& c) {
     c.constructor<>()
-        .function<&UploadFile::SetParams>("SetParams")
-        .function<&UploadFile::StartUploadFile>("StartUploadFile")
-        .function<&UploadFile::StartDownLoadFile>("StartDownLoadFile")
-        .function<&UploadFile::StartDownLoadPngFile>("StartDownLoadPngFile");
+        .function<&UploadFile::SetParams>("SetParams", "key, value")
+        .function<&UploadFile::StartUploadFile>("StartUploadFile", "url, path, callback")
+        .function<&UploadFile::StartDownLoadFile>("StartDownLoadFile", "url, callback, path")
+        .function<&UploadFile::StartDownLoadPngFile>("StartDownLoadPngFile", "url, callback, path");
 }
 
 }  // namespace client

@@ -83,11 +83,12 @@ void CSSleepManager::ResetLight() {
 void CSSleepManager::describe(engine::Describe<CSSleepManager>& c) {
     using T = CSSleepManager;
     c.function<&T::shared>("GetInstance")
-        .function<&T::StartSleepManager>("StartSleepManager")
-        .function<&T::RegisterLuaFun>("RegisterLuaFun")
+        .function<&T::StartSleepManager>("StartSleepManager",
+                                         "light, normalRate, sleepingRate, idleChecks")
+        .function<&T::RegisterLuaFun>("RegisterLuaFun", "wakeup, sleep")
         .function<&T::StopSleepManager>("StopSleepManager")
         .function<&T::OnTick>("OnTick")
-        .function<&T::SetLight>("SetLight")
+        .function<&T::SetLight>("SetLight", "rate")
         .function<&T::ResetLight>("ResetLight")
         .property<&T::canCheck>("canCheck")
         .property<&T::IsWakeUp>("IsWakeUp");

@@ -36,7 +36,8 @@ void JoystickInput::update() {
 }
 
 void JoystickInput::describe(engine::Describe<JoystickInput>& c) {
-    c.base<Component>().function<&SetJoystickEventCallback>("SetJoystickEventCallback");
+    c.base<Component>().function<&SetJoystickEventCallback>("SetJoystickEventCallback",
+                                                            "onButtonClick, onStickUpdate");
 }
 
 }  // namespace client

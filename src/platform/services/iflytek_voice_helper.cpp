@@ -54,8 +54,8 @@ void IflytekVoiceHelper::describe(engine::Describe<IflytekVoiceHelper>& c) {
     using T = IflytekVoiceHelper;
     c.base<Singleton<T>>()
         .function<&T::VoiceSetPath>("VoiceSetPath")
-        .function<&T::VoiceStart>("VoiceStart")
-        .function<&T::SetVoiceUseOpencoreCodec>("SetVoiceUseOpencoreCodec")
+        .function<&T::VoiceStart>("VoiceStart", "finished, volumeChanged")
+        .function<&T::SetVoiceUseOpencoreCodec>("SetVoiceUseOpencoreCodec", "use")
         .function<&T::VoiceStop>("VoiceStop")
         .function<&T::VoiceCancel>("VoiceCancel");
 }

@@ -34,8 +34,9 @@ void NoticePush::readyForNotificationService() const {
 
 void NoticePush::describe(engine::Describe<NoticePush>& c) {
     c.constructor<>()
-        .function<&NoticePush::scheduleNotification>("scheduleNotification")
-        .function<&NoticePush::unscheduleNotification>("unscheduleNotification")
+        .function<&NoticePush::scheduleNotification>(
+            "scheduleNotification", "id, delayMinutes, title, content, periodMinutes")
+        .function<&NoticePush::unscheduleNotification>("unscheduleNotification", "idx")
         .function<&NoticePush::unscheduleAllNotifications>("unscheduleAllNotifications")
         .function<&NoticePush::readyForNotificationService>("readyForNotificationService");
 }

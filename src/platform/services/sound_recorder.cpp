@@ -73,14 +73,14 @@ void SoundRecorder::describe(engine::Describe<SoundRecorder>& c) {
     c.base<Singleton<T>>()
         .property<&T::m_record_finish_handler>("m_record_finish_handler")
         .property<&T::m_volume_change_handler>("m_volume_change_handler")
-        .function<&T::StartRecord>("StartRecord")
+        .function<&T::StartRecord>("StartRecord", "finished, volumeChanged")
         .function<&T::StopRecord>("StopRecord")
         .function<&T::EndRecord>("EndRecord")
-        .function<&T::PlayRecord>("PlayRecord")
-        .function<&T::RemoveRecord>("RemoveRecord")
-        .function<&T::MoveRecord>("MoveRecord")
-        .function<&T::nativeOnRecordFinish>("nativeOnRecordFinish")
-        .function<&T::nativeOnVolumeChanged>("nativeOnVolumeChanged");
+        .function<&T::PlayRecord>("PlayRecord", "name")
+        .function<&T::RemoveRecord>("RemoveRecord", "name")
+        .function<&T::MoveRecord>("MoveRecord", "source, destination")
+        .function<&T::nativeOnRecordFinish>("nativeOnRecordFinish", "text")
+        .function<&T::nativeOnVolumeChanged>("nativeOnVolumeChanged", "text");
 }
 
 }  // namespace client

@@ -69,7 +69,7 @@ void WebViewUtil::describe(engine::Describe<WebViewUtil>& c) {
         .property<&screen_size>("screen_size")
         .property<&loading>("loading")
         .function<&SetScreenSize>("SetScreenSize")
-        .function<&Load>("Load");
+        .function<&Load>("Load", "url");
 }
 
 }  // namespace client

@@ -177,23 +177,38 @@ void ImageEffectManager::describe(engine::Describe<ImageEffectManager>& c) {
         .function<&GetMainCameraSceneObject>("GetMainCameraSceneObject")
         .function<&IsCameraMainValid>("IsCameraMainValid")
         .function<&clearEffect>("clearEffect")
-        .function<&GrayScreenEffect>("GrayScreenEffect")
-        .function<&FadeInGrayScreenEffect>("FadeInGrayScreenEffect")
-        .function<&BlurScreenEffect>("BlurScreenEffect")
-        .function<&MotionBlurScreenEffect>("MotionBlurScreenEffect")
-        .function<&ScreenDistortionEffect>("ScreenDistortionEffect")
-        .function<&ScreenDistortionEffect2>("ScreenDistortionEffect2")
+        .function<&GrayScreenEffect>("GrayScreenEffect", "open")
+        .function<&FadeInGrayScreenEffect>("FadeInGrayScreenEffect",
+                                           "deltaTime, intensity, flashTwice")
+        .function<&BlurScreenEffect>("BlurScreenEffect", "open, downSample, iterations, blurSpread")
+        .function<&MotionBlurScreenEffect>("MotionBlurScreenEffect", "open")
+        .function<&ScreenDistortionEffect>(
+            "ScreenDistortionEffect",
+            "open, center, deltaValue, maxValue, waveSize, delayTime, endCallBack")
+        .function<&ScreenDistortionEffect2>("ScreenDistortionEffect2",
+                                            "open, center, curValue, deltaValue, maxValue, "
+                                            "waveSize, delayTime, sampleCnt, endCallBack")
         .function<[](bool open, Vector2 center, float deltaValue, float maxValue, float waveSize,
                      float delayTime, const LuaFunction& endCallBack) {
             ScreenDistortionEffect2(open, center, 0.1f, deltaValue, maxValue, waveSize, delayTime,
                                     2, endCallBack);
-        }>("ScreenDistortionEffect2")
-        .function<&MaskScreenDistortionEffect>("MaskScreenDistortionEffect")
-        .function<&ScreenWaveEffect>("ScreenWaveEffect")
-        .function<&bloom<false>>("BloomAndFlare")
-        .function<&bloom<true>>("BloomAndFlareUseCircleBloom")
-        .function<&OpenOverDrawMode>("OpenOverDrawMode")
-        .function<&OpenMipMapVisual>("OpenMipMapVisual")
+        }>("ScreenDistortionEffect2",
+           "open, center, deltaValue, maxValue, waveSize, delayTime, endCallBack")
+        .function<&MaskScreenDistortionEffect>(
+            "MaskScreenDistortionEffect",
+            "open, distortTimeFactor, distortStrength, delayTime, duration, useAlphaMask, "
+            "noiseTexture, maskDownSample, mainDownSample")
+        .function<&ScreenWaveEffect>(
+            "ScreenWaveEffect",
+            "open, sampleCnt, center, distanceFactor, timeFactor, totalFactor, waveWidth")
+        .function<&bloom<false>>(
+            "BloomAndFlare",
+            "open, tweakMode, blendMode, hdr, intensity, threshold, blurIteration, blurSpread")
+        .function<&bloom<true>>(
+            "BloomAndFlareUseCircleBloom",
+            "open, tweakMode, blendMode, hdr, intensity, threshold, blurIteration, blurSpread")
+        .function<&OpenOverDrawMode>("OpenOverDrawMode", "open")
+        .function<&OpenMipMapVisual>("OpenMipMapVisual", "open")
         .function<&Update>("Update");
 }
 

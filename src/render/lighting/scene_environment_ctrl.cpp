@@ -111,9 +111,9 @@ void SceneEnvironmentCtrl::describe(engine::Describe<SceneEnvironmentCtrl>& c) {
         .property<&S::CurTime, &S::set_CurTime>("CurTime")
         .property<&S::last_intensity>("last_intensity")
         .function<&S::Instance>("Instance")
-        .function<&S::SetLoop>("SetLoop")
-        .function<&S::SetColorByTime>("SetColorByTime")
-        .function<&S::SetLevel>("SetLevel")
+        .function<&S::SetLoop>("SetLoop", "value")
+        .function<&S::SetColorByTime>("SetColorByTime", "time, lerp, lerpTime")
+        .function<&S::SetLevel>("SetLevel", "level")
         .function<&S::GetShaderGlobalCtrl>("GetShaderGlobalCtrl");
     setting<&S::intensity>(c, "intensity");
     setting<&S::speed>(c, "speed");

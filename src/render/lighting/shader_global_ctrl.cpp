@@ -192,10 +192,12 @@ void ShaderGlobalCtrl::describe(engine::Describe<ShaderGlobalCtrl>& c) {
         .function<&S::AllSet>("AllSet")
         .function<&S::UpdateGradientAmbient>("UpdateGradientAmbient")
         .function<&S::SetFogEnd_Start_T>("SetFogEnd_Start_T")
-        .function<&S::GetLayerCullDistanceByLevel>("GetLayerCullDistanceByLevel")
-        .function<&S::SetLayerCullDistanceByLevel>("SetLayerCullDistanceByLevel")
-        .function<[](S&, Color gamma) { return linear_color(gamma); }>("GammaToLinearSpace")
-        .function<&S::SetGlobalCubeMap>("SetGlobalCubeMap")
+        .function<&S::GetLayerCullDistanceByLevel>("GetLayerCullDistanceByLevel", "level")
+        .function<&S::SetLayerCullDistanceByLevel>("SetLayerCullDistanceByLevel",
+                                                   "level, distances")
+        .function<[](S&, Color gamma) { return linear_color(gamma); }>("GammaToLinearSpace",
+                                                                       "gamma")
+        .function<&S::SetGlobalCubeMap>("SetGlobalCubeMap", "map")
         .function<[](S&) { return true; }>("ProjectNeedHDRandLinear")
         .function<&S::CloseHDRandLinear>("CloseHDRandLinear")
         .function<&S::InitEditorEnv>("InitEditorEnv");

@@ -78,9 +78,9 @@ UITexture* BlurScreen::Blur(Texture* texture, int power, float radius, int itera
 }
 
 void BlurScreen::describe(engine::Describe<BlurScreen>& c) {
-    c.function<&GrepScene>("GrepScene")
-        .function<&GrepSceneWithoutBlur>("GrepSceneWithoutBlur")
-        .function<&GrepSceneAndUI>("GrepSceneAndUI");
+    c.function<&GrepScene>("GrepScene", "power, radius, iterations, percent")
+        .function<&GrepSceneWithoutBlur>("GrepSceneWithoutBlur", "percent")
+        .function<&GrepSceneAndUI>("GrepSceneAndUI", "power, radius, iterations");
 }
 
 }  // namespace client

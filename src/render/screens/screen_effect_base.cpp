@@ -85,7 +85,9 @@ void ScreenEffectBase::end() {
 
 void ScreenEffectBase::describe(engine::Describe<ScreenEffectBase>& c) {
     c.base<Component>()
-        .function<&Create>("Create")
+        .function<&Create>("Create",
+                           "table, onPreRender, onEnable, onDisable, onDestroy, onPostRender, "
+                           "onUpdate, onLateUpdate")
         .function<&ScreenEffectBase::Clear>("Clear")
         .property<&render>("render")
         .property<&mesh>("mesh");

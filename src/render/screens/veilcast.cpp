@@ -166,11 +166,11 @@ void Veilcast::describe(engine::Describe<Veilcast>& c) {
     c.base<Component>()
         .property<&GetInstance>("Instance")
         .function<&GetInstance>("GetInstance")
-        .function<&Veilcast::TransitionMaskFX>("TransitionMaskFX")
-        .function<&Veilcast::TransitionRippleFX>("TransitionRippleFX")
-        .function<&Veilcast::transitionWithDelegate>("transitionWithDelegate")
-        .function<&Veilcast::SetProgress>("SetProgress")
-        .function<[](std::optional<Veilcast*>) { cleanup(); }>("cleanup");
+        .function<&Veilcast::TransitionMaskFX>("TransitionMaskFX", "shader, maskPath, fxPath")
+        .function<&Veilcast::TransitionRippleFX>("TransitionRippleFX", "shader, speed, amplitude")
+        .function<&Veilcast::transitionWithDelegate>("transitionWithDelegate", "delegate")
+        .function<&Veilcast::SetProgress>("SetProgress", "progress")
+        .function<[](std::optional<Veilcast*>) { cleanup(); }>("cleanup", "veilcast");
 }
 
 }  // namespace client

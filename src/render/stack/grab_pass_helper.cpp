@@ -47,9 +47,9 @@ void GrabPassHelper::disable() { mGrabPassCB.take_down(); }
 
 void GrabPassHelper::describe(engine::Describe<GrabPassHelper>& c) {
     c.base<Component>()
-        .function<&GrabPassHelper::SetGbRTSize>("SetGbRTSize")
-        .function<&GrabPassHelper::SetGbRTTextureFormat>("SetGbRTTextureFormat")
-        .function<&GrabPassHelper::SetCullingLayer>("SetCullingLayer");
+        .function<&GrabPassHelper::SetGbRTSize>("SetGbRTSize", "width, height")
+        .function<&GrabPassHelper::SetGbRTTextureFormat>("SetGbRTTextureFormat", "rtFormat")
+        .function<&GrabPassHelper::SetCullingLayer>("SetCullingLayer", "layer");
 }
 
 }  // namespace client

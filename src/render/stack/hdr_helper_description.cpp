@@ -27,9 +27,11 @@ void HDRHelper::describe(engine::Describe<HDRHelper>& c) {
         .property<&H::UseHDR, &H::set_UseHDR>("UseHDR")
         .property<&H::fullscreenTriangle>("fullscreenTriangle")
         .property<&H::borderQUAD>("borderQUAD")
-        .function<&H::SetVignetteParam>("SetVignetteParam")
-        .function<&H::AddNeedCorrectRenderList>("AddNeedCorrectRenderList")
-        .function<&H::RemoveNeedCorrectRenderList>("RemoveNeedCorrectRenderList")
+        .function<&H::SetVignetteParam>(
+            "SetVignetteParam",
+            "center, color, mode, strength, smoothness, roundness, opacity, rounded, mask")
+        .function<&H::AddNeedCorrectRenderList>("AddNeedCorrectRenderList", "renderer")
+        .function<&H::RemoveNeedCorrectRenderList>("RemoveNeedCorrectRenderList", "renderer")
         .function<&H::ClearNeedCorrectRenderList>("ClearNeedCorrectRenderList")
         .function<&H::RenderSkyBox>("RenderSkyBox")
         .enumeration<VignetteMode>(

@@ -44,7 +44,8 @@ bool succeeded(const HttpResponse& answer, const DownResInfo& info) {
 
 }  // namespace
 
-const engine::Reset WWWDownloader2::reset_{threadStackSize, sizeAllowResumeDownload, downloadBufferSize, BCheckMd5};
+const engine::Reset WWWDownloader2::reset_{threadStackSize, sizeAllowResumeDownload,
+                                           downloadBufferSize, BCheckMd5};
 
 void WWWDownloader2::Start(int threads) {
     {

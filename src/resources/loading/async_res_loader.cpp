@@ -97,10 +97,13 @@ void AsyncResLoader::AsyncLoadAudioClip(std::string_view clipPath, engine::LuaFu
 }
 
 void AsyncResLoader::describe(engine::Describe<AsyncResLoader>& c) {
-    c.function<&AsyncResLoader::AsyncLoadCommTex>("AsyncLoadCommTex")
-        .function<&AsyncResLoader::AsyncLoadAudioClip>("AsyncLoadAudioClip")
-        .function<&AsyncResLoader::AsyncLoadCommTexFromLua>("AsyncLoadCommTexFromLua")
-        .function<&AsyncResLoader::AsyncLoadCommTexFromEngine>("AsyncLoadCommTexFromEngine");
+    c.function<&AsyncResLoader::AsyncLoadCommTex>(
+         "AsyncLoadCommTex", "resList, luaLoadCallBack, engineLoadCallBack, mat")
+        .function<&AsyncResLoader::AsyncLoadAudioClip>("AsyncLoadAudioClip", "clipPath, callback")
+        .function<&AsyncResLoader::AsyncLoadCommTexFromLua>("AsyncLoadCommTexFromLua",
+                                                            "resList, loadCallBack")
+        .function<&AsyncResLoader::AsyncLoadCommTexFromEngine>("AsyncLoadCommTexFromEngine",
+                                                               "resList, loadCallBack, mat");
 }
 
 }  // namespace client

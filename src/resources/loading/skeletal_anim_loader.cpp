@@ -168,7 +168,7 @@ engine::Routine SkeletalAnimLoader::Update() {
 
 void SkeletalAnimLoader::describe(engine::Describe<SkeletalAnimLoader>& c) {
     c.function<&SkeletalAnimLoader::LoadManifest>("LoadManifest")
-        .function<&SkeletalAnimLoader::LoadSkeletalAnim>("LoadSkeletalAnim");
+        .function<&SkeletalAnimLoader::LoadSkeletalAnim>("LoadSkeletalAnim", "animName, callback");
 }
 
 }  // namespace client

@@ -162,16 +162,20 @@ engine::Texture* SyncResLoader::LoadTextureFromPng(const std::string& resName) {
 }
 
 void SyncResLoader::describe(engine::Describe<SyncResLoader>& c) {
-    c.function<&SyncResLoader::LoadBundle>("LoadBundle")
-        .function<&SyncResLoader::LoadSceneObjectFromBundle>("LoadSceneObjectFromBundle")
-        .function<&SyncResLoader::LoadAnimationClipFromBundle>("LoadAnimationClipFromBundle")
-        .function<&SyncResLoader::LoadAnimatorFromBundle>("LoadAnimatorFromBundle")
-        .function<&SyncResLoader::LoadMaterialFromBundle>("LoadMaterialFromBundle")
-        .function<&SyncResLoader::LoadTextureFromBundle>("LoadTextureFromBundle")
-        .function<&SyncResLoader::LoadCubemapFromBundle>("LoadCubemapFromBundle")
-        .function<&SyncResLoader::LoadTextureFromBytes>("LoadTextureFromBytes")
-        .function<&SyncResLoader::LoadTexture>("LoadTexture")
-        .function<&SyncResLoader::LoadTextureFromPng>("LoadTextureFromPng");
+    c.function<&SyncResLoader::LoadBundle>("LoadBundle", "resName")
+        .function<&SyncResLoader::LoadSceneObjectFromBundle>("LoadSceneObjectFromBundle", "resName")
+        .function<&SyncResLoader::LoadAnimationClipFromBundle>("LoadAnimationClipFromBundle",
+                                                               "resName, resFile")
+        .function<&SyncResLoader::LoadAnimatorFromBundle>("LoadAnimatorFromBundle",
+                                                          "animator, resFile")
+        .function<&SyncResLoader::LoadMaterialFromBundle>("LoadMaterialFromBundle",
+                                                          "resFile, getCopy")
+        .function<&SyncResLoader::LoadTextureFromBundle>("LoadTextureFromBundle", "resName")
+        .function<&SyncResLoader::LoadCubemapFromBundle>("LoadCubemapFromBundle", "resName")
+        .function<&SyncResLoader::LoadTextureFromBytes>("LoadTextureFromBytes",
+                                                        "resName, width, height, format")
+        .function<&SyncResLoader::LoadTexture>("LoadTexture", "resName")
+        .function<&SyncResLoader::LoadTextureFromPng>("LoadTextureFromPng", "resName");
 }
 
 }  // namespace client

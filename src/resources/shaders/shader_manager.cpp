@@ -179,12 +179,12 @@ engine::Routine ShaderManager::load_rest(std::vector<std::string> names) {
 
 void ShaderManager::describe(engine::Describe<ShaderManager>& c) {
     c.base<Singleton<ShaderManager>>()
-        .function<&ShaderManager::FindShader>("FindShader")
-        .function<&ShaderManager::FindShaderWithoutDefault>("FindShaderWithoutDefault")
+        .function<&ShaderManager::FindShader>("FindShader", "name")
+        .function<&ShaderManager::FindShaderWithoutDefault>("FindShaderWithoutDefault", "name")
         .function<&ShaderManager::GetDefaultShader>("GetDefaultShader")
-        .function<&ShaderManager::GetTransparentVersion>("GetTransparentVersion")
-        .function<&ShaderManager::SetGlobalShaderLOD>("SetGlobalShaderLOD")
-        .function<&ShaderManager::SetSingleShaderLOD>("SetSingleShaderLOD");
+        .function<&ShaderManager::GetTransparentVersion>("GetTransparentVersion", "shader")
+        .function<&ShaderManager::SetGlobalShaderLOD>("SetGlobalShaderLOD", "level")
+        .function<&ShaderManager::SetSingleShaderLOD>("SetSingleShaderLOD", "name, level");
 }
 
 }  // namespace client

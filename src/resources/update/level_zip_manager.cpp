@@ -97,15 +97,16 @@ std::string LevelZipManager::GetLocalPackInfo() const {
 
 void LevelZipManager::describe(engine::Describe<LevelZipManager>& c) {
     c.base<Singleton<LevelZipManager>>()
-        .function<&LevelZipManager::GetAvailableZip>("GetAvailableZip")
-        .function<&LevelZipManager::SaveAvailableJson>("SaveAvailableJson")
-        .function<&LevelZipManager::DownloadLevelZip>("DownloadLevelZip")
-        .function<&LevelZipManager::ExtractZip>("ExtractZip")
-        .function<&LevelZipManager::GetUnzipBytes>("GetUnzipBytes")
-        .function<&LevelZipManager::GetByteDownloaded>("GetByteDownloaded")
-        .function<&LevelZipManager::StopZipFile>("StopZipFile")
-        .function<&LevelZipManager::SetLocalLevel>("SetLocalLevel")
-        .function<&LevelZipManager::SaveLocalPackInfo>("SaveLocalPackInfo")
+        .function<&LevelZipManager::GetAvailableZip>("GetAvailableZip", "callback")
+        .function<&LevelZipManager::SaveAvailableJson>("SaveAvailableJson", "json")
+        .function<&LevelZipManager::DownloadLevelZip>("DownloadLevelZip",
+                                                      "url, md5, callback(id, url, length, ok)")
+        .function<&LevelZipManager::ExtractZip>("ExtractZip", "list, callback")
+        .function<&LevelZipManager::GetUnzipBytes>("GetUnzipBytes", "id")
+        .function<&LevelZipManager::GetByteDownloaded>("GetByteDownloaded", "requestId")
+        .function<&LevelZipManager::StopZipFile>("StopZipFile", "flag")
+        .function<&LevelZipManager::SetLocalLevel>("SetLocalLevel", "level")
+        .function<&LevelZipManager::SaveLocalPackInfo>("SaveLocalPackInfo", "info")
         .function<&LevelZipManager::GetLocalPackInfo>("GetLocalPackInfo");
 }
 

@@ -168,24 +168,25 @@ void UILoadPanel::describe(engine::Describe<UILoadPanel>& c) {
         .function<&UILoadPanel::OpenView>("OpenView")
         .function<&UILoadPanel::Init>("Init")
         .function<&UILoadPanel::Destroy>("Destroy")
-        .function<&UILoadPanel::ShowLoadCircle>("ShowLoadCircle")
-        .function<&UILoadPanel::ShowTips>("ShowTips")
-        .function<&UILoadPanel::ShowTopTips>("ShowTopTips")
-        .function<&UILoadPanel::ShowUpdateTips>("ShowUpdateTips")
-        .function<&UILoadPanel::ShowErrTips>("ShowErrTips")
-        .function<&UILoadPanel::ShowSimpleTipsPanel>("ShowSimpleTipsPanel")
+        .function<&UILoadPanel::ShowLoadCircle>("ShowLoadCircle", "isShow")
+        .function<&UILoadPanel::ShowTips>("ShowTips", "tips")
+        .function<&UILoadPanel::ShowTopTips>("ShowTopTips", "text")
+        .function<&UILoadPanel::ShowUpdateTips>("ShowUpdateTips", "tips")
+        .function<&UILoadPanel::ShowErrTips>("ShowErrTips", "tips")
+        .function<&UILoadPanel::ShowSimpleTipsPanel>("ShowSimpleTipsPanel", "text")
         .function<&UILoadPanel::CloseSimpletipsPanel>("CloseSimpletipsPanel")
-        .function<&UILoadPanel::popUpdateAlertView>("popUpdateAlertView")
-        .function<&UILoadPanel::ShowForceUpdateButton>("ShowForceUpdateButton")
-        .function<&UILoadPanel::ShowConfirmUpdateButton>("ShowConfirmUpdateButton")
-        .function<&UILoadPanel::SetProcess>("SetProcess")
+        .function<&UILoadPanel::popUpdateAlertView>("popUpdateAlertView", "isForce")
+        .function<&UILoadPanel::ShowForceUpdateButton>("ShowForceUpdateButton", "isShow, isForce")
+        .function<&UILoadPanel::ShowConfirmUpdateButton>("ShowConfirmUpdateButton",
+                                                         "isShow, size, callback")
+        .function<&UILoadPanel::SetProcess>("SetProcess", "percent")
         .function<&UILoadPanel::ResetProcessbar>("ResetProcessbar")
         .function<&UILoadPanel::InitProcessBarStep>("InitProcessBarStep")
         .function<&UILoadPanel::SetDownLoadFinishProcessBarStep>("SetDownLoadFinishProcessBarStep")
         .function<&UILoadPanel::UnshowViewBg>("UnshowViewBg")
         .function<[](UILoadPanel&, std::string_view key, std::optional<std::string> otherwise) {
             return text(key, otherwise.value_or(""));
-        }>("ReadLoadingModuleString");
+        }>("ReadLoadingModuleString", "key, otherwise");
 }
 
 }  // namespace client

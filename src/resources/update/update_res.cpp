@@ -125,21 +125,24 @@ void UpdateRes::describe(engine::Describe<UpdateRes>& c) {
     c.property<&UpdateRes::confirmCallback>("confirmCallback")
         .function<&UpdateRes::LoadRes>("LoadRes")
         .function<&UpdateRes::UnloadRes>("UnloadRes")
-        .function<&UpdateRes::LoadSceneObject>("LoadSceneObject")
-        .function<&UpdateRes::LoadTexture>("LoadTexture")
-        .function<&UpdateRes::ReadBundleTexture>("ReadBundleTexture")
-        .function<&UpdateRes::PlayBGMusic>("PlayBGMusic")
+        .function<&UpdateRes::LoadSceneObject>("LoadSceneObject", "objName")
+        .function<&UpdateRes::LoadTexture>("LoadTexture", "texName")
+        .function<&UpdateRes::ReadBundleTexture>("ReadBundleTexture", "bundleName")
+        .function<&UpdateRes::PlayBGMusic>("PlayBGMusic", "bg, loop, vol")
         .function<&UpdateRes::ForceUpdate>("ForceUpdate")
-        .function<&UpdateRes::popUpdateAlertView>("popUpdateAlertView")
-        .function<&SyncResLoader::LoadTextureFromPng>("LoadTextureFromPng")
-        .function<&UpdateRes::Confirm>("Confirm")
+        .function<&UpdateRes::popUpdateAlertView>("popUpdateAlertView",
+                                                  "title, message, confirm, cancel")
+        .function<&SyncResLoader::LoadTextureFromPng>("LoadTextureFromPng", "resName")
+        .function<&UpdateRes::Confirm>("Confirm", "confirm")
         .function<&screen_size>("ScreenSize")
-        .function<&get_vector<&Transform::local_position>>("GetTransformLocalPos")
-        .function<&set_vector<&Transform::set_local_position>>("SetTransformLocalPos")
-        .function<&get_rotation>("GetTransformLocalRotation")
-        .function<&set_rotation>("SetTransformLocalRotation")
-        .function<&get_vector<&Transform::local_scale>>("GetTransformLocalScale")
-        .function<&set_vector<&Transform::set_local_scale>>("SetTransformLocalScale");
+        .function<&get_vector<&Transform::local_position>>("GetTransformLocalPos", "transform")
+        .function<&set_vector<&Transform::set_local_position>>("SetTransformLocalPos",
+                                                               "transform, x, y, z")
+        .function<&get_rotation>("GetTransformLocalRotation", "transform")
+        .function<&set_rotation>("SetTransformLocalRotation", "transform, x, y, z, w")
+        .function<&get_vector<&Transform::local_scale>>("GetTransformLocalScale", "transform")
+        .function<&set_vector<&Transform::set_local_scale>>("SetTransformLocalScale",
+                                                            "transform, x, y, z");
 }
 
 }  // namespace client

@@ -238,10 +238,10 @@ void GrassGPUManager::describe(engine::Describe<GrassGPUManager>& c) {
         .enumeration<ShowLevel>(
             "ShowLevel",
             {{"low", ShowLevel::low}, {"mid", ShowLevel::mid}, {"High", ShowLevel::High}})
-        .function<&T::InitGrass>("InitGrass")
-        .function<&T::SetStoryCamera>("SetStoryCamera")
-        .function<&T::SetCullGroupBindIsMainCamera>("SetCullGroupBindIsMainCamera")
-        .function<&T::SetCullingDistance>("SetCullingDistance");
+        .function<&T::InitGrass>("InitGrass", "sceneName, camera, role")
+        .function<&T::SetStoryCamera>("SetStoryCamera", "camera")
+        .function<&T::SetCullGroupBindIsMainCamera>("SetCullGroupBindIsMainCamera", "isbind")
+        .function<&T::SetCullingDistance>("SetCullingDistance", "normalDistance, detailDistance");
 }
 
 }  // namespace client

@@ -182,32 +182,37 @@ void TerrainHelper::describe(engine::Describe<TerrainHelper>& c) {
         .property<[] { return &GetInstance(); }>("Instance")
         .function<[] { return &GetInstance(); }>("GetInstance")
         .function<[](T& t, Text map, LuaFunction then) { t.PreLoadScene(map, map, then); }>(
-            "PreLoadScene")
-        .function<&T::PreLoadScene>("PreLoadScene")
+            "PreLoadScene", "map, ready")
+        .function<&T::PreLoadScene>("PreLoadScene", "mapName, configID, callback")
         .function<&T::ClearPreLoadedScene>("ClearPreLoadedScene")
-        .function<&T::ChangeScene>("ChangeScene")
+        .function<&T::ChangeScene>(
+            "ChangeScene",
+            "changeSceneSuccessCallBack, NotifyProgress, UnloadResourceInLua, playerPosition")
         .function<&T::ChangeSceneSuccess>("ChangeSceneSuccess")
         .function<[](T&) { return IsLoadingScene(); }>("IsLoadingScene")
         .function<&T::UnLoadResourceInPool>("UnLoadResourceInPool")
-        .function<&T::RegisterUnLoadResCompleteCallBack>("RegisterUnLoadResCompleteCallBack")
+        .function<&T::RegisterUnLoadResCompleteCallBack>("RegisterUnLoadResCompleteCallBack",
+                                                         "callback")
         .function<[](T&) { SceneLoadManager::Instance().LoadSceneShader(); }>("LoadSceneShader")
         .function<[](T&, Text id) { TerrainLoader::LoadSceneObstacleConfig(id); }>(
-            "LoadSceneConfig")
+            "LoadSceneConfig", "id")
         .function<[](T&) { TerrainLoader::forget(); }>("ClearMapConfigData")
-        .function<&T::AddDynamicBlock>("AddDynamicBlock")
-        .function<&T::RemoveDynamicBlock>("RemoveDynamicBlock")
-        .function<[](T&, int time) { SetAsyncUploadTimeSlice(time); }>("SetAsyncUploadTimeSlice")
-        .function<[](T&, int size) { SetAsyncUploadBufferSize(size); }>("SetAsyncUploadBufferSize")
-        .function<&T::GetSceneDependRes>("GetSceneDependRes")
-        .function<&T::AddSceneResInfo>("AddSceneResInfo")
+        .function<&T::AddDynamicBlock>("AddDynamicBlock", "bounds, rot, layer")
+        .function<&T::RemoveDynamicBlock>("RemoveDynamicBlock", "id")
+        .function<[](T&, int time) { SetAsyncUploadTimeSlice(time); }>("SetAsyncUploadTimeSlice",
+                                                                       "time")
+        .function<[](T&, int size) { SetAsyncUploadBufferSize(size); }>("SetAsyncUploadBufferSize",
+                                                                        "size")
+        .function<&T::GetSceneDependRes>("GetSceneDependRes", "sceneName, callback")
+        .function<&T::AddSceneResInfo>("AddSceneResInfo", "res")
         .function<[](T& t, const std::vector<std::string>& all) {
             for (Text res : all) t.AddSceneResInfo(res);
-        }>("AddSceneResInfo")
-        .function<&T::DownloadSceneRes>("DownloadSceneRes")
+        }>("AddSceneResInfo", "all")
+        .function<&T::DownloadSceneRes>("DownloadSceneRes", "callback")
         .function<&T::GetSceneResDownloadedSize>("GetSceneResDownloadedSize")
         .function<&T::GetSceneResTotalSize>("GetSceneResTotalSize")
         .function<&T::GetSceneResDownloadSpeed>("GetSceneResDownloadSpeed")
-        .function<&T::StartDownloadResSilence>("StartDownloadResSilence")
+        .function<&T::StartDownloadResSilence>("StartDownloadResSilence", "threadNum")
         .function<&T::StopDownLoadResSilence>("StopDownLoadResSilence")
         .property<&T::NotifyProgressStage>("NotifyProgressStage")
         .property<&T::NotifyTipsStage>("NotifyTipsStage")

@@ -90,7 +90,7 @@ bool MapInstance::IsMask(engine::Vector2 pos, std::uint8_t mask) const {
 }
 
 void MapInstance::describe(engine::Describe<MapInstance>& c) {
-    c.base<Singleton<MapInstance>>().function<&MapInstance::IsMask>("IsMask");
+    c.base<Singleton<MapInstance>>().function<&MapInstance::IsMask>("IsMask", "pos, mask");
 }
 
 }  // namespace client

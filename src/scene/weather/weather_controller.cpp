@@ -252,6 +252,20 @@ constexpr auto one_by_one(const std::tuple<engine::lua::ValueField<Value Look::*
     };
 }
 
+// The names of those values, for scripts.
+template <typename Look>
+std::string_view names() {
+    static const std::string text = [] {
+        std::string list;
+        const auto add = [&](const char* name) {
+            list += (list.empty() ? "" : ", ") + std::string(name);
+        };
+        std::apply([&](const auto&... field) { (add(field.name), ...); }, Look::fields);
+        return list;
+    }();
+    return text;
+}
+
 // What the arguments of an overloaded function come to when they fit none of its forms.
 int refuse(Controller&, lua_State* L) {
     throw engine::lua::ArgumentError(
@@ -274,56 +288,58 @@ void WeatherController::describe(engine::Describe<WeatherController>& c) {
                                                   {"LightningFlash", WeatherType::LightningFlash},
                                                   {"Snow", WeatherType::Snow}})
 
-        .function<&WeatherController::RegistRain>("RegistRain")
+        .function<&WeatherController::RegistRain>("RegistRain", "resPath")
         .function<one_by_one<&WeatherController::ConfigRainEffect>(RainLook::fields)>(
-            "ConfigRainEffect")
+            "ConfigRainEffect", names<RainLook>())
         .function<[](Controller& weather, Camera* cam, Transform* ref, Quality quality) {
             weather.BeginRaining(cam, ref, quality);
-        }>("BeginRaining")
+        }>("BeginRaining", "cam, ref, quality")
         .function<[](Controller& weather, Camera* cam, Transform* ref, Color from, Color to,
                      float duration, TweenType tweenType, Quality quality) {
             weather.BeginRaining(cam, ref, quality, ColorFade{from, to, duration, tweenType});
-        }>("BeginRaining")
+        }>("BeginRaining", "cam, ref, from, to, duration, tweenType, quality")
         .function<&refuse>("BeginRaining")
         .function<[](Controller& weather, Camera* cam, Transform* ref, Quality quality, float minP,
                      float maxP) {
             weather.BeginRaining(cam, ref, quality, {}, Smaller{minP, maxP});
-        }>("BeginRaining_DownSample")
+        }>("BeginRaining_DownSample", "cam, ref, quality, minP, maxP")
         .function<[](Controller& weather, Camera* cam, Transform* ref, Color from, Color to,
                      float duration, TweenType tweenType, Quality quality, float minP, float maxP) {
             weather.BeginRaining(cam, ref, quality, ColorFade{from, to, duration, tweenType},
                                  Smaller{minP, maxP});
-        }>("BeginRaining_DownSample")
+        }>("BeginRaining_DownSample",
+           "cam, ref, from, to, duration, tweenType, quality, minP, maxP")
         .function<&refuse>("BeginRaining_DownSample")
         .function<[](Controller& weather) { weather.StopRaining(); }>("StopRaining")
         .function<[](Controller& weather, Color from, Color to, float duration,
                      TweenType tweenType) {
             weather.StopRaining({from, to, duration, tweenType});
-        }>("StopRaining")
+        }>("StopRaining", "from, to, duration, tweenType")
         .function<&refuse>("StopRaining")
 
-        .function<&WeatherController::RegistRainSplashes>("RegistRainSplashes")
+        .function<&WeatherController::RegistRainSplashes>("RegistRainSplashes", "resPath")
         .function<one_by_one<&WeatherController::ConfigRainSplashesEffect>(
-            RainSplashesLook::fields)>("ConfigRainSplashesEffect")
-        .function<&WeatherController::BeginRainSplashing>("BeginRainSplashing")
+            RainSplashesLook::fields)>("ConfigRainSplashesEffect", names<RainSplashesLook>())
+        .function<&WeatherController::BeginRainSplashing>("BeginRainSplashing", "target, quality")
         .function<&WeatherController::StopRainSplashing>("StopRainSplashing")
 
         .function<&WeatherController::BeginRainRipples>("BeginRainRipples")
         .function<&WeatherController::StopRainRipples>("StopRainRipples")
 
-        .function<&WeatherController::RegistLightning>("RegistLightning")
+        .function<&WeatherController::RegistLightning>("RegistLightning", "resPath")
         .function<one_by_one<&WeatherController::ConfigLightningEffect>(LightningLook::fields)>(
-            "ConfigLightningEffect")
-        .function<&WeatherController::BeginLightning>("BeginLightning")
-        .function<&WeatherController::StopLightning>("StopLightning")
+            "ConfigLightningEffect", names<LightningLook>())
+        .function<&WeatherController::BeginLightning>(
+            "BeginLightning", "center, from, to, duration, tweenType, quality")
+        .function<&WeatherController::StopLightning>("StopLightning", "bReleasePool")
 
-        .function<&WeatherController::RegistSnow>("RegistSnow")
+        .function<&WeatherController::RegistSnow>("RegistSnow", "resPath")
         .function<one_by_one<&WeatherController::ConfigSnowEffect>(SnowLook::fields)>(
-            "ConfigSnowEffect")
-        .function<&WeatherController::BeginSnowing>("BeginSnowing")
+            "ConfigSnowEffect", names<SnowLook>())
+        .function<&WeatherController::BeginSnowing>("BeginSnowing", "heightRef, movingRef, quality")
         .function<&WeatherController::StopSnowing>("StopSnowing")
 
-        .function<&WeatherController::QueryWeatherInitStatus>("QueryWeatherInitStatus");
+        .function<&WeatherController::QueryWeatherInitStatus>("QueryWeatherInitStatus", "type");
 }
 
 }  // namespace client

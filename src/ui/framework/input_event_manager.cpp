@@ -132,13 +132,13 @@ void InputEventManager::describe(engine::Describe<InputEventManager>& c) {
         .property<&T::onSlide>("onSlide")
         .property<&T::onScroll>("onScroll")
         .function<&T::getTouchPos>("getTouchPos")
-        .function<&bind_key<&T::keyBindPress>>("RegisterKeyPressBind")
-        .function<&bind_key<&T::keyBindUp>>("RegisterKeyUpBind")
-        .function<&bind_key<&T::keyBindDown>>("RegisterKeyDownBind")
-        .function<&T::GetHitTerrianPos>("GetHitTerrianPos")
+        .function<&bind_key<&T::keyBindPress>>("RegisterKeyPressBind", "key, callback")
+        .function<&bind_key<&T::keyBindUp>>("RegisterKeyUpBind", "key, callback")
+        .function<&bind_key<&T::keyBindDown>>("RegisterKeyDownBind", "key, callback")
+        .function<&T::GetHitTerrianPos>("GetHitTerrianPos", "pos")
         .function<&T::GetAcceleration>("GetAcceleration")
         .function<&T::IsCanReach>("IsCanReach")
-        .function<&T::GetHitSceneObjectByScreenPos>("GetHitSceneObjectByScreenPos");
+        .function<&T::GetHitSceneObjectByScreenPos>("GetHitSceneObjectByScreenPos", "pos, layers");
 }
 
 }  // namespace client

@@ -56,21 +56,25 @@ struct Changing {
 void ScriptAnchor::describe(engine::Describe<ScriptAnchor>& c) {
     using A = AnchorPoint;
     c.name("AnchorPoint")
-        .constructor<std::optional<float>>()
+        .constructor<std::optional<float>>("relative")
         .property<get<&A::target>, set<&A::target, Transform*>>("target")
         .property<get<&A::relative>, set<&A::relative, float>>("relative")
         .property<get<&A::absolute>, set<&A::absolute, int>>("absolute")
         .property<get<&A::rect>>("rect")
         .property<get<&A::targetCam>>("targetCam")
-        .function<Changing<float, float>::call<&A::Set>>("Set")
-        .function<Changing<Transform*, float, float>::call<&A::Set>>("Set")
-        .function<Changing<float, float, float>::call<&A::SetToNearest>>("SetToNearest")
-        .function<Changing<Transform*, float>::call<&A::SetHorizontal>>("SetHorizontal")
-        .function<Changing<Transform*, float>::call<&A::SetVertical>>("SetVertical")
+        .function<Changing<float, float>::call<&A::Set>>("Set", "relative, absolute")
+        .function<Changing<Transform*, float, float>::call<&A::Set>>("Set",
+                                                                     "target, relative, absolute")
+        .function<Changing<float, float, float>::call<&A::SetToNearest>>(
+            "SetToNearest", "fromLow, fromMiddle, fromHigh")
+        .function<Changing<Transform*, float>::call<&A::SetHorizontal>>("SetHorizontal",
+                                                                        "parent, localPos")
+        .function<Changing<Transform*, float>::call<&A::SetVertical>>("SetVertical",
+                                                                      "parent, localPos")
         .function<[](ScriptAnchor& anchor, Transform* relativeTo) {
             Sides sides;
             return anchor.point().GetSides(relativeTo, sides) ? std::optional(sides) : std::nullopt;
-        }>("GetSides");
+        }>("GetSides", "relativeTo");
 }
 
 template <AnchorPoint UIRect::*Side>
@@ -138,21 +142,21 @@ void UIRect::describe(engine::Describe<UIRect>& c) {
         .property<&R::canBeAnchored>("canBeAnchored")
         .property<&R::localCorners>("localCorners")
         .property<&R::worldCorners>("worldCorners")
-        .function<&R::GetSides>("GetSides")
-        .function<&R::SetRect>("SetRect")
+        .function<&R::GetSides>("GetSides", "relativeTo")
+        .function<&R::SetRect>("SetRect", "x, y, width, height")
         .operation<&R::ResetAnchors>("ResetAnchors")
         .operation<&R::UpdateAnchors>("UpdateAnchors")
         .operation<&R::ResetAndUpdateAnchors>("ResetAndUpdateAnchors")
         .operation<&R::ParentHasChanged>("ParentHasChanged")
-        .function<&R::AddChild>("AddChild")
+        .function<&R::AddChild>("AddChild", "parent")
         .function<[](R& rect, std::optional<int>) { return rect.CalculateFinalAlpha(); }>(
-            "CalculateFinalAlpha")
-        .function<[](R& rect, Transform* target) { rect.SetAnchor(target); }>("SetAnchor")
+            "CalculateFinalAlpha", "frame")
+        .function<[](R& rect, Transform* target) { rect.SetAnchor(target); }>("SetAnchor", "target")
         .function<[](R& rect, SceneObject& target) { rect.SetAnchor(&target.transform()); }>(
-            "SetAnchor")
+            "SetAnchor", "target")
         .function<[](R& rect, SceneObject* target, int left, int bottom, int right, int top) {
             rect.SetAnchor(target, left, bottom, right, top);
-        }>("SetAnchor");
+        }>("SetAnchor", "target, left, bottom, right, top");
 }
 
 void UIWidget::describe(engine::Describe<UIWidget>& c) {
@@ -220,10 +224,10 @@ void UIWidget::describe(engine::Describe<UIWidget>& c) {
         .property<&R::minHeight>("minHeight")
         .property<&R::panel>("panel")
         .property<&R::drawCall>("drawCall")
-        .function<&R::SetDimensions>("SetDimensions")
+        .function<&R::SetDimensions>("SetDimensions", "width, height")
         .operation<&R::MakePixelPerfect>("MakePixelPerfect")
         .function<&R::BringtoFront>("BringtoFront")
-        .function<&R::Create>("Create");
+        .function<&R::Create>("Create", "parent");
 }
 
 void UIPanel::describe(engine::Describe<UIPanel>& c) {
@@ -291,31 +295,33 @@ void UIPanel::describe(engine::Describe<UIPanel>& c) {
         .property<&R::parentPanel>("parentPanel")
         .property<&R::nextUnusedDepth>("nextUnusedDepth")
         .function<&R::GetAllChildrenDrawCallCount>("GetAllChildrenDrawCallCount")
-        .function<&R::AddWidget>("AddWidget")
+        .function<&R::AddWidget>("AddWidget", "widget")
         .function<&R::SortWidgets>("SortWidgets")
         .function<&R::SetDirty>("SetDirty")
         .function<&R::RebuildAllDrawCalls>("RebuildAllDrawCalls")
-        .function<&R::Invalidate>("Invalidate")
-        .function<&R::Affects>("Affects")
-        .function<&R::Create>("Create")
-        .function<[](UIPanel* a, UIPanel* b) { return CompareFunc(a, b); }>("CompareFunc")
-        .function<&R::CalculateConstrainOffset>("CalculateConstrainOffset")
+        .function<&R::Invalidate>("Invalidate", "includeChildren")
+        .function<&R::Affects>("Affects", "widget")
+        .function<&R::Create>("Create", "parent")
+        .function<[](UIPanel* a, UIPanel* b) { return CompareFunc(a, b); }>("CompareFunc", "a, b")
+        .function<&R::CalculateConstrainOffset>("CalculateConstrainOffset", "min, max")
         .function<&R::GetWindowSize>("GetWindowSize")
         .function<&R::GetViewSize>("GetViewSize")
         .function<&R::GetBoundingBox>("GetBoundingBox")
         .function<&R::Refresh>("Refresh")
-        .function<[](R& panel, UIWidget* widget) { return panel.IsVisible(widget); }>("IsVisible")
-        .function<[](R& panel, Vector3 point) { return panel.IsVisible(point); }>("IsVisible")
+        .function<[](R& panel, UIWidget* widget) { return panel.IsVisible(widget); }>("IsVisible",
+                                                                                      "widget")
+        .function<[](R& panel, Vector3 point) { return panel.IsVisible(point); }>("IsVisible",
+                                                                                  "point")
         .function<[](Transform* transform, std::optional<bool> create, std::optional<int> layer) {
             return Find(transform, create.value_or(false), layer.value_or(-1));
-        }>("Find")
+        }>("Find", "transform, create, layer")
         .function<[](R& panel, Transform* target, bool immediate) {
             return panel.ConstrainTargetToBounds(target, immediate);
-        }>("ConstrainTargetToBounds")
+        }>("ConstrainTargetToBounds", "target, immediate")
         .function<[](R& panel, Transform* target, Bounds bounds, bool immediate) {
             const bool moved = panel.ConstrainTargetToBounds(target, bounds, immediate);
             return std::pair(moved, bounds);
-        }>("ConstrainTargetToBounds");
+        }>("ConstrainTargetToBounds", "target, bounds, immediate");
 }
 
 void UIDrawCall::describe(engine::Describe<UIDrawCall>& c) {

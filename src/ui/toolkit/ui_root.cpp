@@ -142,16 +142,16 @@ void UIRoot::describe(engine::Describe<UIRoot>& c) {
         .property<&R::activeHeight>("activeHeight")
         .property<&R::pixelSizeAdjustment>("pixelSizeAdjustment")
         .function<[](R& root, int height) { return root.GetPixelSizeAdjustment(height); }>(
-            "GetPixelSizeAdjustment")
+            "GetPixelSizeAdjustment", "height")
         .function<[](SceneObject* object) { return GetPixelSizeAdjustment(object); }>(
-            "GetPixelSizeAdjustment")
+            "GetPixelSizeAdjustment", "object")
         .function<[](R& root, std::optional<bool> updateAnchors) {
             root.UpdateScale(updateAnchors.value_or(true));
-        }>("UpdateScale")
-        .function<[](std::string_view name) { Broadcast(name); }>("Broadcast")
+        }>("UpdateScale", "updateAnchors")
+        .function<[](std::string_view name) { Broadcast(name); }>("Broadcast", "name")
         .function<[](std::string_view name, const engine::Value& argument) {
             Broadcast(name, argument);
-        }>("Broadcast");
+        }>("Broadcast", "name, argument");
 }
 
 }  // namespace client

@@ -233,25 +233,25 @@ void Camera::describe(Describe<Camera>& c) {
                                             {"AfterTransparent", CameraEvent::kAfterTransparent},
                                             {"BeforeEffects", CameraEvent::kBeforeEffects},
                                             {"AfterEffects", CameraEvent::kAfterEffects}})
-        .function<&Camera::add_commands>("AddCommands")
-        .function<&Camera::remove_commands>("RemoveCommands")
+        .function<&Camera::add_commands>("AddCommands", "event, buffer")
+        .function<&Camera::remove_commands>("RemoveCommands", "event, buffer")
         .function<&Camera::remove_all_commands>("RemoveAllCommands")
-        .function<&Camera::screen_ray>("ScreenRay")
+        .function<&Camera::screen_ray>("ScreenRay", "point")
         .function<&Camera::render>("Render")
         .function<&Camera::reset_aspect>("ResetAspect")
         .function<&Camera::reset_view>("ResetView")
         .function<&Camera::reset_projection>("ResetProjection")
         .function<[](Camera& camera, Camera* other) {
             if (other) camera.copy_from(*other);
-        }>("CopyFrom")
-        .function<&Camera::set_replacement>("SetReplacement")
+        }>("CopyFrom", "other")
+        .function<&Camera::set_replacement>("SetReplacement", "shader, tag")
         .function<&Camera::reset_replacement>("ResetReplacement")
-        .function<&Camera::world_to_viewport>("WorldToViewport")
-        .function<&Camera::viewport_to_world>("ViewportToWorld")
-        .function<&Camera::world_to_screen>("WorldToScreen")
-        .function<&Camera::screen_to_world>("ScreenToWorld")
-        .function<&Camera::screen_to_viewport>("ScreenToViewport")
-        .function<&Camera::viewport_to_screen>("ViewportToScreen");
+        .function<&Camera::world_to_viewport>("WorldToViewport", "point")
+        .function<&Camera::viewport_to_world>("ViewportToWorld", "point")
+        .function<&Camera::world_to_screen>("WorldToScreen", "point")
+        .function<&Camera::screen_to_world>("ScreenToWorld", "point")
+        .function<&Camera::screen_to_viewport>("ScreenToViewport", "point")
+        .function<&Camera::viewport_to_screen>("ViewportToScreen", "point");
 }
 
 }  // namespace engine

@@ -9,32 +9,38 @@ namespace engine {
 
 void CommandBuffer::describe(Describe<CommandBuffer>& c) {
     c.constructor<>()
-        .constructor<std::string>()
+        .constructor<std::string>("name")
         .property<&CommandBuffer::name>("name")
         .function<[](CommandBuffer& b) { b.clear(); }>("Clear")
-        .function<[](CommandBuffer& b, Texture* from, Texture* to) { b.copy(from, to); }>("Copy")
+        .function<[](CommandBuffer& b, Texture* from, Texture* to) { b.copy(from, to); }>(
+            "Copy", "from, to")
         .function<[](CommandBuffer& b, Texture* from, Texture* to, Material* material) {
             b.copy(from, to, material);
-        }>("Copy")
-        .function<[](CommandBuffer& b, Texture* target) { b.set_target(target); }>("SetTarget")
+        }>("Copy", "from, to, material")
+        .function<[](CommandBuffer& b, Texture* target) { b.set_target(target); }>("SetTarget",
+                                                                                   "target")
         .function<[](CommandBuffer& b, bool depth, bool color, Color value) {
             b.clear_target(color, depth, value);
-        }>("ClearTarget")
+        }>("ClearTarget", "depth, color, value")
         .function<[](CommandBuffer& b, const Rect& pixels) { b.set_viewport(pixels); }>(
-            "SetViewport")
+            "SetViewport", "pixels")
         .function<[](CommandBuffer& b, Mesh* mesh, const Matrix4x4& place, Material* material,
-                     int sub_mesh,
-                     int pass) { b.draw_mesh(mesh, place, material, sub_mesh, pass); }>("DrawMesh")
+                     int sub_mesh, int pass) {
+            b.draw_mesh(mesh, place, material, sub_mesh, pass);
+        }>("DrawMesh", "mesh, place, material, subMesh, pass")
         .function<[](CommandBuffer& b, Renderer* renderer, Material* material, int sub_mesh,
                      int pass) { b.draw_renderer(renderer, material, sub_mesh, pass); }>(
-            "DrawRenderer")
-        .function<[](CommandBuffer& b, Property p, float v) { b.set(p, v); }>("SetGlobalFloat")
-        .function<[](CommandBuffer& b, Property p, Vector4 v) { b.set(p, v); }>("SetGlobalVector")
-        .function<[](CommandBuffer& b, Property p, Color v) { b.set(p, v); }>("SetGlobalColor")
+            "DrawRenderer", "renderer, material, subMesh, pass")
+        .function<[](CommandBuffer& b, Property p, float v) { b.set(p, v); }>("SetGlobalFloat",
+                                                                              "p, v")
+        .function<[](CommandBuffer& b, Property p, Vector4 v) { b.set(p, v); }>("SetGlobalVector",
+                                                                                "p, v")
+        .function<[](CommandBuffer& b, Property p, Color v) { b.set(p, v); }>("SetGlobalColor",
+                                                                              "p, v")
         .function<[](CommandBuffer& b, Property p, const Matrix4x4& v) { b.set(p, v); }>(
-            "SetGlobalMatrix")
-        .function<[](CommandBuffer& b, Property p, Texture* v) { b.set(p, v); }>(
-            "SetGlobalTexture");
+            "SetGlobalMatrix", "p, v")
+        .function<[](CommandBuffer& b, Property p, Texture* v) { b.set(p, v); }>("SetGlobalTexture",
+                                                                                 "p, v");
 }
 
 }  // namespace engine

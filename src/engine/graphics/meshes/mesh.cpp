@@ -161,17 +161,18 @@ void Mesh::describe(Describe<Mesh>& c) {
                   [](Mesh& mesh, const std::vector<Vector3>& v) { mesh.set_normals(v); }>("normals")
         .function<[](Mesh& mesh, int set, const std::vector<Vector2>& values) {
             mesh.set_coordinates(set, std::span<const Vector2>(values));
-        }>("SetCoordinates")
+        }>("SetCoordinates", "set, values")
         .function<[](Mesh& mesh, const std::vector<std::int32_t>& indices, int sub_mesh) {
             mesh.set_triangles(sub_mesh, std::span<const std::int32_t>(indices));
-        }>("SetTriangles")
+        }>("SetTriangles", "indices, subMesh")
         .property<[](const Mesh& mesh) { return int(mesh.positions().size()); }>("vertexCount")
         .property<[](const Mesh& mesh) { return int(mesh.sub_meshes().size()); },
                   &Mesh::set_sub_mesh_count>("subMeshCount")
         .property<&Mesh::readable>("readable")
         .function<&Mesh::recalculate_bounds>("RecalculateBounds")
         .function<&Mesh::clear>("Clear")
-        .function<[](Mesh& mesh, bool unreadable) { mesh.upload(!unreadable); }>("Upload");
+        .function<[](Mesh& mesh, bool unreadable) { mesh.upload(!unreadable); }>("Upload",
+                                                                                 "unreadable");
 }
 
 namespace {

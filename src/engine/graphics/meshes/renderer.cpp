@@ -118,10 +118,10 @@ void Renderer::describe(Describe<Renderer>& c) {
         .property<&Renderer::materials, &Renderer::set_shared_materials>("materials")
         .property<[](const Renderer& r) { return r.bounds(); }>("bounds")
         .function<[](Renderer& r, PropertyBlock* block) { r.set_property_block(block); }>(
-            "SetPropertyBlock")
+            "SetPropertyBlock", "block")
         .function<[](const Renderer& r, PropertyBlock& into) {
             into = r.property_block() ? *r.property_block() : PropertyBlock();
-        }>("GetPropertyBlock");
+        }>("GetPropertyBlock", "into");
 }
 
 void MeshFilter::set_mesh(Mesh* mesh) {

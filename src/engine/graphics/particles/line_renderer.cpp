@@ -42,7 +42,7 @@ void LineRenderer::describe(Describe<LineRenderer>& c) {
         .property<[](const L& line) { return int(line.positions().size()); },
                   &L::set_position_count>("positionCount")
         .property<&L::world_space, &L::set_world_space>("worldSpace")
-        .function<&L::set_position>("SetPosition");
+        .function<&L::set_position>("SetPosition", "index, position");
 }
 
 }  // namespace engine

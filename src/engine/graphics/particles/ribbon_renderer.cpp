@@ -75,8 +75,8 @@ void RibbonRenderer::describe(Describe<RibbonRenderer>& c) {
         .stored<&R::end_width_>("endWidth")
         .stored<&R::start_color_>("startColor")
         .stored<&R::end_color_>("endColor")
-        .function<&R::set_widths>("SetWidth")
-        .function<&R::set_colors>("SetColors")
+        .function<&R::set_widths>("SetWidth", "first, last")
+        .function<&R::set_colors>("SetColors", "first, last")
         .property<&R::start_width, [](R& r, float to) { r.set_widths(to, r.end_width()); }>(
             "startWidth")
         .property<&R::end_width, [](R& r, float to) { r.set_widths(r.start_width(), to); }>(

@@ -71,7 +71,7 @@ void Material::each_ref(const RefVisitor& visitor) {
 void Material::describe(Describe<Material>& c) {
     c.base<Asset>();
     describe_values(c);
-    c.function<[](Shader* shader) { return engine::make<Material>(shader); }>("New")
+    c.function<[](Shader* shader) { return engine::make<Material>(shader); }>("New", "shader")
         .function<[](const Material& other) { return engine::make<Material>(&other); }>("New")
         .property<&Material::shader, &Material::set_shader>("shader")
         .property<&Material::queue, &Material::set_queue>("queue")
@@ -87,26 +87,27 @@ void Material::describe(Describe<Material>& c) {
                   [](Material& m, Color color) { m.set(property::kColor, color); }>("color")
         .property<[](const Material& m) { return m.shader() ? m.shader()->pass_count() : 0; }>(
             "passCount")
-        .function<&Material::has_property>("HasProperty")
+        .function<&Material::has_property>("HasProperty", "property")
         .function<[](const Material& m, std::string_view pass) {
             return m.shader() ? m.shader()->find_pass(pass) : -1;
-        }>("FindPass")
+        }>("FindPass", "pass")
         .function<[](const Material& m, Property p) { return m.texture_scale(p); }>(
-            "GetTextureScale")
+            "GetTextureScale", "p")
         .function<[](const Material& m, Property p) { return m.texture_offset(p); }>(
-            "GetTextureOffset")
+            "GetTextureOffset", "p")
         .function<[](Material& m, Property p, Vector2 scale) { m.set_texture_scale(scale, p); }>(
-            "SetTextureScale")
+            "SetTextureScale", "p, scale")
         .function<[](Material& m, Property p, Vector2 offset) { m.set_texture_offset(offset, p); }>(
-            "SetTextureOffset")
-        .function<[](Material& m, std::string_view k) { m.set_keyword(k, true); }>("EnableKeyword")
+            "SetTextureOffset", "p, offset")
+        .function<[](Material& m, std::string_view k) { m.set_keyword(k, true); }>("EnableKeyword",
+                                                                                   "k")
         .function<[](Material& m, std::string_view k) { m.set_keyword(k, false); }>(
-            "DisableKeyword")
+            "DisableKeyword", "k")
         .function<[](const Material& m, std::string_view k) { return m.keywords().has(k); }>(
-            "HasKeyword")
+            "HasKeyword", "k")
         .function<[](Material& m, Material* other) {
             if (other) m.copy_values(*other);
-        }>("CopyValues");
+        }>("CopyValues", "other");
 }
 
 Json MaterialKind::read(std::span<const std::uint8_t> file) try {

@@ -90,21 +90,25 @@ void Shader::describe(Describe<Shader>& c) {
         .property<&Shader::supported>("supported")
         .property<&Shader::queue>("queue")
         .property<&Shader::pass_count>("passCount")
-        .function<&Shader::find>("Find")
-        .function<[](std::string_view name) { return Property(name).number(); }>("PropertyNumber")
-        .function<[](Property p, float v) { shader_globals().set(p, v); }>("SetGlobalFloat")
-        .function<[](Property p, int v) { shader_globals().set(p, float(v)); }>("SetGlobalInt")
-        .function<[](Property p, Vector4 v) { shader_globals().set(p, v); }>("SetGlobalVector")
-        .function<[](Property p, Color v) { shader_globals().set(p, v); }>("SetGlobalColor")
+        .function<&Shader::find>("Find", "name")
+        .function<[](std::string_view name) { return Property(name).number(); }>("PropertyNumber",
+                                                                                 "name")
+        .function<[](Property p, float v) { shader_globals().set(p, v); }>("SetGlobalFloat", "p, v")
+        .function<[](Property p, int v) { shader_globals().set(p, float(v)); }>("SetGlobalInt",
+                                                                                "p, v")
+        .function<[](Property p, Vector4 v) { shader_globals().set(p, v); }>("SetGlobalVector",
+                                                                             "p, v")
+        .function<[](Property p, Color v) { shader_globals().set(p, v); }>("SetGlobalColor", "p, v")
         .function<[](Property p, const Matrix4x4& v) { shader_globals().set(p, v); }>(
-            "SetGlobalMatrix")
-        .function<[](Property p, Texture* v) { shader_globals().set(p, v); }>("SetGlobalTexture")
+            "SetGlobalMatrix", "p, v")
+        .function<[](Property p, Texture* v) { shader_globals().set(p, v); }>("SetGlobalTexture",
+                                                                              "p, v")
         .function<[](std::string_view k) { shader_globals().keywords.set(k, true); }>(
-            "EnableKeyword")
+            "EnableKeyword", "k")
         .function<[](std::string_view k) { shader_globals().keywords.set(k, false); }>(
-            "DisableKeyword")
-        .function<[](std::string_view k) { return shader_globals().keywords.has(k); }>(
-            "HasKeyword");
+            "DisableKeyword", "k")
+        .function<[](std::string_view k) { return shader_globals().keywords.has(k); }>("HasKeyword",
+                                                                                       "k");
 }
 
 ShaderDescription ShaderKind::read(std::span<const std::uint8_t> file) {

@@ -21,7 +21,7 @@ void CubeMap::describe(Describe<CubeMap>& c) {
     c.base<Texture>().function<[](int side) {
         check_size(side, side);
         return make<CubeMap>(side);
-    }>("New");
+    }>("New", "side");
 }
 
 Image CubeMapKind::read(std::span<const std::uint8_t> file) {

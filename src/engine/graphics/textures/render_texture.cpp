@@ -102,17 +102,17 @@ void RenderTexture::describe(Describe<RenderTexture>& c) {
         .function<[](int width, int height, int depth_bits) {
             check_size(width, height);
             return make<RenderTexture>(RenderTextureFormat{width, height, depth_bits});
-        }>("New")
+        }>("New", "width, height, depthBits")
         .function<[](int width, int height, int depth_bits, PixelFormat pixels) {
             check_size(width, height);
             return make<RenderTexture>(RenderTextureFormat{width, height, depth_bits, pixels});
-        }>("New")
+        }>("New", "width, height, depthBits, pixels")
         .function<&RenderTexture::discard>("Discard")
         .function<[](int width, int height, int depth_bits) {
             check_size(width, height);
             return take({width, height, depth_bits});
-        }>("Take")
-        .function<&RenderTexture::give_back>("GiveBack");
+        }>("Take", "width, height, depthBits")
+        .function<&RenderTexture::give_back>("GiveBack", "texture");
 }
 
 }  // namespace engine

@@ -257,26 +257,26 @@ void Texture2D::describe(Describe<Texture2D>& c) {
         .function<[](int width, int height) {
             check_size(width, height);
             return make<Texture2D>(width, height);
-        }>("New")
+        }>("New", "width, height")
         .function<[](int width, int height, TextureFormat format, bool mip_maps) {
             check_size(width, height);
             return make<Texture2D>(width, height, format, mip_maps);
-        }>("New")
+        }>("New", "width, height, format, mipMaps")
         .function<[](Texture2D& texture, const std::vector<std::uint8_t>& file) {
             return texture.load_image(file);
-        }>("LoadImage")
+        }>("LoadImage", "file")
         .function<[](Texture2D& texture, std::vector<std::uint8_t> bytes) {
             return texture.load_raw(std::move(bytes));
-        }>("LoadRaw")
+        }>("LoadRaw", "bytes")
         .function<&Texture2D::to_png>("ToPng")
         .function<[](const Texture2D& texture) { return texture.to_jpeg(); }>("ToJpeg")
         .property<&Texture2D::readable>("readable")
         .property<&Texture2D::format>("format")
-        .function<&Texture2D::pixel>("GetPixel")
-        .function<&Texture2D::set_pixel>("SetPixel")
+        .function<&Texture2D::pixel>("GetPixel", "x, y")
+        .function<&Texture2D::set_pixel>("SetPixel", "x, y, color")
         .function<[](Texture2D& texture) { texture.apply(); }>("Apply")
         .function<[](Texture2D& texture, bool, bool unreadable) { texture.apply(!unreadable); }>(
-            "Apply");
+            "Apply", "mipmaps, unreadable");
 }
 
 Texture2D* plain_texture(PlainTexture kind) {

@@ -45,7 +45,8 @@ void SceneBloomOptimized::describe(engine::Describe<SceneBloomOptimized>& c) {
         .stored<&S::resolution>("resolution")
         .stored<&S::blurIterations>("blurIterations")
         .stored<&S::blurType>("blurType")
-        .function<&S::SetArg>("SetArg")
+        .function<&S::SetArg>("SetArg",
+                              "resolution, blurType, threshold, intensity, blurSize, iterations")
         .property<&S::shader>("shader")
         .property<&S::threshold>("threshold")
         .property<&S::intensity>("intensity")

@@ -301,21 +301,21 @@ void UIResourceManager::describe(engine::Describe<UIResourceManager>& c) {
         .property<&M::AtlasRemoveRepeatrate>("AtlasRemoveRepeatrate")
         .property<&M::ForceUnloadCnt>("ForceUnloadCnt")
         .property<&M::betterListTimeout, &M::set_betterListTimeout>("betterListTimeout")
-        .function<&M::LoadTemplate>("LoadTemplate")
-        .function<&M::LoadTemplate>("LoadPrefab")
+        .function<&M::LoadTemplate>("LoadTemplate", "name, callback, dependAtlas")
+        .function<&M::LoadTemplate>("LoadPrefab", "name, callback, dependAtlas")
         .function<[](M&, Name name, engine::LuaFunction callback) {
             atlases().GetSpritesInAtlas(name, std::move(callback));
-        }>("GetSpritesInAtlas")
-        .function<[](M&, Name atlas) { atlases().PreLoadAtlas(atlas); }>("PreLoadAtlas")
+        }>("GetSpritesInAtlas", "name, callback")
+        .function<[](M&, Name atlas) { atlases().PreLoadAtlas(atlas); }>("PreLoadAtlas", "atlas")
         .function<[](M&, Name atlas, Name sprite) {
             atlases().PreLoadDefaultAtlas(atlas, sprite);
-        }>("PreLoadDefaultAtlas")
+        }>("PreLoadDefaultAtlas", "atlas, sprite")
         .function<[](M&, UITexture* widget, Name icon, Name path, voidDelegate fun, bool lossless) {
             dynamics().GetDynamic(widget, icon, path, std::move(fun), lossless);
-        }>("GetDynamic")
-        .function<[](M&, Name path) { icons().PreLoadIcon(path); }>("PreLoadIcon")
+        }>("GetDynamic", "widget, icon, path, fun, lossless")
+        .function<[](M&, Name path) { icons().PreLoadIcon(path); }>("PreLoadIcon", "path")
         .function<[](M&, Name path, Name icon) { icons().PreloadDefaultIcon(path, icon); }>(
-            "PreloadDefaultIcon");
+            "PreloadDefaultIcon", "path, icon");
 }
 
 }  // namespace client

@@ -177,28 +177,28 @@ void HUDText::describe(engine::Describe<HUDText>& c) {
     describe_fields(c.base<Component>());
     setting<&HUDText::lerp>(c, "lerp");
     c.property<&HUDText::luaCallBack>("luaCallBack")
-        .function<[](Object object) { return begin(object); }>("begin")
+        .function<[](Object object) { return begin(object); }>("begin", "object")
         .function<[](Object object, float seconds, Curve x, Curve y, Curve z, Curve scale,
                      Curve xrot, Curve yrot, Curve zrot, Curve alpha, LuaFunction ended) {
             return begin(object, seconds, {x, y, z, alpha, scale, xrot, yrot, zrot}, ended);
-        }>("begin")
+        }>("begin", "object, seconds, x, y, z, scale, xrot, yrot, zrot, alpha, ended")
         .function<[](Object object, float seconds, Curve x, Curve y, Curve z, Curve scale,
                      Curve xrot, Curve yrot, Curve zrot, Curve alpha, Curve camera,
                      LuaFunction ended) {
             return begin_without_blend(object, seconds,
                                        {x, y, z, alpha, scale, xrot, yrot, zrot, camera}, ended);
-        }>("begin")
+        }>("begin", "object, seconds, x, y, z, scale, xrot, yrot, zrot, alpha, camera, ended")
         .function<[](Object object, float seconds, Curve x, Curve y, Curve scale, Curve alpha,
                      LuaFunction ended) {
             return begin(object, seconds, {x, y, {}, alpha, scale}, ended);
-        }>("begin")
+        }>("begin", "object, seconds, x, y, scale, alpha, ended")
         .function<[](Object object, float seconds, Curve x, Curve y, Curve camera,
                      LuaFunction ended) {
             return begin_without_blend(
                 object, seconds,
                 {.xoffsetCurveList = x, .yoffsetCurveList = y, .cameraScaleCurveList = camera},
                 ended);
-        }>("begin")
+        }>("begin", "object, seconds, x, y, camera, ended")
         .function<&HUDText::stop>("stop")
         .function<&HUDText::Restart>("Restart")
         .function<&HUDText::UpdateHudText>("UpdateHudText");

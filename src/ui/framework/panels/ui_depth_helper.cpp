@@ -208,10 +208,11 @@ void UIDepthHelper::describe(engine::Describe<UIDepthHelper>& c) {
     c.base<UIWidget>()
         .stored<&T::isShareMaterial>("isShareMaterial")
         .property<&T::material>("material")
-        .function<&T::Begin>("Begin")
-        .function<&T::End>("End")
-        .function<&T::SetEnable>("SetEnable")
-        .function<[](T& helper, bool on) { helper.isRefreshDrawCall = on; }>("SetRefreshDrawCall");
+        .function<&T::Begin>("Begin", "object, shareMaterial")
+        .function<&T::End>("End", "object")
+        .function<&T::SetEnable>("SetEnable", "isEnable")
+        .function<[](T& helper, bool on) { helper.isRefreshDrawCall = on; }>("SetRefreshDrawCall",
+                                                                             "on");
     setting<&T::isRefreshDrawCall>(c, "isRefreshDrawCall");
 }
 

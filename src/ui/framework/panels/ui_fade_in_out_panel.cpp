@@ -88,18 +88,18 @@ void UIFadeInOutPanel::describe(engine::Describe<UIFadeInOutPanel>& c) {
         .function<&T::BeginFade>("BeginFade")
         .function<[](T& fade, float duration, Color color, LuaFunction ended) {
             fade.Init(duration, color, ended);
-        }>("Init")
+        }>("Init", "duration, color, ended")
         .function<[](T& fade, float duration, Color color, FADEMODE mode, LuaFunction ended) {
             fade.fadeMode = mode;
             fade.Init(duration, color, ended);
-        }>("Init")
+        }>("Init", "duration, color, mode, ended")
         .function<[](T& fade, float stay, float duration, Color color, FADEMODE mode,
                      LuaFunction ended) {
             fade.stayTime = stay;
             fade.fadeMode = mode;
             fade.Init(duration, color, ended);
-        }>("Init")
-        .function<&T::Init>("Init")
+        }>("Init", "stay, duration, color, mode, ended")
+        .function<&T::Init>("Init", "duration, color, ended, halfTime")
         .function<&T::Destroy>("Destroy");
 }
 

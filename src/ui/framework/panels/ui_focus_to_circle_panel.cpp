@@ -87,7 +87,8 @@ void UIFocusToCirclePanel::describe(engine::Describe<UIFocusToCirclePanel>& c) {
     using T = UIFocusToCirclePanel;
     c.base<Component>()
         .function<&T::BeginFocus>("BeginFocus")
-        .function<&T::Init>("Init")
+        .function<&T::Init>(
+            "Init", "duration, startRadius, endRadius, center, alpha, color, delayCloseTime, ended")
         .function<&T::Destroy>("Close")
         .function<&T::Destroy>("Destroy");
 }

@@ -80,9 +80,9 @@ void UIFollowTarget::update() {
 void UIFollowTarget::describe(engine::Describe<UIFollowTarget>& c) {
     using T = UIFollowTarget;
     c.base<Component>()
-        .function<&T::Create>("Create")
+        .function<&T::Create>("Create", "src, tar, threeDMode")
         .function<[](T& follower, Camera* camera) { follower.gameCamera = camera; }>(
-            "SetGameCamera")
+            "SetGameCamera", "camera")
         .function<[](T& follower) { follower.target = nullptr; }>("clearTarget")
         .property<&T::deleteTime>("deleteTime");
     setting<&T::target>(c, "target");

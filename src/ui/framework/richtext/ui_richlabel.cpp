@@ -224,9 +224,9 @@ void UIRichlabel::describe(engine::Describe<UIRichlabel>& c) {
         .property<&L::isWordWrapEnabled>("isWordWrapEnabled")
         .function<[](SceneObject* parent, std::optional<std::string_view> text, int width,
                      int height) { return Create(parent, text.value_or(""), width, height); }>(
-            "Create")
-        .function<&L::AddCallback>("AddCallback")
-        .function<&L::RemoveCallback>("RemoveCallback")
+            "Create", "parent, text, width, height")
+        .function<&L::AddCallback>("AddCallback", "eventId, callback")
+        .function<&L::RemoveCallback>("RemoveCallback", "eventId")
         .enumeration<UIHAlign>("UIHAlign", {{"UIAlign_AtDefault", UIHAlign::UIAlign_AtDefault},
                                             {"UIAlign_AtCenter", UIHAlign::UIAlign_AtCenter},
                                             {"UIAlign_AtLeft", UIHAlign::UIAlign_AtLeft},

@@ -266,7 +266,8 @@ void Content::describe(engine::Describe<Content>& c) {
                      bool useCIndex) {
             return CreateScrollView(parent, v_size, c_size, c_num, s_type, templateObj,
                                     std::move(updateFunc), dic.value_or(""), isCycle, useCIndex);
-        }>("CreateScrollView")
+        }>("CreateScrollView",
+           "parent, vSize, cSize, cNum, sType, templateObj, updateFunc, dic, isCycle, useCIndex")
         .property<&Content::speed>("speed")
         .property<&Content::autoDock, &Content::set_mAutoDock>("mAutoDock")
         .property<&Content::isGiveBack>("isGiveBack")
@@ -274,19 +275,19 @@ void Content::describe(engine::Describe<Content>& c) {
         .property<[](Content& self) { return self.cells_.useCreateIndex; },
                   [](Content& self, bool on) { self.cells_.useCreateIndex = on; }>("useCreateIndex")
         .property<[](Content& self) { return &self.transform(); }>("cacheTrans")
-        .function<&Content::ResetCellNum>("ResetCellNum")
-        .function<&Content::DeleteCell>("DeleteCell")
-        .function<&Content::SetCellWidth>("SetCellWidth")
-        .function<&Content::SetCellHeight>("SetCellHeight")
+        .function<&Content::ResetCellNum>("ResetCellNum", "cellCount")
+        .function<&Content::DeleteCell>("DeleteCell", "index")
+        .function<&Content::SetCellWidth>("SetCellWidth", "index, width")
+        .function<&Content::SetCellHeight>("SetCellHeight", "index, height")
         .function<&Content::UpdateAll>("UpdateAll")
-        .function<&Content::UpdateCellIndex>("UpdateCellIndex")
-        .function<&Content::SetOffset>("SetOffset")
-        .function<&Content::SetClipMoveCallBack>("SetClipMoveCallBack")
-        .function<&Content::SetCellInvisibleCallBack>("SetCellInvisibleCallBack")
-        .function<&Content::SetMoveStopCallBack>("SetMoveStopCallBack")
-        .function<&Content::MoveTo>("MoveTo")
-        .function<&Content::MoveToMin>("MoveToMin")
-        .function<&Content::MoveToMax>("MoveToMax")
+        .function<&Content::UpdateCellIndex>("UpdateCellIndex", "index")
+        .function<&Content::SetOffset>("SetOffset", "offset")
+        .function<&Content::SetClipMoveCallBack>("SetClipMoveCallBack", "f")
+        .function<&Content::SetCellInvisibleCallBack>("SetCellInvisibleCallBack", "f")
+        .function<&Content::SetMoveStopCallBack>("SetMoveStopCallBack", "f")
+        .function<&Content::MoveTo>("MoveTo", "index, isSlip")
+        .function<&Content::MoveToMin>("MoveToMin", "force")
+        .function<&Content::MoveToMax>("MoveToMax", "force")
         .function<&Content::ScrollNext>("ScrollNext")
         .function<&Content::ScrollPrevious>("ScrollPrevious")
         .function<&Content::GetFirstCellIndex>("GetFirstCellIndex");

@@ -223,11 +223,13 @@ void View::describe(engine::Describe<View>& c) {
             return Create(parent, v_size, c_size, c_num, moveMent, templateObj,
                           std::move(updateFunc), dic.value_or(""), cameraOrthographicSize,
                           haskMask);
-        }>("Create")
+        }>("Create",
+           "parent, vSize, cSize, cNum, moveMent, templateObj, updateFunc, dic, "
+           "cameraOrthographicSize, haskMask")
         .function<&View::UpdateAllScrollView>("UpdateAllScrollView")
-        .function<&View::SetDictionary>("SetDictionary")
-        .function<&View::SetMaskTexture>("SetMaskTexture")
-        .function<&View::OpenBorderTransparent>("OpenBorderTransparent")
+        .function<&View::SetDictionary>("SetDictionary", "dic")
+        .function<&View::SetMaskTexture>("SetMaskTexture", "texture")
+        .function<&View::OpenBorderTransparent>("OpenBorderTransparent", "top, down, left, right")
         .function<&View::StopScrollView>("StopScrollView")
         .function<&View::StartScrollView>("StartScrollView")
         .property<[](View& self) { return self.cells_.templateObj(); },
@@ -256,16 +258,16 @@ void View::describe(engine::Describe<View>& c) {
         .property<&View::pageOutRange>("pageOutRange")
         .property<&View::justFrameCount>("justFrameCount")
         .property<&View::NowPage>("NowPage")
-        .function<&View::ResetCellNum>("ResetCellNum")
-        .function<&View::DeleteCell>("DeleteCell")
-        .function<&View::SetCellWidth>("SetCellWidth")
-        .function<&View::SetCellHeight>("SetCellHeight")
+        .function<&View::ResetCellNum>("ResetCellNum", "cellCount")
+        .function<&View::DeleteCell>("DeleteCell", "index")
+        .function<&View::SetCellWidth>("SetCellWidth", "index, width")
+        .function<&View::SetCellHeight>("SetCellHeight", "index, height")
         .function<&View::UpdateAll>("UpdateAll")
         .function<&View::UpdateAll>("Refresh")
-        .function<&View::UpdateCellIndex>("UpdateCellIndex")
+        .function<&View::UpdateCellIndex>("UpdateCellIndex", "index")
         .function<&View::GetFirstCellIndex>("GetFirstCellIndex")
-        .function<&View::SetClipMoveCallBack>("SetClipMoveCallBack")
-        .function<&View::SetCellInvisibleCallBack>("SetCellInvisibleCallBack");
+        .function<&View::SetClipMoveCallBack>("SetClipMoveCallBack", "f")
+        .function<&View::SetCellInvisibleCallBack>("SetCellInvisibleCallBack", "f");
 
     c.property<&View::movementType>("movementType")
         .property<&View::scrollTweenType>("scrollTweenType")
@@ -274,15 +276,15 @@ void View::describe(engine::Describe<View>& c) {
         .property<&View::maxScrollTime>("maxScrollTime")
         .property<&View::minScrollTime>("minScrollTime")
         .property<&View::maxMoveDistance>("maxMoveDistance")
-        .function<&View::MoveTo>("MoveTo")
-        .function<&View::MoveToMin>("MoveToMin")
-        .function<&View::MoveToMax>("MoveToMax")
+        .function<&View::MoveTo>("MoveTo", "index, force")
+        .function<&View::MoveToMin>("MoveToMin", "force")
+        .function<&View::MoveToMax>("MoveToMax", "force")
         .function<&View::ScrollNext>("ScrollNext")
         .function<&View::ScrollPrevious>("ScrollPrevious")
-        .function<&View::ForceToStop>("ForceToStop")
-        .function<&View::SetOnReleaseCallBack>("SetOnReleaseCallBack")
-        .function<&View::SetOnScrollCallBack>("SetOnScrollCallBack")
-        .function<&View::SetMoveStopCallBack>("SetMoveStopCallBack");
+        .function<&View::ForceToStop>("ForceToStop", "stillCallBack")
+        .function<&View::SetOnReleaseCallBack>("SetOnReleaseCallBack", "f")
+        .function<&View::SetOnScrollCallBack>("SetOnScrollCallBack", "f")
+        .function<&View::SetMoveStopCallBack>("SetMoveStopCallBack", "f");
 }
 
 }  // namespace client

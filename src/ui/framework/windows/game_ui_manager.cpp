@@ -273,8 +273,9 @@ void GameUIManager::describe(engine::Describe<GameUIManager>& c) {
         .property<&M::autoGC>("autoGC")
         .property<&M::ShowWindowSameTimeLimit>("ShowWindowSameTimeLimit")
         .property<&M::activeHeight>("activeHeight")
-        .function<&M::OpenWindow>("OpenWindow")
-        .function<&M::CloseWindow>("CloseWindow");
+        .function<&M::OpenWindow>("OpenWindow",
+                                  "layout, panelIndex, timeOut, dependAtlas, dependIcon")
+        .function<&M::CloseWindow>("CloseWindow", "panelIndex");
 }
 
 }  // namespace client

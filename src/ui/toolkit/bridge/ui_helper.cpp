@@ -75,8 +75,8 @@ void UIHelper::describe(engine::Describe<UIHelper>& c) {
         .property<&R::isOpenRecord>("isOpenRecord")
         .property<&R::beginRecord>("beginRecord")
         .property<&R::endRecord>("endRecord")
-        .function<[](engine::LuaFunction function) { return function; }>("BeginRecord")
-        .function<[](engine::LuaFunction function) { return function; }>("EndRecord")
+        .function<[](engine::LuaFunction function) { return function; }>("BeginRecord", "callback")
+        .function<[](engine::LuaFunction function) { return function; }>("EndRecord", "callback")
         .property<&R::openInterceptChar>("openInterceptChar")
         .property<&R::openUIProfiler>("openUIProfiler")
         .property<&R::openDetailProfiler>("openDetailProfiler")
@@ -92,7 +92,7 @@ void UIHelper::describe(engine::Describe<UIHelper>& c) {
         .function<&R::GetStackTraceModelName>("GetStackTraceModelName")
         .function<&R::PrintLuaStack>("PrintLuaStack")
         .function<&R::ShowLuaTestWindow>("ShowLuaTestWindow")
-        .function<[](std::string_view /*content*/, std::string_view /*name*/) {}>("BeginSample")
+        .function<[](std::string_view /*content*/, std::string_view /*name*/) {}>("BeginSample", "content, name")
         .function<[] {}>("EndSample");
 }
 

@@ -279,13 +279,14 @@ void UIButton::describe(engine::Describe<UIButton>& c) {
         .operation<&B::ClearAllEvent>("ClearAllEvent")
         .operation<&B::EnableScale>("EnableScale")
         .operation<&B::DisableScale>("DisableScale")
-        .function<&B::SetPressColor>("SetPressColor")
-        .function<&B::SetScaleProportion>("SetScaleProportion")
-        .function<&B::UpdateColor>("UpdateColor")
-        .function<&B::SetSprite>("SetSprite")
-        .function<static_cast<B* (*)(SceneObject*)>(&Create)>("Create")
+        .function<&B::SetPressColor>("SetPressColor", "color")
+        .function<&B::SetScaleProportion>("SetScaleProportion", "x, y, z")
+        .function<&B::UpdateColor>("UpdateColor", "pressed")
+        .function<&B::SetSprite>("SetSprite", "name")
+        .function<static_cast<B* (*)(SceneObject*)>(&Create)>("Create", "parent")
         .function<static_cast<B* (*)(Text, SceneObject*, std::string, Text, Text, int, int, bool)>(
-            &Create)>("Create");
+            &Create)>("Create",
+                      "name, parent, atlas, spriteName, labelText, width, height, enableScale");
     binding<&B::mClickCallBack>(c, "BindClickEvent", "UnBindClickEvent");
     binding<&B::onPress>(c, "BindPressEvent", "UnBindPressEvent");
     binding<&B::onRelease>(c, "BindReleaseEvent", "UnBindReleaseEvent");

@@ -197,27 +197,27 @@ void UICamera::describe(Description& c) {
         .property<&C::cachedCamera>("mCam")
         .property<&C::mNextRaycast>("mNextRaycast");
 
-    c.function<&C::IsPressed>("IsPressed")
+    c.function<&C::IsPressed>("IsPressed", "object")
         .function<&C::CountInputSources>("CountInputSources")
-        .function<&C::IsHighlighted>("IsHighlighted")
-        .function<&C::FindCameraForLayer>("FindCameraForLayer")
-        .function<&C::GetMouse>("GetMouse")
-        .function<&C::RemoveTouch>("RemoveTouch")
-        .function<&C::ShowTooltip>("ShowTooltip")
+        .function<&C::IsHighlighted>("IsHighlighted", "object")
+        .function<&C::FindCameraForLayer>("FindCameraForLayer", "layer")
+        .function<&C::GetMouse>("GetMouse", "button")
+        .function<&C::RemoveTouch>("RemoveTouch", "id")
+        .function<&C::ShowTooltip>("ShowTooltip", "object")
         .function<&C::HideTooltip>("HideTooltip")
         .function<&C::ProcessTouches>("ProcessTouches")
         .function<&C::ProcessMouse>("ProcessMouse")
         .function<&C::ProcessOthers>("ProcessOthers")
-        .function<&C::ProcessTouch>("ProcessTouch")
-        .function<[](Vector3 position) { return Raycast(position); }>("Raycast")
-        .function<[](MouseOrTouch& pointer) { Raycast(pointer); }>("Raycast")
+        .function<&C::ProcessTouch>("ProcessTouch", "pressed, released")
+        .function<[](Vector3 position) { return Raycast(position); }>("Raycast", "position")
+        .function<[](MouseOrTouch& pointer) { Raycast(pointer); }>("Raycast", "pointer")
         .function<[](int id, std::optional<bool> create) {
             return GetTouch(id, create.value_or(false));
-        }>("GetTouch")
+        }>("GetTouch", "id, create")
         .function<[](SceneObject* object, std::string_view name,
                      std::optional<engine::Value> value) {
             Notify(object, name, value.value_or(engine::Value()));
-        }>("Notify");
+        }>("Notify", "object, name, value");
 }
 
 }  // namespace client

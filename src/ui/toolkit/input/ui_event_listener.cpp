@@ -149,9 +149,9 @@ void UIEventListener::OnDrag(Vector2 delta) {
 void UIEventListener::describe(engine::Describe<UIEventListener>& c) {
     using L = UIEventListener;
     c.base<Component>()
-        .function<&L::Get>("Get")
+        .function<&L::Get>("Get", "object")
         .function<&L::Clear>("Clear")
-        .function<&L::ConvertPosition>("ConvertPosition")
+        .function<&L::ConvertPosition>("ConvertPosition", "position")
         .property<&L::RealSize>("RealSize")
         .property<&L::WindowSize>("WindowSize")
         .property<&L::isColliderEnabled>("isColliderEnabled")

@@ -248,14 +248,14 @@ void UIAtlas::describe(engine::Describe<UIAtlas>& c) {
         .property<&UIAtlas::spriteList, &UIAtlas::set_spriteList>("spriteList")
         .property<&UIAtlas::pixelSize, &UIAtlas::set_pixelSize>("pixelSize")
         .property<&UIAtlas::replacement, &UIAtlas::set_replacement>("replacement")
-        .function<&UIAtlas::GetSprite>("GetSprite")
-        .function<&UIAtlas::GetRandomSprite>("GetRandomSprite")
+        .function<&UIAtlas::GetSprite>("GetSprite", "name")
+        .function<&UIAtlas::GetRandomSprite>("GetRandomSprite", "startsWith")
         .function<&UIAtlas::MarkSpriteListAsChanged>("MarkSpriteListAsChanged")
         .function<&UIAtlas::SortAlphabetically>("SortAlphabetically")
-        .function<&UIAtlas::CheckIfRelated>("CheckIfRelated")
+        .function<&UIAtlas::CheckIfRelated>("CheckIfRelated", "a, b")
         .function<[](UIAtlas& atlas, std::optional<std::string_view> match) {
             return atlas.GetListOfSprites(match.value_or(""));
-        }>("GetListOfSprites")
+        }>("GetListOfSprites", "match")
         .function<[](UIAtlas&) {}>("MarkAsChanged");
 }
 

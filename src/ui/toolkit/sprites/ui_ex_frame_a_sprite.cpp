@@ -142,12 +142,13 @@ void UIExFrameASprite::describe(engine::Describe<UIExFrameASprite>& c) {
         .operation<&UIExFrameASprite::Play>("Play")
         .operation<&UIExFrameASprite::Stop>("Stop")
         .operation<&UIExFrameASprite::ResetToBegin>("ResetToBegin")
-        .function<&UIExFrameASprite::SetIntervalSec>("SetIntervalSec")
-        .function<&UIExFrameASprite::AddSprite>("AddSprite")
-        .function<&UIExFrameASprite::ChangeSprite>("ChangeSprite")
-        .function<&UIExFrameASprite::RemoveSprite>("RemoveSprite")
+        .function<&UIExFrameASprite::SetIntervalSec>("SetIntervalSec", "seconds")
+        .function<&UIExFrameASprite::AddSprite>("AddSprite", "name")
+        .function<&UIExFrameASprite::ChangeSprite>("ChangeSprite", "index, name")
+        .function<&UIExFrameASprite::RemoveSprite>("RemoveSprite", "name")
         .function<&UIExFrameASprite::Clear>("Clear")
-        .function<&UIExFrameASprite::CreateFrameEffect>("CreateFrameEffect")
+        .function<&UIExFrameASprite::CreateFrameEffect>("CreateFrameEffect",
+                                                        "name, parent, atlas, spriteLength")
         .enumeration<PlayStyle>(
             "PlayStyle",
             {{"Once", PlayStyle::Once}, {"Loop", PlayStyle::Loop}, {"None", PlayStyle::None}})
@@ -158,7 +159,7 @@ void UIExFrameASprite::describe(engine::Describe<UIExFrameASprite>& c) {
         .function<[](std::string_view name, SceneObject* parent, std::string atlas,
                      std::string_view /*sprite*/) {
             return Create(name, parent, std::move(atlas));
-        }>("Create");
+        }>("Create", "name, parent, atlas, sprite");
 }
 
 }  // namespace client

@@ -49,10 +49,10 @@ void UILine::describe(engine::Describe<UILine>& c) {
         .stored<&UILine::posList>("posList")
         .stored<&UILine::mLineWidth>("mLineWidth")
         .property<&UILine::lineWidth, &UILine::set_lineWidth>("lineWidth")
-        .function<&UILine::Add>("Add")
-        .function<&UILine::Remove>("Remove")
+        .function<&UILine::Add>("Add", "point")
+        .function<&UILine::Remove>("Remove", "index")
         .function<&UILine::ClearPos>("ClearPos")
-        .function<&UILine::Create>("Create");
+        .function<&UILine::Create>("Create", "parent");
 }
 
 }  // namespace client

@@ -151,8 +151,8 @@ void PolygonWidget::describe_polygon(engine::Describe<Polygon>& c) {
         .template stored<&PolygonWidget::mAtlasName>("mAtlasName")
         .template stored<&PolygonWidget::spriteName>("spriteName")
         .template property<&PolygonWidget::ResLoadCallback>("ResLoadCallback")
-        .template function<&PolygonWidget::SetRes>("SetRes")
-        .template function<&Polygon::Create>("Create");
+        .template function<&PolygonWidget::SetRes>("SetRes", "atlasName, spriteName")
+        .template function<&Polygon::Create>("Create", "name, parent, corners");
 }
 
 // ---- With a mesh of its own ----

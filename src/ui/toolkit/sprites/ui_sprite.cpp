@@ -338,10 +338,11 @@ void UISprite::describe(engine::Describe<UISprite>& c) {
         .property<&UISprite::spriteName, &UISprite::set_spriteName>("spriteName")
         .function<&UISprite::Clear>("Clear")
         .function<&UISprite::GetAtlasSprite>("GetAtlasSprite")
-        .function<[](Text name, SceneObject* parent) { return Create(name, parent); }>("Create")
+        .function<[](Text name, SceneObject* parent) { return Create(name, parent); }>(
+            "Create", "name, parent")
         .function<[](Text name, SceneObject* parent, std::string atlas, Text sprite) {
             return Create(name, parent, std::move(atlas), sprite);
-        }>("Create");
+        }>("Create", "name, parent, atlas, sprite");
 }
 
 }  // namespace client

@@ -56,11 +56,11 @@ void UISpriteData::describe(engine::Describe<UISpriteData>& c) {
     c.constructor<>()
         .property<&UISpriteData::hasBorder>("hasBorder")
         .property<&UISpriteData::hasPadding>("hasPadding")
-        .function<&UISpriteData::SetRect>("SetRect")
-        .function<&UISpriteData::SetPadding>("SetPadding")
-        .function<&UISpriteData::SetBorder>("SetBorder")
-        .function<&UISpriteData::CopyFrom>("CopyFrom")
-        .function<&UISpriteData::CopyBorderFrom>("CopyBorderFrom");
+        .function<&UISpriteData::SetRect>("SetRect", "x, y, width, height")
+        .function<&UISpriteData::SetPadding>("SetPadding", "left, bottom, right, top")
+        .function<&UISpriteData::SetBorder>("SetBorder", "left, bottom, right, top")
+        .function<&UISpriteData::CopyFrom>("CopyFrom", "source")
+        .function<&UISpriteData::CopyBorderFrom>("CopyBorderFrom", "source");
 }
 
 }  // namespace client

@@ -337,16 +337,16 @@ void UITexture::describe(engine::Describe<UITexture>& c) {
         .property<&UITexture::ShaderName, &UITexture::set_ShaderName>("ShaderName")
         .property<&UITexture::uvRect, &UITexture::set_uvRect>("uvRect")
         .property<&UITexture::fixedAspect, &UITexture::set_fixedAspect>("fixedAspect")
-        .function<&UITexture::SetTexture>("SetTexture")
-        .function<&UITexture::ChangeSprite>("ChangeSprite")
-        .function<&UITexture::SetSize>("SetSize")
-        .function<[](SceneObject* parent) { return Create(parent); }>("Create")
+        .function<&UITexture::SetTexture>("SetTexture", "texture")
+        .function<&UITexture::ChangeSprite>("ChangeSprite", "textureName, texturePath")
+        .function<&UITexture::SetSize>("SetSize", "width, height")
+        .function<[](SceneObject* parent) { return Create(parent); }>("Create", "parent")
         .function<[](std::string name, SceneObject* parent, std::string path) {
             return Create(std::move(name), parent, std::move(path));
-        }>("Create")
+        }>("Create", "name, parent, path")
         .function<[](std::string name, SceneObject* parent, std::string path, int /*width*/,
                      int /*height*/) { return Create(name, parent, std::move(path), name); }>(
-            "Create");
+            "Create", "name, parent, path, width, height");
 }
 
 }  // namespace client

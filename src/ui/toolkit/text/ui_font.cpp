@@ -282,18 +282,18 @@ void UIFont::describe(engine::Describe<UIFont>& c) {
         .property<&F::dynamicFontStyle, &F::set_dynamicFontStyle>("dynamicFontStyle")
         .property<&F::isUsingSDF>("isUsingSDF")
         .property<&F::enableKerning>("enableKerning");
-    c.function<[](F* a, F* b) { return CheckIfRelated(a, b); }>("CheckIfRelated")
+    c.function<[](F* a, F* b) { return CheckIfRelated(a, b); }>("CheckIfRelated", "a, b")
         .function<&F::MarkAsChanged>("MarkAsChanged")
         .function<&F::UpdateUVRect>("UpdateUVRect")
         .function<[](F& font, std::string_view text, int offset, int textLength) {
             const std::u16string units = to_utf16(text).substr(0, std::max(textLength, 0));
             const BMSymbol* symbol = font.MatchSymbol(units, static_cast<std::size_t>(offset));
             return symbol ? std::make_shared<BMSymbol>(*symbol) : nullptr;
-        }>("MatchSymbol")
-        .function<&F::AddSymbol>("AddSymbol")
-        .function<&F::RemoveSymbol>("RemoveSymbol")
-        .function<&F::RenameSymbol>("RenameSymbol")
-        .function<&F::UsesSprite>("UsesSprite");
+        }>("MatchSymbol", "text, offset, textLength")
+        .function<&F::AddSymbol>("AddSymbol", "sequence, spriteName")
+        .function<&F::RemoveSymbol>("RemoveSymbol", "sequence")
+        .function<&F::RenameSymbol>("RenameSymbol", "before, after")
+        .function<&F::UsesSprite>("UsesSprite", "name");
 }
 
 }  // namespace client

@@ -164,25 +164,27 @@ void UILabel::describe(engine::Describe<UILabel>& c) {
         .property<&L::mEffectOutlineDilate>("mEffectOutlineDilate")
         .property<&L::mEffectUnderlayDilate>("mEffectUnderlayDilate");
     c.function<&L::ChangeFontParent>("ChangeFontParent")
-        .function<&L::SetForceUseDynamicFont>("SetForceUseDynamicFont")
-        .function<&L::SetFontShadow>("SetFontShadow")
+        .function<&L::SetForceUseDynamicFont>("SetForceUseDynamicFont", "on")
+        .function<&L::SetFontShadow>("SetFontShadow", "fontName, offset")
         .operation<&L::AssumeNaturalSize>("AssumeNaturalSize")
-        .function<&L::GetWordAtCharacterIndex>("GetWordAtCharacterIndex")
-        .function<&L::GetUrlAtCharacterIndex>("GetUrlAtCharacterIndex")
-        .function<&L::CalculateOffsetToFit>("CalculateOffsetToFit")
+        .function<&L::GetWordAtCharacterIndex>("GetWordAtCharacterIndex", "index")
+        .function<&L::GetUrlAtCharacterIndex>("GetUrlAtCharacterIndex", "index")
+        .function<&L::CalculateOffsetToFit>("CalculateOffsetToFit", "text")
         .function<&L::MarkMatDirty>("MarkMatDirty")
-        .function<static_cast<L* (*)(SceneObject*)>(&L::Create)>("Create")
-        .function<static_cast<L* (*)(SceneObject*, Text, int)>(&L::Create)>("Create")
-        .function<static_cast<L* (*)(SceneObject*, Text, int, Text)>(&L::Create)>("Create")
+        .function<static_cast<L* (*)(SceneObject*)>(&L::Create)>("Create", "parent")
+        .function<static_cast<L* (*)(SceneObject*, Text, int)>(&L::Create)>("Create",
+                                                                            "parent, text, size")
+        .function<static_cast<L* (*)(SceneObject*, Text, int, Text)>(&L::Create)>(
+            "Create", "parent, text, size, fontName")
         .function<static_cast<int (L::*)(int, engine::Key)>(&L::GetCharacterIndex)>(
-            "GetCharacterIndex")
+            "GetCharacterIndex", "currentIndex, key")
         .function<[](L& label, const std::vector<Vector3>& verts, const std::vector<Vector2>& uvs,
                      const std::vector<Color>& cols, int first, int last, float x, float y) {
             return apply_shadow(label, verts, uvs, cols, first, last, x, y);
-        }>("ApplyShadow")
+        }>("ApplyShadow", "verts, uvs, cols, first, last, x, y")
         .function<[](L& label, Text text, std::optional<int> height) {
             return wrap(label, text, height);
-        }>("Wrap")
+        }>("Wrap", "text, height")
         .function<[](L& label) { label.UpdateWDGTText(); }>("UpdateWDGTText");
     describe_lookups<Vector3>(c);
     describe_lookups<Vector2>(c);

@@ -34,7 +34,8 @@ void UILabelSDFExt::InitSDFMat(engine::Material* material) {
 }
 
 void UILabelSDFExt::describe(engine::Describe<UILabelSDFExt>& c) {
-    c.function<[](engine::Material* material) { return IsSDFMat(material); }>("IsSDFMat")
+    c.function<[](engine::Material* material) { return IsSDFMat(material); }>("IsSDFMat",
+                                                                              "material")
         .property<&enableSDFExtGlobally>("enableSDFExtGlobally")
         .property<&enableShaderFontStyleGlobally>("enableShaderFontStyleGlobally")
         .property<[] { return Default_FaceColor; }>("Default_FaceColor")

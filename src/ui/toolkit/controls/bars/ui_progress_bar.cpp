@@ -219,9 +219,9 @@ void UIProgressBar::describe(engine::Describe<UIProgressBar>& c) {
         .property<&B::mValueChangeCallBack>("ValueChangeEvent")
         .function<[](B& bar, std::function<void(float)> callback) {
             bar.mValueChangeCallBack = std::move(callback);
-        }>("OnValueChange")
+        }>("OnValueChange", "callback")
         .operation<&B::ForceUpdate>("ForceUpdate")
-        .operation<&B::OnPan>("OnPan");
+        .operation<&B::OnPan>("OnPan", "delta");
     setting<&B::thumb>(c, "thumb");
     setting<&B::numberOfSteps>(c, "numberOfSteps");
     setting<&B::onChange>(c, "onChange");

@@ -155,10 +155,10 @@ void UITextList::describe(engine::Describe<UITextList>& c) {
         .enumeration<Style>("Style", {{"Text", Style::Text}, {"Chat", Style::Chat}})
         .property<&L::isValid>("isValid")
         .property<&L::scrollValue, &L::set_scrollValue>("scrollValue")
-        .operation<&L::Add>("Add")
+        .operation<&L::Add>("Add", "text")
         .operation<&L::Clear>("Clear")
-        .operation<&L::OnScroll>("OnScroll")
-        .operation<&L::OnDrag>("OnDrag")
+        .operation<&L::OnScroll>("OnScroll", "wheel")
+        .operation<&L::OnDrag>("OnDrag", "delta")
         .handler<&L::OnScrollBar>("OnScrollBar");
     setting<&L::textLabel>(c, "textLabel");
     setting<&L::scrollBar>(c, "scrollBar");

@@ -99,7 +99,7 @@ void UITooltip::apply_fade() {
 void UITooltip::describe(engine::Describe<UITooltip>& c) {
     c.base<Component>()
         .property<&UITooltip::isVisible>("isVisible")
-        .function<[](std::optional<std::string> text) { Show(text.value_or("")); }>("Show")
+        .function<[](std::optional<std::string> text) { Show(text.value_or("")); }>("Show", "text")
         .function<&UITooltip::Hide>("Hide");
     setting<&UITooltip::uiCamera>(c, "uiCamera");
     setting<&UITooltip::text>(c, "text");

@@ -47,7 +47,7 @@ void UIDragDropItem::describe(engine::Describe<UIDragDropItem>& c) {
                                                   {"PressAndHold", Restriction::PressAndHold}})
         .property<&D::draggedItems>("draggedItems")
         .function<&D::StartDragging>("StartDragging")
-        .function<&D::StopDragging>("StopDragging")
+        .function<&D::StopDragging>("StopDragging", "object")
         .handler<&D::OnPress>("OnPress")
         .handler<&D::OnDragStart>("OnDragStart");
     setting<&D::restriction>(c, "restriction");

@@ -80,10 +80,10 @@ void UIDraggableCamera::describe(engine::Describe<UIDraggableCamera>& c) {
     c.base<Component>()
         .needs<Camera>()
         .property<&D::currentMomentum, &D::set_currentMomentum>("currentMomentum")
-        .function<&D::ConstrainToBounds>("ConstrainToBounds")
-        .function<&D::Press>("Press")
-        .function<&D::Drag>("Drag")
-        .function<&D::Scroll>("Scroll");
+        .function<&D::ConstrainToBounds>("ConstrainToBounds", "immediate")
+        .function<&D::Press>("Press", "pressed")
+        .function<&D::Drag>("Drag", "delta")
+        .function<&D::Scroll>("Scroll", "delta");
     setting<&D::rootForBounds>(c, "rootForBounds");
     setting<&D::scale>(c, "scale");
     setting<&D::scrollWheelFactor>(c, "scrollWheelFactor");

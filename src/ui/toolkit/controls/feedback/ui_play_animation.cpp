@@ -73,7 +73,7 @@ void UIPlayAnimation::describe(engine::Describe<UIPlayAnimation>& c) {
     describe_events(c)
         .stored<&P::dragHighlight>("dragHighlight")
         .property<&P::current>("current")
-        .operation<&P::Play>("Play")
+        .operation<&P::Play>("Play", "forward")
         .operation<&P::PlayForward>("PlayForward")
         .operation<&P::PlayReverse>("PlayReverse")
         .handler<&P::OnDrop>("OnDrop")

@@ -60,7 +60,7 @@ void UIPlayTween::describe(engine::Describe<UIPlayTween>& c) {
         .stored<&P::eventReceiver>("eventReceiver")
         .stored<&P::callWhenFinished>("callWhenFinished")
         .property<&P::current>("current")
-        .operation<&P::Play>("Play")
+        .operation<&P::Play>("Play", "forward")
         .handler<&P::OnTweenFinished>("OnTweenFinished");
     setting<&P::tweenTarget>(c, "tweenTarget");
     setting<&P::tweenGroup>(c, "tweenGroup");

@@ -97,13 +97,13 @@ void UIGrid::describe(engine::Describe<UIGrid>& c) {
         .stored<&G::sorted>("sorted")
         .function<[](G& grid, Transform* child, std::optional<bool> sort) {
             grid.AddChild(child, sort.value_or(true));
-        }>("AddChild")
-        .function<&G::RemoveChild>("RemoveChild")
-        .function<&G::GetChild>("GetChild")
-        .function<&G::GetIndex>("GetIndex")
-        .function<&G::SortByName>("SortByName")
-        .function<&G::SortHorizontal>("SortHorizontal")
-        .function<&G::SortVertical>("SortVertical");
+        }>("AddChild", "child, sort")
+        .function<&G::RemoveChild>("RemoveChild", "child")
+        .function<&G::GetChild>("GetChild", "index")
+        .function<&G::GetIndex>("GetIndex", "child")
+        .function<&G::SortByName>("SortByName", "a, b")
+        .function<&G::SortHorizontal>("SortHorizontal", "a, b")
+        .function<&G::SortVertical>("SortVertical", "a, b");
     setting<&G::arrangement>(c, "arrangement");
     setting<&G::maxPerLine>(c, "maxPerLine");
     setting<&G::cellWidth>(c, "cellWidth");

@@ -85,7 +85,7 @@ void SpringPosition::describe(engine::Describe<SpringPosition>& c) {
         .property<&S::updateScrollView>("updateScrollView")
         .property<&S::callWhenFinished>("callWhenFinished")
         .property<get_callback<&S::onFinished>, set_callback<&S::onFinished>>("onFinished")
-        .function<&S::Begin>("Begin");
+        .function<&S::Begin>("Begin", "object, position, strength");
 }
 
 }  // namespace client

@@ -136,12 +136,12 @@ void UIKeyNavigation::describe(engine::Describe<UIKeyNavigation>& c) {
         .function<&N::GetRight>("GetRight")
         .function<&N::GetUp>("GetUp")
         .function<&N::GetDown>("GetDown")
-        .operation<&N::OnKey>("OnKey")
-        .operation<&N::OnNavigate>("OnNavigate")
+        .operation<&N::OnKey>("OnKey", "key")
+        .operation<&N::OnNavigate>("OnNavigate", "key")
         .handler<&N::OnClick>("OnClick")
         .function<[](N& self, Vector3 direction, std::optional<float> x, std::optional<float> y) {
             return self.Get(direction, x.value_or(1), y.value_or(1));
-        }>("Get");
+        }>("Get", "direction, x, y");
     setting<&N::constraint>(c, "constraint");
     setting<&N::onUp>(c, "onUp");
     setting<&N::onDown>(c, "onDown");

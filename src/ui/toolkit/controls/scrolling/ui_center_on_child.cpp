@@ -112,7 +112,7 @@ void UICenterOnChild::describe(engine::Describe<UICenterOnChild>& c) {
         .property<&C::onFinished>("onFinished")
         .property<get_callback<&C::onCenter>, set_callback<&C::onCenter>>("onCenter")
         .operation<&C::Recenter>("Recenter")
-        .operation<&C::CenterOn>("CenterOn");
+        .operation<&C::CenterOn>("CenterOn", "target");
     setting<&C::springStrength>(c, "springStrength");
     setting<&C::nextPageThreshold>(c, "nextPageThreshold");
 }

@@ -72,7 +72,7 @@ void UIDragScrollView::describe(engine::Describe<UIDragScrollView>& c) {
     using D = UIDragScrollView;
     c.base<Component>()
         .stored<&D::draggablePanel>("draggablePanel")
-        .operation<&D::OnPan>("OnPan")
+        .operation<&D::OnPan>("OnPan", "delta")
         .handler<&D::OnPress>("OnPress")
         .handler<&D::OnDragStart>("OnDragStart")
         .handler<&D::OnDrag>("OnDrag")

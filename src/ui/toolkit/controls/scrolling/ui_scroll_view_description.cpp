@@ -47,25 +47,25 @@ void UIScrollView::describe(engine::Describe<UIScrollView>& c) {
         .property<get_callback<&V::onDragCallback>, set_callback<&V::onDragCallback>>(
             "onDragCallback")
         .function<[](V& view, bool instant) { return view.RestrictWithinBounds(instant); }>(
-            "RestrictWithinBounds")
+            "RestrictWithinBounds", "instant")
         .function<[](V& view, bool instant, bool horizontal, bool vertical) {
             return view.RestrictWithinBounds(instant, horizontal, vertical);
-        }>("RestrictWithinBounds")
+        }>("RestrictWithinBounds", "instant, horizontal, vertical")
         .function<[](V& view, std::optional<bool> recalculate) {
             view.UpdateScrollbars(recalculate.value_or(true));
-        }>("UpdateScrollbars")
-        .function<&V::SetDragAmount>("SetDragAmount")
-        .function<&V::MoveRelative>("MoveRelative")
-        .function<&V::MoveAbsolute>("MoveAbsolute")
-        .function<&V::Press>("Press")
+        }>("UpdateScrollbars", "recalculate")
+        .function<&V::SetDragAmount>("SetDragAmount", "x, y, updateScrollbars")
+        .function<&V::MoveRelative>("MoveRelative", "relative")
+        .function<&V::MoveAbsolute>("MoveAbsolute", "absolute")
+        .function<&V::Press>("Press", "pressed")
         .function<&V::Drag>("Drag")
         .operation<&V::DisableSpring>("DisableSpring")
         .operation<&V::InvalidateBounds>("InvalidateBounds")
         .operation<&V::ResetPosition>("ResetPosition")
         .operation<&V::UpdatePosition>("UpdatePosition")
         .operation<&V::OnScrollBar>("OnScrollBar")
-        .operation<&V::Scroll>("Scroll")
-        .operation<&V::OnPan>("OnPan");
+        .operation<&V::Scroll>("Scroll", "delta")
+        .operation<&V::OnPan>("OnPan", "delta");
     describe_drag_effect(c);
     setting<&V::movement>(c, "movement");
     setting<&V::dragEffect>(c, "dragEffect");

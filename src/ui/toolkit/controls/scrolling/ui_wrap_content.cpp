@@ -107,7 +107,7 @@ void UIWrapContent::describe(engine::Describe<UIWrapContent>& c) {
     using W = UIWrapContent;
     c.base<Component>()
         .property<get_callback<&W::onInitializeItem>, set_callback<&W::onInitializeItem>>(
-            "onInitializeItem")
+            "onInitializeItem", "item, wrapIndex, realIndex")
         .operation<&W::SortBasedOnScrollMovement>("SortBasedOnScrollMovement")
         .operation<&W::SortAlphabetically>("SortAlphabetically")
         .operation<&W::WrapContent>("WrapContent");

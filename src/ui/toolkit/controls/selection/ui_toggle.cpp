@@ -127,8 +127,8 @@ void UIToggle::describe(engine::Describe<UIToggle>& c) {
         .property<&UIToggle::onValueChange>("onValueChange")
         .property<&UIToggle::value, &UIToggle::set_value>("value")
         .property<&UIToggle::isColliderEnabled>("isColliderEnabled")
-        .function<&UIToggle::GetActiveToggle>("GetActiveToggle")
-        .operation<&UIToggle::Set>("Set")
+        .function<&UIToggle::GetActiveToggle>("GetActiveToggle", "group")
+        .operation<&UIToggle::Set>("Set", "state")
         .handler<&UIToggle::OnClick>("OnClick");
     setting<&UIToggle::group>(c, "group");
     setting<&UIToggle::activeSprite>(c, "activeSprite");

@@ -26,7 +26,7 @@ TweenAlpha* TweenAlpha::Begin(SceneObject* object, float duration, float target)
 }
 
 void TweenAlpha::describe(engine::Describe<TweenAlpha>& c) {
-    describe_value(c).function<&Begin>("Begin");
+    describe_value(c).function<&Begin>("Begin", "object, duration, target");
 }
 
 }  // namespace client

@@ -29,7 +29,7 @@ TweenColor* TweenColor::Begin(SceneObject* object, float duration, Color target)
 }
 
 void TweenColor::describe(engine::Describe<TweenColor>& c) {
-    describe_value(c).function<&Begin>("Begin");
+    describe_value(c).function<&Begin>("Begin", "object, duration, target");
 }
 
 }  // namespace client

@@ -47,7 +47,8 @@ void TweenColorLetters::describe(engine::Describe<TweenColorLetters>& c) {
         .stored<&TweenColorLetters::duration>("duration")
         .stored<&TweenColorLetters::overlap>("overlap")
         .stored<&TweenColorLetters::color>("color")
-        .function<&TweenColorLetters::BeginColorTween>("BeginColorTween")
+        .function<&TweenColorLetters::BeginColorTween>("BeginColorTween",
+                                                       "object, duration, order, colors")
         .enumeration<AnimationLetterOrder>("AnimationLetterOrder",
                                            {{"Forward", AnimationLetterOrder::Forward},
                                             {"Reverse", AnimationLetterOrder::Reverse},

@@ -19,7 +19,7 @@ TweenFOV* TweenFOV::Begin(SceneObject* object, float duration, float target) {
 }
 
 void TweenFOV::describe(engine::Describe<TweenFOV>& c) {
-    describe_value(c).function<&Begin>("Begin");
+    describe_value(c).function<&Begin>("Begin", "object, duration, target");
 }
 
 }  // namespace client

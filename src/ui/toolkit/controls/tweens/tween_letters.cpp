@@ -111,7 +111,9 @@ void TweenLetters::describe(engine::Describe<TweenLetters>& c) {
             return BeginTween(
                 object, duration, method, style,
                 {order, overlap, randomDurations, randomness, offsetRange, pos, rot, scale, alpha});
-        }>("BeginTween");
+        }>("BeginTween",
+           "object, duration, method, style, order, overlap, randomDurations, randomness, "
+           "offsetRange, pos, rot, scale, alpha");
 }
 
 }  // namespace client

@@ -30,8 +30,8 @@ TweenOrthoSize* TweenOrthoSize::Begin(SceneObject* object, float duration, float
 void TweenOrthoSize::describe(engine::Describe<TweenOrthoSize>& c) {
     describe_value(c)
         .property<&TweenOrthoSize::UpdateEvent>("UpdateEvent")
-        .function<&TweenOrthoSize::UpdateCB>("UpdateCB")
-        .function<&Begin>("Begin");
+        .function<&TweenOrthoSize::UpdateCB>("UpdateCB", "callback")
+        .function<&Begin>("Begin", "object, duration, target");
 }
 
 }  // namespace client

@@ -33,7 +33,7 @@ void TweenPosition::describe(engine::Describe<TweenPosition>& c) {
     describe_value(c)
         .stored<&TweenPosition::worldSpace>("worldSpace")
         .property<&TweenPosition::worldSpace>("worldSpace")
-        .function<&Begin>("Begin");
+        .function<&Begin>("Begin", "object, duration, target, worldSpace");
 }
 
 }  // namespace client

@@ -40,7 +40,7 @@ void TweenRotation::describe(engine::Describe<TweenRotation>& c) {
         .function<&TweenRotation::SetEndToCurrentValue>("SetEndToCurrentValue")
         .operation<&TweenRotation::SetCurrentValueToStart>("SetCurrentValueToStart")
         .operation<&TweenRotation::SetCurrentValueToEnd>("SetCurrentValueToEnd")
-        .function<&TweenRotation::Begin>("Begin");
+        .function<&TweenRotation::Begin>("Begin", "object, duration, target");
 }
 
 }  // namespace client

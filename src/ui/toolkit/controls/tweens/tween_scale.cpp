@@ -43,7 +43,7 @@ void TweenScale::describe(engine::Describe<TweenScale>& c) {
     describe_value(c)
         .stored<&TweenScale::updateTable>("updateTable")
         .property<&TweenScale::updateTable>("updateTable")
-        .function<&Begin>("Begin");
+        .function<&Begin>("Begin", "object, duration, target");
 }
 
 }  // namespace client

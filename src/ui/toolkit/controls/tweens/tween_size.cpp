@@ -27,7 +27,7 @@ void SizeTween::describe_size(engine::Describe<Kind>& c) {
     describe_value(c)
         .template stored<&Kind::updateTable>("updateTable")
         .template property<&Kind::updateTable>("updateTable")
-        .template function<&Kind::Begin>("Begin");
+        .template function<&Kind::Begin>("Begin", "widget, duration, size");
 }
 
 TweenWidth* TweenWidth::Begin(UIWidget* widget, float duration, int width) {

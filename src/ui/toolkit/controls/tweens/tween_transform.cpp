@@ -40,10 +40,10 @@ void TweenTransform::describe(engine::Describe<TweenTransform>& c) {
         .property<&TweenTransform::from>("from")
         .property<&TweenTransform::to>("to")
         .property<&TweenTransform::parentWhenFinished>("parentWhenFinished")
-        .function<&TweenTransform::Begin>("Begin")
+        .function<&TweenTransform::Begin>("Begin", "object, duration, from, to")
         .function<[](SceneObject* object, float duration, Transform* to) {
             return Begin(object, duration, nullptr, to);
-        }>("Begin");
+        }>("Begin", "object, duration, to");
 }
 
 }  // namespace client

@@ -24,7 +24,7 @@ TweenVolume* TweenVolume::Begin(SceneObject* object, float duration, float targe
 }
 
 void TweenVolume::describe(engine::Describe<TweenVolume>& c) {
-    describe_value(c).function<&Begin>("Begin");
+    describe_value(c).function<&Begin>("Begin", "object, duration, target");
 }
 
 }  // namespace client

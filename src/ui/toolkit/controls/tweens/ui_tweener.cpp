@@ -211,7 +211,7 @@ void UITweener::describe(engine::Describe<UITweener>& c) {
             "Style", {{"Once", Style::Once}, {"Loop", Style::Loop}, {"PingPong", Style::PingPong}})
         .function<[](UITweener& tween, std::optional<bool> forward) {
             tween.Play(forward.value_or(true));
-        }>("Play");
+        }>("Play", "forward");
 }
 
 }  // namespace client

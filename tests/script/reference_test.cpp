@@ -1,0 +1,35 @@
+#include "script/reference.h"
+
+#include "engine/lua/type.h"
+#include "engine/object/class_info.h"
+#include "tests/support/client_fixture.h"
+
+namespace client {
+namespace {
+
+using ReferenceTest = ClientTest;
+
+TEST_F(ReferenceTest, NamesEveryParameter) {
+    const std::string reference = script_reference();
+    Lines nameless;
+    for (const engine::ClassInfo* info : engine::Classes::all()) {
+        for (const engine::lua::Member& member : info->members()) {
+            if (member.type->kind != engine::lua::Type::kFunction || !member.parameters.empty() ||
+                member.type->parameters().empty()) {
+                continue;
+            }
+            const std::string name = info->name() + "." + std::string(member.name);
+            if (member.kind == engine::lua::Member::kFunction ||
+                member.kind == engine::lua::Member::kStaticFunction) {
+                nameless.push_back(name);
+            }
+        }
+    }
+    EXPECT_THAT(nameless, testing::IsEmpty());
+    for (const char* numbered : {"number2", "text2", "flag2"}) {
+        EXPECT_THAT(reference, testing::Not(testing::HasSubstr(numbered)));
+    }
+}
+
+}  // namespace
+}  // namespace client
