@@ -60,10 +60,8 @@ void Transform::refresh() const {
                                                                     {axes[1] * local_scale_.y, 0},
                                                                     {axes[2] * local_scale_.z, 0},
                                                                     {local_position_, 1}});
-        rotation_ = parent_->rotation_ * local_rotation_;
     } else {
         local_to_world_ = pose_matrix(local_position_, local_rotation_, local_scale_);
-        rotation_ = local_rotation_;
     }
     stale_ = false;
 }
@@ -87,10 +85,20 @@ void Transform::set_local_scale(Vector3 scale) {
     changed();
 }
 
+void Transform::set_local_pose(Vector3 position, Quaternion rotation, Vector3 scale) {
+    local_position_ = position;
+    local_rotation_ = rotation;
+    local_scale_ = scale;
+    changed();
+}
+
 Vector3 Transform::position() const { return Vector3(local_to_world()[3]); }
 
 Quaternion Transform::rotation() const {
-    if (stale_) refresh();
+    if (turned_ != changes()) {
+        rotation_ = parent_ ? parent_->rotation() * local_rotation_ : local_rotation_;
+        turned_ = changes_;
+    }
     return rotation_;
 }
 
