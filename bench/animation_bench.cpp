@@ -37,11 +37,14 @@ struct Motion {
 
 float start_of(std::size_t character) { return std::fmod(float(character) * 0.618f, 1.0f); }
 
+constexpr float kFadeTime = 1000;
+
 class Crowd {
 public:
-    Crowd(const Motion& keys, std::size_t characters) {
+    Crowd(const Motion& keys, std::size_t characters, bool fading = false) {
+        AnimationClip* const clip = clip_of(keys);
         auto* const controller = make<AnimatorController>(
-            std::vector<AnimatorController::Layer>{{{{"walk", clip_of(keys), true}}}});
+            std::vector<AnimatorController::Layer>{{{{"walk", clip, true}, {"run", clip, true}}}});
         MeshData data;
         data.positions.resize(3);
         data.bone_weights.assign(3, {{}, {1, 0, 0, 0}});
@@ -60,6 +63,7 @@ public:
             auto* const animator = character->add_component<Animator>();
             animator->set_controller(controller);
             animator->play("walk", 0, start_of(skins_.size()));
+            if (fading) animator->cross_fade("run", kFadeTime);
             animator->set_enabled(false);  // two crowds take turns
             animators_.push_back(animator);
             skins_.push_back(character->add_component<SkinnedMeshRenderer>());
@@ -107,23 +111,30 @@ private:
 
 class PlainCrowd {
 public:
-    PlainCrowd(const Motion& keys, std::size_t characters)
-        : keys_(keys), bind_poses_(kBones, Matrix4x4(1)), results_(characters * kBones) {
+    PlainCrowd(const Motion& keys, std::size_t characters, bool fading = false)
+        : keys_(keys),
+          fading_(fading),
+          bind_poses_(kBones, Matrix4x4(1)),
+          results_(characters * kBones) {
         while (times_.size() < characters) times_.push_back(start_of(times_.size()) * keys.seconds);
     }
 
     void operator()() {
+        faded_ += kFrameTime;
         Matrix4x4* result = results_.data();
         for (float& time : times_) {
             time = std::fmod(time + kFrameTime, keys_.seconds);
-            const int key = std::min(int(time * kKeysInSecond), keys_.count - 2);
-            const float share = time * kKeysInSecond - float(key);
+            const Moment now(keys_, time), coming(keys_, std::fmod(faded_, keys_.seconds));
             Matrix4x4 world[kBones];
-            for (int bone = 0, i = key * kBones; bone < kBones; ++bone, ++i) {
-                const Quaternion from = keys_.rotations[i], to = keys_.rotations[i + kBones];
-                const Matrix4x4 local =
-                    pose_matrix(glm::mix(keys_.positions[i], keys_.positions[i + kBones], share),
-                                glm::normalize(from * (1 - share) + to * share), Vector3(1));
+            for (int bone = 0; bone < kBones; ++bone) {
+                Vector3 position = now.position(bone);
+                Quaternion rotation = now.rotation(bone);
+                if (fading_) {
+                    const float share = faded_ / kFadeTime;
+                    position = glm::mix(position, coming.position(bone), share);
+                    rotation = mixed(rotation, coming.rotation(bone), share);
+                }
+                const Matrix4x4 local = pose_matrix(position, rotation, Vector3(1));
                 world[bone] = bone ? world[parent_of(bone)] * local : local;
                 *result++ = world[bone] * bind_poses_[bone];
             }
@@ -131,7 +142,29 @@ public:
     }
 
 private:
+    static Quaternion mixed(Quaternion from, Quaternion to, float share) {
+        return glm::normalize(from * (1 - share) + to * share);
+    }
+
+    struct Moment {
+        Moment(const Motion& keys, float time)
+            : keys(keys),
+              key(std::min(int(time * kKeysInSecond), keys.count - 2) * kBones),
+              share(time * kKeysInSecond - float(key / kBones)) {}
+        Vector3 position(int bone) const {
+            return glm::mix(keys.positions[key + bone], keys.positions[key + kBones + bone], share);
+        }
+        Quaternion rotation(int bone) const {
+            return mixed(keys.rotations[key + bone], keys.rotations[key + kBones + bone], share);
+        }
+        const Motion& keys;
+        int key;
+        float share;
+    };
+
     const Motion& keys_;
+    bool fading_;
+    float faded_ = 0;
     std::vector<float> times_;
     std::vector<Matrix4x4> bind_poses_, results_;
 };
@@ -144,6 +177,10 @@ const bench::Group characters([] {
         bench::ratio(std::to_string(count) + " animated characters, against a loop over arrays",
                      limit, std::cref(crowd), std::ref(plain));
     }
+    const Crowd fading(keys, 100, true);
+    PlainCrowd plain(keys, 100, true);
+    bench::ratio("100 characters between two clips, against a loop over arrays", 1.5,
+                 std::cref(fading), std::ref(plain));
     const Crowd slow(long_keys, 100), quick(keys, 100);
     bench::ratio("clips ten times as long, against short ones", 1.2, std::cref(slow),
                  std::cref(quick));

@@ -61,8 +61,9 @@ const bench::Group routines([] {
         });
 });
 
-// 500 objects, ten below each other's parent, that refer to each other.
-SceneObject* make_tree() {
+// 500 objects, ten below each other's parent, that refer to each other. So many others came into
+// the world between two of them.
+SceneObject* make_tree(int others = 0) {
     SceneObject* root = SceneObject::create("root");
     std::vector<SceneObject*> objects{root};
     Spinner* last = root->add_component<Spinner>();
@@ -76,6 +77,8 @@ SceneObject* make_tree() {
         spinner->next = last;
         last = spinner;
         objects.push_back(object);
+        for (int i = 0; i < others; ++i) destroy_now(make<SceneObject>());
+        Objects::end_frame();
     }
     return root;
 }
@@ -90,7 +93,17 @@ const bench::Group copies([] {
             Scene::clear();
             Objects::end_frame();
         });
+    SceneObject* scattered = make_tree(2046);
+    scattered->keep_across_scenes();
+    bench::ratio(
+        "a copy of 500 objects of all ages, to one of neighbours", 1.5, [&] { copy(scattered); },
+        [&] { copy(original); },
+        [] {
+            Scene::clear();
+            Objects::end_frame();
+        });
     destroy_now(original);
+    destroy_now(scattered);
     Objects::end_frame();
 });
 

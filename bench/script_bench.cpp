@@ -124,23 +124,28 @@ const bench::Group calls([] {
 
 constexpr const char* kPlace = "Place";
 
-engine::Transform& checked_place(lua_State* L) {
+int get_position(lua_State* L) {
     auto* ref = static_cast<engine::Ref<engine::Transform>*>(luaL_checkudata(L, 1, kPlace));
     luaL_argcheck(L, *ref, 1, "destroyed");
-    return **ref;
-}
-
-template <auto Set>
-int set_numbers(lua_State* L) {
-    (checked_place(L).*
-     Set)({luaL_checknumber(L, 2), luaL_checknumber(L, 3), luaL_checknumber(L, 4)});
-    return 0;
-}
-
-int get_position(lua_State* L) {
-    const engine::Vector3 position = checked_place(L).local_position();
+    const engine::Vector3 position = (*ref)->local_position();
     for (const float part : {position.x, position.y, position.z}) lua_pushnumber(L, part);
     return 3;
+}
+
+// A C function of a bare pointer, checked by nobody. Scripts call it through the foreign function
+// interface.
+template <auto Set>
+void set_numbers(engine::Transform* place, double x, double y, double z) {
+    (place->*Set)({x, y, z});
+}
+
+void offer(lua_State* L, const char* name,
+           void (*function)(engine::Transform*, double, double, double)) {
+    lua_getglobal(L, "cast");
+    lua_pushliteral(L, "void (*)(void *, double, double, double)");
+    lua_pushlightuserdata(L, reinterpret_cast<void*>(function));
+    lua_call(L, 2, 1);
+    lua_setglobal(L, name);
 }
 
 void measure_vectors() {
@@ -152,27 +157,38 @@ void measure_vectors() {
         std::abort();
     }
 
-    const luaL_Reg functions[]{{"SetPosition", &set_numbers<&Transform::set_local_position>},
-                               {"SetAngles", &set_numbers<&Transform::set_local_euler_angles>},
-                               {"GetPosition", &get_position},
-                               {}};
+    lua_pushcfunction(L, &luaopen_ffi);
+    lua_call(L, 0, 1);
+    lua_getfield(L, -1, "cast");
+    lua_setglobal(L, "cast");
+    lua_pop(L, 1);
+    offer(L, "set_position", &set_numbers<&Transform::set_local_position>);
+    offer(L, "set_angles", &set_numbers<&Transform::set_local_euler_angles>);
+
     luaL_newmetatable(L, kPlace);
     lua_newtable(L);
-    luaL_register(L, nullptr, functions);
+    lua_pushcfunction(L, &get_position);
+    lua_setfield(L, -2, "GetPosition");
     lua_setfield(L, -2, "__index");
     lua_pop(L, 1);
-    lua_newtable(L);
-    lua_newtable(L);
+    for (const char* list : {"bound", "handmade", "bare"}) {
+        lua_newtable(L);
+        lua_setglobal(L, list);
+    }
+    lua_getglobal(L, "bound");
+    lua_getglobal(L, "handmade");
+    lua_getglobal(L, "bare");
     for (int i = 1; i <= 10000; ++i) {
         Transform* place = &engine::SceneObject::create()->transform();
         engine::lua::push_object(L, place);
-        lua_rawseti(L, -3, i);
+        lua_rawseti(L, -4, i);
         new (lua_newuserdata(L, sizeof(engine::Ref<Transform>))) engine::Ref<Transform>(place);
         luaL_setmetatable(L, kPlace);
+        lua_rawseti(L, -3, i);
+        lua_pushlightuserdata(L, place);
         lua_rawseti(L, -2, i);
     }
-    lua_setglobal(L, "handmade");
-    lua_setglobal(L, "bound");
+    lua_pop(L, 3);
 
     // Ten frames in a call: the quickest of short turns would be one without garbage collection.
     const auto each = [&](const std::string& list, const std::string& body) {
@@ -183,12 +199,11 @@ void measure_vectors() {
         if (!made) std::abort();
         return [function = *made->front().as<engine::LuaFunction>()] { function.call(); };
     };
-    // Two thirds of this time are Lua's own: it makes and collects a table for each vector.
-    bench::ratio("10,000 positions and angles set, to functions of plain numbers", 3,
+    bench::ratio("10,000 positions and angles set, to bare C functions of plain numbers", 1.5,
                  each("bound",
                       "place.localPosition = Vector3.New(i, 2, 3) "
                       "place.localEulerAngles = Vector3.New(10, i % 360, 30)"),
-                 each("handmade", "place:SetPosition(i, 2, 3) place:SetAngles(10, i % 360, 30)"));
+                 each("bare", "set_position(place, i, 2, 3) set_angles(place, 10, i % 360, 30)"));
     bench::ratio("10,000 positions read, to a function of plain numbers", 4,
                  each("bound", "local p = place.localPosition sum = sum + p.x + p.y + p.z"),
                  each("handmade", "local x, y, z = place:GetPosition() sum = sum + x + y + z"));

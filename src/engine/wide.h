@@ -15,6 +15,7 @@ using Wide = float __attribute__((vector_size(16)));
 
 inline Wide wide(const Vector3& v) { return Wide{v.x, v.y, v.z, 0}; }
 inline Wide wide(const Vector4& v) { return std::bit_cast<Wide>(v); }
+inline float sum_of(Wide v) { return (v[0] + v[1]) + (v[2] + v[3]); }
 inline Vector4 narrow(Wide v) { return std::bit_cast<Vector4>(v); }
 
 }  // namespace engine

@@ -60,6 +60,26 @@ TEST_F(SceneScriptsTest, HelperTellsEachEventInOrder) {
     EXPECT_EQ(scripts.state().references(), references - 9);
 }
 
+// Once compiled, scripts move objects without Lua's own C interface.
+TEST_F(SceneScriptsTest, CompiledMovesAreCheckedAsAllOthers) {
+    scripts.DoString(R"(
+        lamp = SceneObject.New("lamp")
+        place = lamp.transform
+        function move(last)
+            local _, problem = pcall(function()
+                for i = 1, 200 do place.localPosition = i < 200 and { x = i, y = 1 } or last end
+            end)
+            return tostring(problem)
+        end
+    )");
+    EXPECT_EQ(value("move({ x = 7, z = 2 })"), "nil");
+    EXPECT_EQ(value("place.localPosition.x + place.localPosition.y + place.localPosition.z"), "9");
+    EXPECT_THAT(value("move(5)"), testing::HasSubstr("Vector3 expected, got number"));
+    EXPECT_THAT(value("move({ x = '5' })"), testing::HasSubstr("number expected, got string"));
+    scripts.DoString("SceneObject.DestroyNow(lamp)");
+    EXPECT_THAT(value("move({})"), testing::HasSubstr("it was destroyed"));
+}
+
 TEST_F(SceneScriptsTest, CountsObjectsThatScriptsForgot) {
     scripts.DoString("kept = SceneObject.New('kept')");
     scripts.LuaGC();

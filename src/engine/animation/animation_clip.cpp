@@ -128,7 +128,9 @@ void AnimationClip::Group::evaluate(float seconds, const std::uint32_t* slots,
     if (rotations) {
         for (std::size_t i = 0; i < tracks; ++i) pose[slots[i]] = mix_rotations(from[i], to[i], t);
     } else {
-        for (std::size_t i = 0; i < tracks; ++i) pose[slots[i]] = from[i] + (to[i] - from[i]) * t;
+        for (std::size_t i = 0; i < tracks; ++i) {
+            pose[slots[i]] = narrow(wide(from[i]) + (wide(to[i]) - wide(from[i])) * t);
+        }
     }
 }
 

@@ -16,10 +16,12 @@ using State = AnimatorController::State;
 
 float length_of(const State* state) { return state && state->clip ? state->clip->length() : 0; }
 
-Vector4 mix(const Vector4& from, const Vector4& to, float share, bool rotation) {
+inline Vector4 mixed_value(const Vector4& from, const Vector4& to, float share,
+                           ClipTarget::Property property) {
     if (share <= 0) return from;
     if (share >= 1) return to;
-    return rotation ? mix_rotations(from, to, share) : from + (to - from) * share;
+    if (property == ClipTarget::Property::kRotation) return blend_rotations(from, to, share);
+    return narrow(wide(from) + (wide(to) - wide(from)) * share);
 }
 
 // A renderer on or below it that a camera sees, else any, else null.
@@ -84,12 +86,52 @@ bool Animator::play(std::string_view state, int layer, float normalized_time) {
     });
 }
 
+template <typename Take>
+void Animator::mix(int index, Take take) {
+    static Influence moving, coming;
+    Layer& layer = layers_[index];
+    const std::size_t slots = rig_->rest().size();
+    Influence& from = layer.from_still ? layer.still : moving;
+    if (layer.from_still) {
+        from.values.resize(slots);  // a clip may have come since
+        from.weights.resize(slots);
+    } else {
+        influence_of(index, layer.leaving, from);
+    }
+    influence_of(index, layer.playing, coming);
+
+    const auto share = float(layer.faded / layer.fade_length);
+    const PoseLayout::Place* const places = rig_->layout().places().data();
+    const Vector4 *const left = from.values.data(), *const came = coming.values.data();
+    const auto mixed = [&](std::size_t slot, float of_coming) {
+        return mixed_value(left[slot], came[slot], of_coming, places[slot].property);
+    };
+    if (from.weights.empty() && coming.weights.empty()) {
+        for (std::size_t slot = 0; slot < slots; ++slot) take(slot, 1, mixed(slot, share));
+        return;
+    }
+    const auto weight_in = [](const Influence& influence, std::size_t slot) {
+        return influence.weights.empty() ? 1 : influence.weights[slot];
+    };
+    for (std::size_t slot = 0; slot < slots; ++slot) {
+        const float of_left = weight_in(from, slot), of_came = weight_in(coming, slot);
+        const float weight = of_left + (of_came - of_left) * share;
+        if (weight > 0) take(slot, weight, mixed(slot, of_came * share / weight));
+    }
+}
+
 bool Animator::cross_fade(std::string_view state, float seconds, int layer, float offset) {
     return begin_state(state, layer, [&](int i, std::size_t found) {
         Layer& fader = layers_[i];
         if (fading(i)) {
             rig_->bind(transform());
-            fader.still = mixed(i);
+            const std::size_t slots = rig_->rest().size();
+            Influence still{std::vector<Vector4>(slots), std::vector<float>(slots)};
+            mix(i, [&](std::size_t slot, float weight, const Vector4& value) {
+                still.values[slot] = value;
+                still.weights[slot] = weight;
+            });
+            fader.still = std::move(still);
         }
         fader.from_still = fading(i);
         fader.leaving = std::exchange(fader.playing, {found, 0});
@@ -182,36 +224,14 @@ std::span<const std::uint32_t> Animator::sample(int layer, const Playback& playb
 }
 
 void Animator::influence_of(int layer, const Playback& playback, Influence& influence) {
-    influence.values.resize(rig_->rest().size());
-    influence.weights.assign(rig_->rest().size(), 0);
-    for (const std::uint32_t slot : sample(layer, playback, influence.values)) {
-        influence.weights[slot] = 1;
-    }
-}
-
-const Animator::Influence& Animator::mixed(int index) {
-    static Influence moving, result;
-    Layer& layer = layers_[index];
     const std::size_t slots = rig_->rest().size();
-    Influence& from = layer.from_still ? layer.still : moving;
-    if (layer.from_still) {
-        from.values.resize(slots);  // a clip may have come since
-        from.weights.resize(slots);
-    } else {
-        influence_of(index, layer.leaving, from);
-    }
-    influence_of(index, layer.playing, result);
-
-    const auto share = float(layer.faded / layer.fade_length);
-    for (std::size_t slot = 0; slot < slots; ++slot) {
-        const float coming = result.weights[slot] * share;
-        const float weight = from.weights[slot] + (coming - from.weights[slot] * share);
-        result.weights[slot] = weight;
-        if (weight <= 0) continue;
-        result.values[slot] =
-            mix(from.values[slot], result.values[slot], coming / weight, rig_->is_rotation(slot));
-    }
-    return result;
+    influence.values.resize(slots);
+    influence.weights.clear();
+    const std::span<const std::uint32_t> driven = sample(layer, playback, influence.values);
+    const State* const state = state_of(layer, playback);
+    if (!driven.empty() && rig_->layout().drives_all(*state->clip)) return;
+    influence.weights.resize(slots);
+    for (const std::uint32_t slot : driven) influence.weights[slot] = 1;
 }
 
 void Animator::pose() {
@@ -224,11 +244,10 @@ void Animator::pose() {
             sample(i, layers_[i].playing, values);
             continue;
         }
-        const Influence& layer = mixed(i);
-        for (std::size_t slot = 0; slot < values.size(); ++slot) {
-            values[slot] =
-                mix(values[slot], layer.values[slot], layer.weights[slot], rig_->is_rotation(slot));
-        }
+        mix(i, [pose = values.data(), places = rig_->layout().places().data()](
+                   std::size_t slot, float weight, const Vector4& value) {
+            pose[slot] = mixed_value(pose[slot], value, weight, places[slot].property);
+        });
     }
     rig_->write(values);
 }

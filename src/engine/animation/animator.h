@@ -88,7 +88,7 @@ private:
     // What a layer wants of each slot, and how much: 0 leaves it to the layers below.
     struct Influence {
         std::vector<Vector4> values;
-        std::vector<float> weights;
+        std::vector<float> weights;  // none where it drives all
     };
     struct Layer {
         Playback playing, leaving;
@@ -110,7 +110,9 @@ private:
     std::span<const std::uint32_t> sample(int layer, const Playback& playback,
                                           std::span<Vector4> values);
     void influence_of(int layer, const Playback& playback, Influence& influence);
-    const Influence& mixed(int layer);
+    // Calls `take(slot, weight, value)` for all that a fading layer drives.
+    template <typename Take>
+    void mix(int layer, Take take);
 
     Ref<AnimatorController> controller_;
     std::vector<Layer> layers_;  // with the rig, made on first use: copies only get the controller

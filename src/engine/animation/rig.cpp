@@ -1,5 +1,7 @@
 #include "engine/animation/rig.h"
 
+#include <set>
+
 #include "engine/animation/pose_math.h"
 #include "engine/object/class_info.h"
 #include "engine/scene/scene_object.h"
@@ -9,16 +11,16 @@ namespace {
 
 using Property = ClipTarget::Property;
 
-struct Number {
+struct FieldPart {
     const Field* field = nullptr;
     std::size_t part = 0;
 };
 
 // "alpha", "offset.y" or "color.a".
-Number find_number(const ClassInfo& type, std::string_view name) {
+FieldPart find_part(const ClassInfo& type, std::string_view name) {
     const std::size_t dot = name.find('.');
     const std::string_view part = dot == name.npos ? "" : name.substr(dot + 1);
-    Number found;
+    FieldPart found;
     type.each_field([&](const Field& field) {
         if (field.name != name.substr(0, dot)) return;
         const std::string_view parts = field.type == &field_type<Vector2>()   ? "xy"
@@ -38,7 +40,7 @@ Number find_number(const ClassInfo& type, std::string_view name) {
 }  // namespace
 
 bool can_be_driven(const ClassInfo& type, std::string_view number) {
-    return find_number(type, number).field != nullptr;
+    return find_part(type, number).field != nullptr;
 }
 
 std::size_t PoseLayout::Hash::operator()(const ClipTarget& target) const {
@@ -47,95 +49,129 @@ std::size_t PoseLayout::Hash::operator()(const ClipTarget& target) const {
            std::size_t(target.property);
 }
 
-std::span<const std::uint32_t> PoseLayout::slots_of(const AnimationClip& clip) {
-    const auto [known, is_new] = clips_.try_emplace(clip.id());
-    if (is_new) {
-        for (const ClipTarget& target : clip.targets()) {
-            const auto [slot, added] = slots_.try_emplace(target, std::uint32_t(targets_.size()));
-            if (added) targets_.push_back(target);
-            known->second.push_back(slot->second);
-        }
+void PoseLayout::add(const ClipTarget& target) {
+    const auto slot = Slot(places_.size());
+    if (target.property == Property::kNumber) {
+        places_.push_back({target.property, std::uint32_t(numbers_.size())});
+        numbers_.emplace_back(slot, target);
+        return;
     }
-    return known->second;
+    const auto [bone, is_new] =
+        bones_by_path_.try_emplace(target.path, std::uint32_t(bones_.size()));
+    if (is_new) bones_.push_back({target.path});
+    places_.push_back({target.property, bone->second});
+    bones_[bone->second].slots[std::size_t(target.property)] = slot;
 }
 
-Vector4 Rig::Tie::read() const {
-    if (!owner) return {0, 0, 0, 1};
-    if (number) return {*number, 0, 0, 0};
-    const auto& transform = static_cast<const Transform&>(*owner.object());
-    if (property == Property::kRotation)
-        return unit_rotation(pose_value(transform.local_rotation()));
-    return {property == Property::kScale ? transform.local_scale() : transform.local_position(), 0};
-}
-
-inline void Rig::Tie::write(const Vector4& value) const {
-    Object* const object = owner.object();
-    if (!object) return;
-    switch (property) {
-        case Property::kPosition:
-            return static_cast<Transform*>(object)->set_local_position(Vector3(value));
-        case Property::kRotation:
-            return static_cast<Transform*>(object)->set_local_rotation(pose_rotation(value));
-        case Property::kScale:
-            return static_cast<Transform*>(object)->set_local_scale(Vector3(value));
-        case Property::kNumber:
-            if (std::isfinite(value.x)) *number = value.x;
+const PoseLayout::Clip& PoseLayout::known(const AnimationClip& clip) {
+    const auto found = clips_.find(clip.id());
+    if (found != clips_.end()) return found->second;
+    std::vector<Slot> slots;
+    for (const ClipTarget& target : clip.targets()) {
+        const auto [slot, added] = slots_.try_emplace(target, Slot(places_.size()));
+        if (added) add(target);
+        slots.push_back(slot->second);
     }
+    const std::size_t driven = std::set(slots.begin(), slots.end()).size();
+    return clips_.emplace(clip.id(), Clip{std::move(slots), driven}).first->second;
 }
 
-Rig::Tie Rig::tie(Transform& root, const ClipTarget& target) {
+Rig::Number Rig::find_number(Transform& root, const ClipTarget& target) {
     Transform* const found = target.path.empty() ? &root : root.find(target.path);
-    if (target.property != Property::kNumber) return {found, nullptr, target.property};
-
     const ClassInfo* const type = Classes::find(target.component);
     Component* const component = found && type ? found->object().component(*type) : nullptr;
-    if (!component || component == found) return {nullptr, nullptr, target.property};
-    const auto [field, part] = find_number(component->class_info(), target.field);
-    if (!field) return {nullptr, nullptr, target.property};
-    return {component, static_cast<float*>(field->at(component)) + part, target.property};
+    if (!component || component == found) return {};
+    const auto [field, part] = find_part(component->class_info(), target.field);
+    if (!field) return {};
+    return {component, static_cast<float*>(field->at(component)) + part};
+}
+
+Vector4 Rig::read(PoseLayout::Place place) const {
+    if (place.property == Property::kNumber) {
+        const Number& number = numbers_[place.index];
+        return number.owner ? Vector4(*number.value, 0, 0, 0) : Vector4(0, 0, 0, 1);
+    }
+    const Transform* const bone = bones_[place.index].get();
+    if (!bone) return {0, 0, 0, 1};
+    if (place.property == Property::kRotation)
+        return unit_rotation(pose_value(bone->local_rotation()));
+    return {place.property == Property::kScale ? bone->local_scale() : bone->local_position(), 0};
 }
 
 void Rig::bind(Transform& root) {
-    const std::vector<ClipTarget>& targets = layout_->targets();
-    if (ties_.size() == targets.size()) return;
-    ties_.reserve(targets.size());
-    rest_.reserve(targets.size());
-    while (ties_.size() < targets.size()) {
-        ties_.push_back(tie(root, targets[ties_.size()]));
-        rest_.push_back(ties_.back().read());
+    const std::vector<PoseLayout::Place>& places = layout_->places();
+    if (rest_.size() == places.size()) return;
+    const auto find = [&](const std::string& path) {
+        return path.empty() ? &root : root.find(path);
+    };
+    while (bones_.size() < layout_->bones().size()) {
+        bones_.emplace_back(find(layout_->bones()[bones_.size()].path));
     }
+    while (numbers_.size() < layout_->numbers().size()) {
+        numbers_.push_back(find_number(root, layout_->numbers()[numbers_.size()].second));
+    }
+    rest_.reserve(places.size());
+    while (rest_.size() < places.size()) rest_.push_back(read(places[rest_.size()]));
 }
 
 void Rig::rebind(Transform& root) {
-    for (std::size_t slot = 0; slot < ties_.size(); ++slot) {
-        Tie found = tie(root, layout_->targets()[slot]);
-        if (found.owner == ties_[slot].owner) continue;  // it is posed by now: its rest stays
-        rest_[slot] = found.read();
-        ties_[slot] = std::move(found);
+    // What is found again is posed by now: its rest stays.
+    Rig anew(layout_);
+    anew.bind(root);
+    for (std::size_t slot = 0; slot < rest_.size(); ++slot) {
+        const auto [property, index] = layout_->places()[slot];
+        const bool same = property == Property::kNumber
+                              ? numbers_[index].owner == anew.numbers_[index].owner
+                              : bones_[index] == anew.bones_[index];
+        if (same) anew.rest_[slot] = rest_[slot];
     }
-    bind(root);
+    *this = std::move(anew);
 }
 
 void Rig::write(std::span<const Vector4> pose) const {
-    assert(pose.size() == ties_.size());
+    assert(pose.size() == rest_.size());
     // A crowd's bones don't stay in the processor's cache, and the first write would walk down the
     // tree, waiting for one after the other. Asked for here, they come side by side.
-    for (const Tie& tie : ties_) {
-        if (tie.property != Property::kRotation || !tie.owner) continue;
-        const auto& bone = static_cast<const Transform&>(*tie.owner.object());
-        __builtin_prefetch(bone.children().data());
-        __builtin_prefetch(reinterpret_cast<const char*>(&bone + 1) - 1, 1);
+    for (const Ref<Transform>& bone : bones_) {
+        if (!bone) continue;
+        __builtin_prefetch(bone->children().data());
+        __builtin_prefetch(reinterpret_cast<const char*>(bone.get() + 1) - 1, 1);
     }
-    for (std::size_t slot = 0; slot < pose.size(); ++slot) ties_[slot].write(pose[slot]);
+    const PoseLayout::Bone* layout = layout_->bones().data();
+    for (const Ref<Transform>& bone : bones_) {
+        const auto [position, rotation, scale] = (layout++)->slots;
+        Transform* const object = bone.get();
+        if (!object) continue;
+        object->set_local_pose(
+            position == PoseLayout::kNone ? object->local_position() : Vector3(pose[position]),
+            rotation == PoseLayout::kNone ? object->local_rotation()
+                                          : pose_rotation(pose[rotation]),
+            scale == PoseLayout::kNone ? object->local_scale() : Vector3(pose[scale]));
+    }
+    for (std::size_t i = 0; i < numbers_.size(); ++i) {
+        const float value = pose[layout_->numbers()[i].first].x;
+        if (numbers_[i].owner && std::isfinite(value)) *numbers_[i].value = value;
+    }
 }
 
 void Rig::show(Transform& root, const AnimationClip& clip, float seconds) {
     static std::vector<Vector4> pose;
-    const std::span<const std::uint32_t> slots = layout_->slots_of(clip);
+    const std::span<const PoseLayout::Slot> slots = layout_->slots_of(clip);
     bind(root);
-    pose.resize(ties_.size());
+    pose.resize(rest_.size());
     clip.evaluate(seconds, slots, pose);
-    for (const std::uint32_t slot : slots) ties_[slot].write(pose[slot]);
+    for (const PoseLayout::Slot slot : slots) {
+        const auto [property, index] = layout_->places()[slot];
+        const Vector4& value = pose[slot];
+        if (property == Property::kNumber) {
+            const Number& number = numbers_[index];
+            if (number.owner && std::isfinite(value.x)) *number.value = value.x;
+        } else if (Transform* const bone = bones_[index].get()) {
+            if (property == Property::kPosition) bone->set_local_position(Vector3(value));
+            if (property == Property::kRotation) bone->set_local_rotation(pose_rotation(value));
+            if (property == Property::kScale) bone->set_local_scale(Vector3(value));
+        }
+    }
 }
 
 }  // namespace engine

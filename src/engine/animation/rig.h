@@ -8,11 +8,13 @@
 // a slot keeps its number, also when a clip arrives later.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <span>
 #include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/animation/animation_clip.h"
@@ -24,19 +26,49 @@ bool can_be_driven(const ClassInfo& type, std::string_view number);
 
 class PoseLayout {
 public:
-    // The slot of each of the clip's targets. Those that no clip had before get new ones.
-    std::span<const std::uint32_t> slots_of(const AnimationClip& clip);
+    using Property = ClipTarget::Property;
+    using Slot = std::uint32_t;
 
-    const std::vector<ClipTarget>& targets() const { return targets_; }  // by slot
+    // Whose value a slot holds: a bone's, or the number with that index.
+    struct Place {
+        Property property;
+        std::uint32_t index;
+    };
+    // An object whose placement clips drive: the slots of its position, rotation and scale.
+    struct Bone {
+        std::string path;
+        std::array<Slot, 3> slots{kNone, kNone, kNone};
+    };
+    static constexpr Slot kNone = UINT32_MAX;
+
+    // The slot of each of the clip's targets. Those that no clip had before get new ones.
+    std::span<const Slot> slots_of(const AnimationClip& clip) { return known(clip).slots; }
+    // Whether no slot is left for other clips.
+    bool drives_all(const AnimationClip& clip) { return known(clip).driven == places_.size(); }
+
+    const std::vector<Place>& places() const { return places_; }  // by slot
+    const std::vector<Bone>& bones() const { return bones_; }
+    const std::vector<std::pair<Slot, ClipTarget>>& numbers() const { return numbers_; }
 
 private:
     struct Hash {
         std::size_t operator()(const ClipTarget& target) const;
     };
 
-    std::vector<ClipTarget> targets_;
-    std::unordered_map<ClipTarget, std::uint32_t, Hash> slots_;
-    std::unordered_map<std::uint32_t, std::vector<std::uint32_t>> clips_;  // by their `id`
+    struct Clip {
+        std::vector<Slot> slots;
+        std::size_t driven;  // how many different ones
+    };
+
+    const Clip& known(const AnimationClip& clip);
+    void add(const ClipTarget& target);
+
+    std::vector<Place> places_;
+    std::vector<Bone> bones_;
+    std::vector<std::pair<Slot, ClipTarget>> numbers_;
+    std::unordered_map<ClipTarget, Slot, Hash> slots_;
+    std::unordered_map<std::string, std::uint32_t> bones_by_path_;
+    std::unordered_map<std::uint32_t, Clip> clips_;  // by their `id`
 };
 
 class Rig {
@@ -54,9 +86,6 @@ public:
 
     // The values that the objects had when they were found.
     const std::vector<Vector4>& rest() const { return rest_; }
-    bool is_rotation(std::size_t slot) const {
-        return ties_[slot].property == ClipTarget::Property::kRotation;
-    }
 
     // Objects that weren't found, or have ended, are left out.
     void write(std::span<const Vector4> pose) const;
@@ -65,20 +94,18 @@ public:
     void show(Transform& root, const AnimationClip& clip, float seconds);
 
 private:
-    struct Tie {
+    struct Number {
         AnyRef owner;
-        float* number = nullptr;  // inside the owner
-        ClipTarget::Property property;
-
-        Vector4 read() const;
-        void write(const Vector4& value) const;
+        float* value = nullptr;  // inside the owner
     };
 
-    static Tie tie(Transform& root, const ClipTarget& target);
+    static Number find_number(Transform& root, const ClipTarget& target);
+    Vector4 read(PoseLayout::Place place) const;
 
     std::shared_ptr<PoseLayout> layout_;
-    std::vector<Tie> ties_;
-    std::vector<Vector4> rest_;
+    std::vector<Ref<Transform>> bones_;  // as the layout has them
+    std::vector<Number> numbers_;        // likewise
+    std::vector<Vector4> rest_;          // by slot
 };
 
 }  // namespace engine

@@ -61,32 +61,47 @@ void load(lua_State* L, std::string_view text) {
     }
 }
 
-// Puts the getter and the setter on top of the stack into functions that make and read the table:
-// see `Member::spread`. Each property gets code of its own, which the compiler then fits to it.
-void wrap_spread(lua_State* L, const ValueNames& names, const int (&basics)[2]) {
-    std::string locals, made, read;
-    for (const std::string field : names.fields) {
-        locals += field + ", ";
-        made += field + " = " + field + ", ";
-        read += ", value." + field;
-    }
-    // clang-format off
-    const std::string text =
-        "local get, set, type, setmetatable = ...\n"
-        "return function(object)\n"
-        "    local " + locals + "meta = get(object)\n"
-        "    return setmetatable({ " + made + "}, meta)\n"
-        "end, set and function(object, value)\n"
-        "    if type(value) ~= 'table' then return set(object, value) end\n"
-        "    return set(object" + read + ")\n"
-        "end";
-    // clang-format on
-    load(L, text);
-    lua_insert(L, -3);
-    lua_rawgeti(L, LUA_REGISTRYINDEX, basics[0]);
-    lua_rawgeti(L, LUA_REGISTRYINDEX, basics[1]);
-    lua_call(L, 4, 2);
-}
+// Makes functions that make and read the table of a property's getter and setter: see
+// `Member::spread`. Each property gets code of its own, which the compiler then fits to it.
+//
+// A quick setter is called through the foreign function interface, which the compiler follows: it
+// then also drops a table that only the assignment needs. Interpreted, that would take longer.
+constexpr std::string_view kWrap = R"lua(
+local ffi, assert, ipairs, loadstring = ..., assert, ipairs, loadstring
+local concat, gsub, setmetatable, type = table.concat, string.gsub, setmetatable, type
+local compiles = jit.status()
+
+return function(get, set, quick_set, ...)
+    local fields = { ... }
+    local function list(text, separator)
+        local parts = {}
+        for i, field in ipairs(fields) do parts[i] = gsub(text, "%$", field) end
+        return concat(parts, separator)
+    end
+    local quick = ""
+    if compiles and quick_set then
+        quick_set = ffi.cast("bool (*)(const void *, " .. list("double", ", ") .. ")", quick_set)
+        quick = "if " .. list("type($) == 'number'", " and ") ..
+            " and quick_set(object, " .. list("$", ", ") .. ") then return end"
+    end
+    local code = [[
+        local get, set, quick_set, type, setmetatable = ...
+        return function(object)
+            local FIELDS, meta = get(object)
+            return setmetatable({ MADE }, meta)
+        end, set and function(object, value)
+            if type(value) ~= "table" then return set(object, value) end
+            local FIELDS = READ
+            QUICK
+            return set(object, FIELDS)
+        end]]
+    code = gsub(code, "%u%u+", {
+        FIELDS = list("$", ", "), MADE = list("$ = $", ", "), READ = list("value.$", ", "),
+        QUICK = quick,
+    })
+    return assert(loadstring(code, "=class"))(get, set, quick_set, type, setmetatable)
+end
+)lua";
 
 int text_of_value(lua_State* L) {
     const Box* box = ObjectTable::at(L, 1);
@@ -174,10 +189,11 @@ void ClassTables::open(lua_State* L) {
     load(L, kComplete);
     lua_call(L, 0, 1);
     complete_ = luaL_ref(L, LUA_REGISTRYINDEX);
-    lua_getglobal(L, "type");
-    basics_[0] = luaL_ref(L, LUA_REGISTRYINDEX);
-    lua_getglobal(L, "setmetatable");
-    basics_[1] = luaL_ref(L, LUA_REGISTRYINDEX);
+    load(L, kWrap);
+    lua_pushcfunction(L, &luaopen_ffi);
+    lua_call(L, 0, 1);
+    lua_call(L, 1, 1);
+    wrap_ = luaL_ref(L, LUA_REGISTRYINDEX);
 }
 
 void ClassTables::push_metatable(lua_State* L, const ClassInfo& info) {
@@ -243,7 +259,7 @@ void ClassTables::make(lua_State* L, const ClassInfo& info) {
         } else {
             lua_pushnil(L);
         }
-        if (member.spread) wrap_spread(L, *member.spread, basics_);
+        if (member.spread) wrap_spread(L, member);
         set_raw(L, table(own ? kSetters : kStaticSetters), member.name);
         set_raw(L, table(own ? kGetters : kStaticGetters), member.name);
     }
@@ -281,6 +297,19 @@ void ClassTables::make(lua_State* L, const ClassInfo& info) {
     lua_pushlstring(L, info.name().data(), info.name().size());
     set_raw(L, metatable, "__metatable");  // what scripts get in its place
     lua_settop(L, metatable);
+}
+
+// Puts the getter and the setter on top of the stack into Lua functions.
+void ClassTables::wrap_spread(lua_State* L, const Member& member) const {
+    lua_rawgeti(L, LUA_REGISTRYINDEX, wrap_);
+    lua_insert(L, -3);
+    if (member.quick_set) {
+        lua_pushlightuserdata(L, reinterpret_cast<void*>(member.quick_set));
+    } else {
+        lua_pushnil(L);
+    }
+    for (const char* field : member.spread->fields) lua_pushstring(L, field);
+    lua_call(L, 3 + static_cast<int>(member.spread->fields.size()), 2);
 }
 
 void ClassTables::add_functions(lua_State* L, const ClassInfo& info, int table) {

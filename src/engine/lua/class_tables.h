@@ -36,10 +36,11 @@ private:
 
     void open(lua_State* L);
     void make(lua_State* L, const ClassInfo& info);
+    void wrap_spread(lua_State* L, const Member& member) const;
     void add_functions(lua_State* L, const ClassInfo& info, int table);
 
-    int complete_ = 0;    // registry reference of the function that joins a class's tables
-    int basics_[2] = {};  // and of `type` and `setmetatable`, as they were before any script ran
+    int complete_ = 0;  // registry reference of the function that joins a class's tables
+    int wrap_ = 0;      // and of the one that wraps a spread property, see `Member::spread`
     std::unordered_map<const ClassInfo*, int> metatables_;
     std::deque<std::vector<const Member*>> overloads_;
 };

@@ -43,6 +43,9 @@ struct Member {
     // take these one by one (see `thunk.h`), and the table is made and read in Lua, which does that
     // several times as fast as its C interface.
     const ValueNames* spread = nullptr;
+    // The setter of such a property once more, as a C function of the userdata and the numbers. It
+    // is false, and has done nothing, where the object doesn't fit. See `Describe::quick_property`.
+    void (*quick_set)() = nullptr;
 
     std::string_view parameters = {};  // a function's, by name: see `parameter_names.h`
 

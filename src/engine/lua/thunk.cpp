@@ -1,5 +1,6 @@
 #include "engine/lua/thunk.h"
 
+#include "engine/lua/object_table.h"
 #include "engine/object/class_info.h"
 
 namespace engine::lua {
@@ -35,6 +36,11 @@ void push_error(lua_State* L, const std::exception& error) {
     push_script_place(L);
     lua_pushlstring(L, text.data(), text.size());
     lua_concat(L, 2);
+}
+
+Object* object_in(const void* userdata, const ClassInfo& wanted) {
+    Object* const object = static_cast<const Box*>(userdata)->object.object();
+    return object && object->is(wanted) ? object : nullptr;
 }
 
 void fail_count(lua_State* L, int given) {

@@ -38,6 +38,9 @@ int guarded(lua_State* L, Body body) {
     return lua_error(L);
 }
 
+// The object that a userdata stands for; null when it has ended or is of another class.
+Object* object_in(const void* userdata, const ClassInfo& wanted);
+
 [[noreturn]] void fail_count(lua_State* L, int given);
 
 namespace detail {
@@ -342,6 +345,21 @@ int set_spread(lua_State* L) {
     });
 }
 
+template <std::size_t>
+using Number = double;
+
+template <typename T, typename V, auto Set, std::size_t... I>
+auto quick_setter(std::index_sequence<I...>) {
+    return +[](const void* userdata, Number<I>... numbers) {
+        Object* const self = object_in(userdata, class_of<T>());
+        if (!self) return false;
+        V value{};
+        ((value.*std::get<I>(ValueType<V>::fields).field = number_cast<float>(numbers)), ...);
+        std::invoke(Set, *static_cast<T*>(self), value);
+        return true;
+    };
+}
+
 template <auto Variable>
 int get_variable(lua_State* L) {
     return guarded(L, [L] {
@@ -409,6 +427,16 @@ Member property_member(std::string_view name) {
         }
         return member;
     }
+}
+
+template <typename T, auto Get, auto Set>
+Member quick_property_member(std::string_view name) {
+    using V = detail::Plain<std::invoke_result_t<decltype(Get), T&>>;
+    static_assert(detail::spreads<T, Get, Set>());
+    constexpr auto fields = std::make_index_sequence<names_of<V>.fields.size()>();
+    Member member = property_member<T, Get, Set>(name);
+    member.quick_set = reinterpret_cast<void (*)()>(detail::quick_setter<T, V, Set>(fields));
+    return member;
 }
 
 template <typename R, typename... Args>

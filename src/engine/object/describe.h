@@ -198,6 +198,14 @@ public:
         return add(lua::property_member<T, Get, Set>(name), parameters);
     }
 
+    // A property of an object whose value is a few numbers, such as a vector, and whose setter
+    // reaches no script: compiled scripts then call it without leaving Lua, for a third of the
+    // time.
+    template <auto Get, auto Set>
+    Describe& quick_property(std::string_view name) {
+        return add(lua::quick_property_member<T, Get, Set>(name));
+    }
+
     // How scripts make a record: Class.New(...) or Class(...). For objects, name a static function
     // "New". Again for an overload.
     template <typename... Args>

@@ -65,6 +65,7 @@ private:
     friend class AnyRef;
     friend class Objects;
     friend class lua::ObjectTable;
+    friend class TreeCopy;
 
     ObjectCell* cell_;
     const ClassInfo* class_ = nullptr;

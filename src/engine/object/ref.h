@@ -29,6 +29,7 @@ struct ObjectCell {
     std::uint32_t id;
     std::uint32_t uses;             // one for the object itself, one for each reference
     std::uint32_t script_slot = 0;  // one more than its slot while scripts hold it, else 0
+    std::uint32_t twin = 0;         // one more than its copy's place while its tree is copied
 };
 
 class AnyRef {
@@ -64,6 +65,7 @@ public:
 
 private:
     friend class lua::ObjectTable;
+    friend class TreeCopy;
 
     ObjectCell* cell_ = nullptr;
 };

@@ -1,4 +1,3 @@
-#include <bit>
 #include <vector>
 
 #include "engine/object/describe.h"
@@ -6,12 +5,20 @@
 
 namespace engine {
 
-// Makes the copy of one tree, asleep, and then turns its references inward.
+// Makes the copy of one tree, asleep, and then turns its references inward. Meanwhile the originals
+// know their copies, so a reference finds its own without a search.
 class TreeCopy {
 public:
+    ~TreeCopy() {
+        for (const Twin& twin : twins_) twin.original->twin = 0;
+    }
+
     SceneObject* make(const SceneObject& original) {
         SceneObject* object = copy_object(original);
-        aim();
+        const RefVisitor turn = [this](AnyRef& ref, const ClassInfo&) {
+            if (ref.cell_ && ref.cell_->twin) ref = twins_[ref.cell_->twin - 1].copy;
+        };
+        for (const Value& reference : references_) reference.type->each_ref(reference.value, turn);
         return object;
     }
 
@@ -26,7 +33,7 @@ public:
 
 private:
     struct Twin {
-        std::uint32_t id;  // the original's
+        ObjectCell* original;
         Object* copy;
     };
     struct Value {
@@ -42,7 +49,7 @@ private:
         object->active_self_ = original.active_self_;
         object->components_.reserve(original.components_.size());
         object->transform_->children_.reserve(original.transform_->children_.size());
-        twins_.push_back({original.id(), object});
+        join(original, object);
 
         for (Component* component : original.components_) {
             const ClassInfo& type = component->class_info();
@@ -57,7 +64,7 @@ private:
                 field.type->copy(value, field.at(component));
                 if (field.type->holds_refs) references_.push_back({field.type, value});
             });
-            twins_.push_back({component->id(), twin});
+            join(*component, twin);
         }
         for (const Transform* child : original.transform_->children()) {
             copy_object(child->object())->transform_->attach(object->transform_);
@@ -65,23 +72,9 @@ private:
         return object;
     }
 
-    void aim() {
-        if (references_.empty()) return;
-        // Places in `twins_`, from 1, by the originals' numbers. Those of one tree lie close
-        // together, so nearly each finds its own place in the table.
-        const std::size_t mask = std::bit_ceil(twins_.size() * 2) - 1;
-        std::vector<std::uint32_t> table(mask + 1);
-        const auto place = [&](std::uint32_t id) -> std::uint32_t& {
-            std::size_t at = id & mask;
-            while (table[at] != 0 && twins_[table[at] - 1].id != id) at = (at + 1) & mask;
-            return table[at];
-        };
-        for (std::uint32_t i = 0; i < twins_.size(); ++i) place(twins_[i].id) = i + 1;
-
-        const RefVisitor turn = [&](AnyRef& ref, const ClassInfo&) {
-            if (const std::uint32_t twin = place(ref.id())) ref = twins_[twin - 1].copy;
-        };
-        for (const Value& reference : references_) reference.type->each_ref(reference.value, turn);
+    void join(const Object& original, Object* copy) {
+        twins_.push_back({original.cell_, copy});
+        original.cell_->twin = static_cast<std::uint32_t>(twins_.size());
     }
 
     std::vector<Twin> twins_;

@@ -60,10 +60,8 @@ void Transform::refresh() const {
                                                                     {axes[1] * local_scale_.y, 0},
                                                                     {axes[2] * local_scale_.z, 0},
                                                                     {local_position_, 1}});
-        rotation_ = parent_->rotation_ * local_rotation_;
     } else {
         local_to_world_ = pose_matrix(local_position_, local_rotation_, local_scale_);
-        rotation_ = local_rotation_;
     }
     stale_ = false;
 }
@@ -87,10 +85,20 @@ void Transform::set_local_scale(Vector3 scale) {
     changed();
 }
 
+void Transform::set_local_pose(Vector3 position, Quaternion rotation, Vector3 scale) {
+    local_position_ = position;
+    local_rotation_ = rotation;
+    local_scale_ = scale;
+    changed();
+}
+
 Vector3 Transform::position() const { return Vector3(local_to_world()[3]); }
 
 Quaternion Transform::rotation() const {
-    if (stale_) refresh();
+    if (turned_ != changes()) {
+        rotation_ = parent_ ? parent_->rotation() * local_rotation_ : local_rotation_;
+        turned_ = changes_;
+    }
     return rotation_;
 }
 
@@ -278,18 +286,18 @@ void Transform::describe(Describe<Transform>& c) {
         .stored<&Transform::local_position_>("position")
         .stored<&Transform::local_rotation_>("rotation")
         .stored<&Transform::local_scale_>("scale")
-        .property<&Transform::local_position, &Transform::set_local_position>("localPosition")
-        .property<&Transform::local_rotation, &Transform::set_local_rotation>("localRotation")
-        .property<&Transform::local_euler_angles, &Transform::set_local_euler_angles>(
+        .quick_property<&Transform::local_position, &Transform::set_local_position>("localPosition")
+        .quick_property<&Transform::local_rotation, &Transform::set_local_rotation>("localRotation")
+        .quick_property<&Transform::local_euler_angles, &Transform::set_local_euler_angles>(
             "localEulerAngles")
-        .property<&Transform::local_scale, &Transform::set_local_scale>("localScale")
-        .property<&Transform::position, &Transform::set_position>("position")
-        .property<&Transform::rotation, &Transform::set_rotation>("rotation")
-        .property<&Transform::euler_angles, &Transform::set_euler_angles>("eulerAngles")
+        .quick_property<&Transform::local_scale, &Transform::set_local_scale>("localScale")
+        .quick_property<&Transform::position, &Transform::set_position>("position")
+        .quick_property<&Transform::rotation, &Transform::set_rotation>("rotation")
+        .quick_property<&Transform::euler_angles, &Transform::set_euler_angles>("eulerAngles")
         .property<&Transform::world_scale>("worldScale")
-        .property<&Transform::forward, &Transform::set_forward>("forward")
-        .property<&Transform::up, &Transform::set_up>("up")
-        .property<&Transform::right, &Transform::set_right>("right")
+        .quick_property<&Transform::forward, &Transform::set_forward>("forward")
+        .quick_property<&Transform::up, &Transform::set_up>("up")
+        .quick_property<&Transform::right, &Transform::set_right>("right")
         .property<&Transform::parent,
                   [](Transform& self, Transform* parent) { self.set_parent(parent); }>("parent")
         .property<[](Transform& self) { return &self.root(); }>("root")

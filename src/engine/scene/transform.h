@@ -25,6 +25,7 @@ public:
     void set_local_rotation(Quaternion rotation);
     void set_local_euler_angles(Vector3 degrees);
     void set_local_scale(Vector3 scale);
+    void set_local_pose(Vector3 position, Quaternion rotation, Vector3 scale);  // all at once
 
     Vector3 position() const;
     Quaternion rotation() const;
@@ -106,6 +107,7 @@ private:
     // Whoever reads makes it fresh, and with it everything above.
     std::uint32_t changes_ = 1;
     mutable bool stale_ = true;
+    mutable std::uint32_t turned_ = 0;  // the `changes_` that `rotation_` belongs to
     mutable Quaternion rotation_ = kNoRotation;
     mutable Matrix4x4 local_to_world_{1};
 };

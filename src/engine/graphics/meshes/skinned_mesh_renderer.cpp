@@ -29,11 +29,14 @@ SkinPose* SkinnedMeshRenderer::pose() const {
         bones_per_vertex_ == 1 || bones_per_vertex_ == 2 ? bones_per_vertex_ : 4;
 
     // In a crowd the bones have left the processor's cache: fetched here, they come side by side.
+    static std::vector<const Transform*> bones;
+    bones.clear();
     for (const Ref<Transform>& bone : bones_) {
-        if (bone) prefetch(*bone);
+        bones.push_back(bone.get());
+        if (bones.back()) prefetch(*bones.back());
     }
     Inputs now{shown->id(), shown->changes(), 0, transform().changes()};
-    for (const Ref<Transform>& bone : bones_) {
+    for (const Transform* bone : bones) {
         if (!bone) continue;
         ++now.bones;
         now.moves += bone->changes();
@@ -44,11 +47,11 @@ SkinPose* SkinnedMeshRenderer::pose() const {
     const std::vector<Matrix4x4>& bind_poses = shown->bind_poses();
     const Matrix4x4 to_own = transform().world_to_local();
     pose_.bones.resize(bind_poses.size());
+    bones.resize(bind_poses.size());
     for (std::size_t i = 0; i < bind_poses.size(); ++i) {
-        const Transform* bone = i < bones_.size() ? bones_[i].get() : nullptr;
-        pose_.bones[i] = SkinPose::BoneMatrix(
-            bone ? glm::transpose(affine_product(affine_product(to_own, bone->local_to_world()),
-                                                 bind_poses[i]))
+        const Transform* const bone = bones[i];
+        pose_.bones[i] = affine_rows(
+            bone ? affine_product(affine_product(to_own, bone->local_to_world()), bind_poses[i])
                  : Matrix4x4(1));
     }
     ++pose_.changes;
