@@ -3,6 +3,8 @@
 #include <sstream>
 
 #include "core/settings/common_const.h"
+#include "core/text/format.h"
+#include "core/z_client_proxy.h"
 #include "engine/content/bundle.h"
 #include "engine/graphics/shading/shader.h"
 #include "engine/scene/layers.h"
@@ -78,3 +80,14 @@ TEST_F(WholeClient, ADamagedListNamesNoLayer) {
 
 }  // namespace
 }  // namespace client
+TEST_F(WholeClient, ACopyOfTheCameraStartsNoOther) {
+    start_game();
+    forget_log();
+    lua("copy = Engine.SceneObject.Copy(Engine.Camera.main.object)");
+    frames(4);
+    EXPECT_EQ(logged("ReadPlatformConfig"), 0);
+    lua("Engine.SceneObject.Destroy(copy)");
+    frame();
+    EXPECT_TRUE(zClientProxy::instance) << "nothing would load any more";
+}
+
