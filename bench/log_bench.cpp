@@ -26,6 +26,15 @@ const bench::Group group([] {
     VLog::m_log_by_agent = false;
     bench::ratio("log line to this run's file, to fprintf with flush", 1.5, log, plain);
 
+    // Twice as long a text is twice the work, and no more.
+    const std::string text(200000, 'x'), half(text, 0, text.size() / 2);
+    bench::ratio(
+        "VLog.Confusion of a text, to both its halves", 1.5, [&] { VLog::Confusion(text); },
+        [&] {
+            VLog::Confusion(half);
+            VLog::Confusion(half);
+        });
+
     std::fclose(file);
     VLog::QuitGame();
     std::filesystem::remove_all(folder);

@@ -159,10 +159,11 @@ const engine::Reset zClientProxy::reset_{instance,
                                          mLastGcTime,
                                          mLastLowMemoryTime,
                                          m_upload_engine_error,
-                                         mForceUseLocalModel,
-                                         engine_log_};
+                                         mForceUseLocalModel};
 
-void zClientProxy::awake() { start_routine(StartUp()); }
+void zClientProxy::awake() {
+    if (!instance) start_routine(StartUp());
+}
 
 engine::Routine zClientProxy::StartUp() {
     try {
@@ -266,6 +267,7 @@ void zClientProxy::HandleLog(engine::LogKind kind, const std::string& condition)
 void zClientProxy::disable() { engine::log_messages().remove(std::exchange(engine_log_, 0)); }
 
 void zClientProxy::end() {
+    if (!quitting_) return;  // it never drove anything
     engine::report_routine_failure = engine::log_error;
     engine::Application::low_memory.remove(low_memory_);
     engine::Application::quitting.remove(quitting_);

@@ -1,6 +1,6 @@
 // `zClientProxy`: the client's main driver, a component of the object tagged "MainCamera". It
 // starts every service in order, ticks them all once a frame, and ends them. Services have no frame
-// steps of their own.
+// steps of their own. There is one: another, as on a copy of the camera, does nothing.
 //
 // Others need these of it:
 //
@@ -103,9 +103,8 @@ private:
     static engine::Routine unload_assets();
 
     bool mBInit = false;  // the start-up is through: from then on services are ticked
-    int quitting_ = 0, low_memory_ = 0;  // the numbers of its listeners
+    int quitting_ = 0, low_memory_ = 0, engine_log_ = 0;  // the numbers of its listeners
 
-    static inline int engine_log_ = 0;
     static const engine::Reset reset_;
 };
 

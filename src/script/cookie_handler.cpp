@@ -87,7 +87,45 @@ int assign(lua_State* L) {
     });
 }
 
-void save(const std::string& place, std::span<const std::uint8_t> bytes) {
+std::vector<std::string_view> split(std::string_view path) {
+    std::vector<std::string_view> names;
+    while (!path.empty()) {
+        names.push_back(path.substr(0, path.find('.')));
+        path.remove_prefix(std::min(path.size(), names.back().size() + 1));
+    }
+    return names;
+}
+
+// The table's key of that name, and its value. A number's text names its entry too.
+void push_entry(lua_State* L, int table, std::string_view name) {
+    lua_pushlstring(L, name.data(), name.size());
+    lua_pushvalue(L, -1);
+    lua_rawget(L, table);
+    if (!lua_isnil(L, -1) || !lua_isnumber(L, -2)) return;
+    lua_pushnumber(L, lua_tonumber(L, -2));
+    lua_replace(L, -3);
+    lua_pop(L, 1);
+    lua_pushvalue(L, -1);
+    lua_rawget(L, table);
+}
+
+// The table below "Cookies" that these names lead to, one inside the other, with the beginning of
+// its text. False when there is none.
+bool push_table(lua_State* L, const std::vector<std::string_view>& names, CookieText& text) {
+    text = CookieText();
+    engine::lua::get_field(L, LUA_GLOBALSINDEX, COOKIE_VAR);
+    const int table = lua_gettop(L);
+    for (const std::string_view name : names) {
+        if (!lua_istable(L, table)) return false;
+        push_entry(L, table, name);
+        text.enter(L, -2);
+        lua_replace(L, table);
+        lua_settop(L, table);
+    }
+    return lua_istable(L, table);
+}
+
+void write(const std::string& place, std::span<const std::uint8_t> bytes) {
     NewFile file(place);
     file.write(bytes);
     file.put_in_place();
@@ -213,24 +251,18 @@ void CookieHandler::AddEmpty(std::string_view name) {
 
 bool CookieHandler::WriteCookie(std::string_view file_name, std::string_view table_path,
                                 std::string_view folder) {
+    const Call call(*State::live());
+    const std::string_view path = table_path.empty() ? kCommon : table_path;
+    CookieText text;
+    // Names may hold dots themselves.
+    const bool found = push_table(call.L, split(path), text) || push_table(call.L, {path}, text);
+    return found && text.add_table(call.L) && save(text, file_name, folder);
+}
+
+bool CookieHandler::save(const CookieText& text, std::string_view file_name,
+                         std::string_view folder) const {
     const std::string name = in_lower_case(file_name), file = place(folder, name + ".cfg"),
                       backup = place(folder, name + "_bak.cfg");
-    CookieText text;
-    {
-        const Call call(*State::live());
-        engine::lua::get_field(call.L, LUA_GLOBALSINDEX, COOKIE_VAR);
-        std::string_view rest = table_path.empty() ? kCommon : table_path;
-        while (!rest.empty()) {
-            if (!lua_istable(call.L, -1)) return false;
-            const std::string_view key = rest.substr(0, rest.find('.'));
-            rest.remove_prefix(std::min(rest.size(), key.size() + 1));
-            text.enter(key);
-            lua_pushlstring(call.L, key.data(), key.size());
-            lua_rawget(call.L, -2);
-        }
-        if (!lua_istable(call.L, -1) || !text.add_table(call.L)) return false;
-    }
-
     const Bytes bytes = seal_cookie(text.text());
     if (bytes.empty()) {
         VLog::LogError("Compress Table {0} Error!", name);
@@ -243,12 +275,12 @@ bool CookieHandler::WriteCookie(std::string_view file_name, std::string_view tab
         VLog::LogWarning("CookieHandler copy file failed");
     }
     try {
-        save(file, bytes);
+        write(file, bytes);
     } catch (const std::exception& error) {
         VLog::LogError("CookieHandler write file failed , error :  {0}\n try save again.",
                        error.what());
         try {
-            save(file, bytes);
+            write(file, bytes);
         } catch (const std::exception& again) {
             // The old file is still in its place.
             VLog::LogError("CookieHandler write file failed , error :  {0}", again.what());
@@ -261,21 +293,22 @@ bool CookieHandler::WriteCookie(std::string_view file_name, std::string_view tab
 }
 
 void CookieHandler::WriteAllCookie(std::string_view folder) {
-    std::vector<std::string> names;
-    {
-        const Call call(*State::live());
-        engine::lua::get_field(call.L, LUA_GLOBALSINDEX, COOKIE_VAR);
-        if (!lua_istable(call.L, -1)) return;
-        lua_pushnil(call.L);
-        while (lua_next(call.L, -2)) {
-            lua_pop(call.L, 1);
-            if (!is_key(lua_type(call.L, -1))) continue;
-            lua_pushvalue(call.L, -1);  // its text, without changing the key itself
-            names.emplace_back(lua_tostring(call.L, -1));
-            lua_pop(call.L, 1);
+    const Call call(*State::live());
+    lua_State* const L = call.L;
+    engine::lua::get_field(L, LUA_GLOBALSINDEX, COOKIE_VAR);
+    if (!lua_istable(L, -1)) return;
+    const int cookies = lua_gettop(L), key = cookies + 1, name = cookies + 2;
+    lua_pushnil(L);
+    while (lua_next(L, cookies)) {
+        if (lua_istable(L, -1) && is_key(lua_type(L, key))) {
+            lua_pushvalue(L, key);  // whose text doesn't change the key itself
+            lua_insert(L, name);
+            CookieText text;
+            text.enter(L, key);
+            if (text.add_table(L)) save(text, lua_tostring(L, name), folder);
         }
+        lua_settop(L, key);
     }
-    for (const std::string& name : names) WriteCookie(name, name, folder);
 }
 
 }  // namespace client::CookieManagerSpace

@@ -21,6 +21,8 @@
 
 namespace client::CookieManagerSpace {
 
+class CookieText;
+
 struct CookieHeader {
     static constexpr std::int32_t WINCLIENT_COOKIE_FILE = 0x434F4F4B;  // "KOOC"
     static constexpr std::int32_t COOKIE_FILE_VERSION = 1;
@@ -40,7 +42,8 @@ public:
     // The table's file into `Cookies`, under its name in lower case. An empty folder is the
     // default.
     bool ReadCookie(std::string_view name, std::string_view folder);
-    // The table at a path such as "settings.sound" into a file; an empty path is "common".
+    // The table at a path such as "settings.sound" into a file; an empty path is "common". A table
+    // whose own name holds dots is found by that.
     bool WriteCookie(std::string_view file_name, std::string_view table_path,
                      std::string_view folder);
     void WriteAllCookie(std::string_view folder);
@@ -50,6 +53,7 @@ public:
     const std::string& cookie_path() const { return m_cookie_path; }
 
 private:
+    bool save(const CookieText& text, std::string_view file_name, std::string_view folder) const;
     std::string place(std::string_view folder, const std::string& name) const;
 
     std::string m_cookie_path;

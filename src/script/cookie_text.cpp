@@ -62,8 +62,8 @@ std::optional<std::string> literal(lua_State* L, int index) {
 
 void CookieText::open() { text_ += path_ + " = " + path_ + " or {}\n"; }
 
-void CookieText::enter(std::string_view key) {
-    path_ += "[" + in_quotes(key) + "]";
+void CookieText::enter(lua_State* L, int key) {
+    path_ += "[" + literal(L, key).value() + "]";
     open();
 }
 

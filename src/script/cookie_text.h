@@ -1,7 +1,7 @@
 // `CookieText`: the Lua text that rebuilds a saved table.
 //
 //     CookieText text;             // Cookies = Cookies or {}
-//     text.enter("settings");      // Cookies["settings"] = Cookies["settings"] or {}
+//     text.enter(L, key);          // Cookies["settings"] = Cookies["settings"] or {}
 //     text.add_table(L);           // Cookies["settings"]["volume"] = 0.5
 //
 // Every value reads back equal, infinities and long whole numbers too.
@@ -20,8 +20,8 @@ class CookieText {
 public:
     CookieText() { open(); }
 
-    // What follows belongs into the table of that name.
-    void enter(std::string_view key);
+    // What follows belongs into the table whose key is there: a text or a number.
+    void enter(lua_State* L, int key);
     // The entries of the table on top of the stack. False, with the reason in the log, when it
     // can't be saved.
     bool add_table(lua_State* L);

@@ -60,11 +60,13 @@ TEST_F(PlatformSDKTest, SecretsAreLoggedByTheirLength) {
     sdk.Logout("token-2");
     ActivityHelper::OpenBowser("https://host/?t=token-3");
     sdk.CallPlatformFunc("VnkeyboardSetText", "token-4");
+    sdk.CallPlatformFunc("ANewRequest", "token-5");
     ActivityHelper::saveLanguage("en");
     EXPECT_THAT(log(), ElementsAre(HasSubstr("nativeLoginCallback=(7 characters)"),
                                    HasSubstr("key=Logout, data=(22 characters), lua_callback="),
                                    HasSubstr("key=OpenBrowser, data=(23 characters)"),
                                    HasSubstr("key=VnkeyboardSetText, data=(7 characters)"),
+                                   HasSubstr("key=ANewRequest, data=(7 characters)"),
                                    HasSubstr("key=SaveLanguage, data=en, lua_callback=")));
 }
 

@@ -172,5 +172,30 @@ TEST_F(CookieTest, SavesPartsAndAll) {
     EXPECT_EQ(value("Cookies.t.padding1"), "nil");
 }
 
+TEST_F(CookieTest, ANameMayHoldDotsOrBeANumber) {
+    const struct {
+        const char *name, *entry;
+    } cases[] = {
+        {"zhang.san", "Cookies['zhang.san']"}, {"7", "Cookies[7]"}, {"2.5", "Cookies[2.5]"}};
+    const auto fill = [&](const char* entry, int level) {
+        run(format("{0} = {{}} for i = 1, 20 do {0}['level' .. i] = {1} end", entry, level));
+    };
+    const auto level_after_reading = [&](const char* name, const std::string& entry) {
+        run(entry + " = nil");
+        cookies->CreateCookie(name, "");
+        return value(entry + ".level20");
+    };
+    for (const auto& [name, entry] : cases) {
+        fill(entry, 1);
+        save(name);
+        EXPECT_EQ(level_after_reading(name, entry), "1") << name;
+        fill(entry, 2);
+    }
+    cookies->WriteAllCookie("");
+    for (const auto& [name, entry] : cases) {
+        EXPECT_EQ(level_after_reading(name, entry), "2") << name;
+    }
+}
+
 }  // namespace
 }  // namespace client

@@ -201,7 +201,7 @@ void VLog::PerformanceLog(int level, std::string_view content, Args args) {
 }
 
 std::string VLog::Confusion(std::string_view text) {
-    const std::size_t length = utf16_length(text);
+    std::size_t length = utf16_length(text);  // of what is left
     const int mark_length = length < 10 ? 5 : length < 30 ? 10 : length < 50 ? 15 : 20;
     const std::string mark =
         "xxx{" + GetRandomString(mark_length, true, true, true, false, {}) + "}xxx";
@@ -209,10 +209,11 @@ std::string VLog::Confusion(std::string_view text) {
     std::string out;
     while (true) {
         const std::size_t units = GetRandomByGuid(kLongestSlice);
-        if (utf16_length(text) < units) return out.append(text);
+        if (length < units) return out.append(text);
         const std::string_view slice = utf16_first(text, units);
         out.append(slice).append(mark);
         text.remove_prefix(slice.size());
+        length -= utf16_length(slice);
     }
 }
 

@@ -42,6 +42,7 @@
 #include "engine/lua/parameter_names.h"
 #include "engine/lua/thunk.h"
 #include "engine/object/class_info.h"
+#include "engine/reset.h"
 
 namespace engine {
 namespace detail {
@@ -97,6 +98,16 @@ bool handle(void* self, std::span<const Value> arguments) {
     using Parameters = HandlerParameters<decltype(F)>;
     return Parameters::template run<T, F>(*static_cast<T*>(self), arguments,
                                           std::make_index_sequence<Parameters::kCount>());
+}
+
+template <typename Variable>
+void join_reset(Variable& variable) {
+    if constexpr (!std::is_const_v<Variable>) Reset{variable};
+}
+// Scripts change what it holds, so it gets another one.
+template <typename Record>
+void join_reset(std::shared_ptr<Record>& record) {
+    Reset{[&record] { record = std::make_shared<Record>(); }};
 }
 
 }  // namespace detail
@@ -191,15 +202,16 @@ public:
         return function<F>(name, parameters).template handler<F>(name);
     }
 
-    // A public field, a getter with or without a setter, or the address of a static variable. The
-    // parameters are those of a callback.
+    // A public field, a getter with or without a setter, or the address of a static variable, which
+    // joins the reset by that (`engine/reset.h`). The parameters are those of a callback.
     template <auto Get, auto Set = nullptr>
     Describe& property(std::string_view name, std::string_view parameters = {}) {
+        if constexpr (lua::is_variable<decltype(Get)>) detail::join_reset(*Get);
         return add(lua::property_member<T, Get, Set>(name), parameters);
     }
 
     // A property of an object whose value is a few numbers, such as a vector, and whose setter
-    // reaches no script: compiled scripts then call it without leaving Lua, for a third of the
+    // reaches no script: compiled scripts then call it without leaving Lua, for a tenth of the
     // time.
     template <auto Get, auto Set>
     Describe& quick_property(std::string_view name) {
