@@ -234,13 +234,18 @@ TEST_F(Maps, MayLoadEachStepAtOnce) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
-TEST_F(Maps, HaveNoShadersOfTheBundleThatClosesEarly) {
-    bundles["/assetbundle/android/shader/shaderEX.kessab"] = {{"lit.shader", "shader Lit\npass\n"}};
-    packed();
-    bundle("town/town_parts")
-        .emplace_back("lit.material.json",
-                      R"({"shader": {"asset": "lit", "bundle": "shaderEX.kessab"}})");
-    EXPECT_THROW(packed(), std::runtime_error);
+TEST_F(Maps, MayReferToAnyShaderAtAnyTime) {
+    bundle("common/wood")[0].second =
+        R"({"shader": {"asset": "weather_rain", "bundle": "shaderEX.kessab"}})";
+    bundles["/assetbundle/android/shader/shaderEX.kessab"] = {};
+    install();
+    wait_for_line("Load All ShaderEx complete");
+    go("town");
+    const engine::Material* const wood =
+        Scene::find("group1(Clone)")->component_in_children<engine::Renderer>()->shared_material();
+    ASSERT_TRUE(wood && wood->shader());
+    EXPECT_EQ(wood->shader()->name(), "Weather/Rain");
+    EXPECT_THAT(errors(), IsEmpty());
 }
 
 TEST_F(Maps, QualityDecidesOverGroupsAndFineTextures) {
