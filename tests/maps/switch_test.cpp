@@ -248,13 +248,23 @@ TEST_F(Maps, MayReferToAnyShaderAtAnyTime) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(Maps, AChangeEndsWhatOnlyTheOldMapUsed) {
+    go("town");
+    const std::uint32_t mesh = mesh_of("group1(Clone)")->id();  // a `Ref` would be a use
+    const auto is_there = [mesh] {
+        return std::ranges::count(engine::Asset::all(), mesh, &engine::Asset::id) > 0;
+    };
+    EXPECT_TRUE(is_there());
+    go("cave");
+    wait([&] { return !is_there(); });
+}
+
 TEST_F(Maps, QualityDecidesOverGroupsAndFineTextures) {
     add_map("town", {}, R"(, {"name": "fine", "components": [{"class": "DependsObject", "level": 2,
         "DependObjects": [{"prefabName": "Town_Prefab_1"}]},
         {"class": "MeshFilter", "mesh": {"asset": "m", "bundle": "wall_tex_normal.kessab"}}]})");
     bundle("town/wall_tex_normal") = {{"m.mesh.json", square(1)}};
     install();
-    HardWareQuality::supportTextureFormatASTC = true;
     for (const int level : {1, 2}) {
         HardWareQuality::SetPlayerQualityLevel(level);
         go("town");

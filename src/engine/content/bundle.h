@@ -132,8 +132,9 @@ private:
 };
 
 // Puts the scene of that name, from whichever open bundle has it, in place of the current one:
-// objects that aren't kept across scenes end, the new ones wake before the call returns. False,
-// with a logged error and the current scene untouched, when there is no such scene.
+// objects that aren't kept across scenes end, the new ones wake before the call returns. The assets
+// that nobody uses any more end over the next frames. False, with a logged error and the current
+// scene untouched, when there is no such scene.
 bool load_scene(std::string_view name);
 
 // The same as the next frames begin, within their time for loading (`loading.h`). The current scene
