@@ -233,7 +233,7 @@ CameraFrame::Surface CameraFrame::choose_surface(const Camera& camera, const Sur
         return Surface::all_of({camera.color_buffer_.get(), camera.depth_buffer_.get()});
     }
     if (camera.target()) return target;
-    const Device& device = Device::current();
+    const GraphicsFeatures& device = Device::current().graphics;
     const bool floats = camera.allow_hdr && (device.packed_float_targets || device.hdr_targets) &&
                         (camera.force_intermediate || count_effects(camera) > 0);
     const bool whole = target.whole();
