@@ -15,6 +15,7 @@
 #include "engine/graphics/marks/projector.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/graphics/shading/shader_globals.h"
+#include "engine/graphics/shading/shader_time.h"
 
 namespace engine {
 namespace {
@@ -371,7 +372,7 @@ void CameraFrame::apply_effects(Camera& camera, Surface end, bool in_place) {
 }
 
 void draw_cameras() {
-    const auto now = float(Time::now());
+    const auto now = float(shader_time());
     shader_globals().set(property::kTime, Vector4(now / 20, now, now * 2, now * 3));
     static std::vector<Ref<Camera>> due;
     due.assign(Camera::all().begin(), Camera::all().end());
