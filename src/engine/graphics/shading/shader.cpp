@@ -5,6 +5,7 @@
 
 #include "engine/graphics/shading/describe_values.h"
 #include "engine/graphics/shading/shader_globals.h"
+#include "engine/graphics/shading/shader_time.h"
 #include "engine/object/describe.h"
 
 namespace engine {
@@ -93,22 +94,25 @@ void Shader::describe(Describe<Shader>& c) {
         .function<&Shader::find>("Find", "name")
         .function<[](std::string_view name) { return Property(name).number(); }>("PropertyNumber",
                                                                                  "name")
-        .function<[](Property p, float v) { shader_globals().set(p, v); }>("SetGlobalFloat", "p, v")
+        .function<&shader_time>("Time")
+        .function<[](Property p, float v) { shader_globals().set(p, v); }>("SetGlobalFloat",
+                                                                           "property, value")
         .function<[](Property p, int v) { shader_globals().set(p, float(v)); }>("SetGlobalInt",
-                                                                                "p, v")
+                                                                                "property, value")
         .function<[](Property p, Vector4 v) { shader_globals().set(p, v); }>("SetGlobalVector",
-                                                                             "p, v")
-        .function<[](Property p, Color v) { shader_globals().set(p, v); }>("SetGlobalColor", "p, v")
+                                                                             "property, value")
+        .function<[](Property p, Color v) { shader_globals().set(p, v); }>("SetGlobalColor",
+                                                                           "property, value")
         .function<[](Property p, const Matrix4x4& v) { shader_globals().set(p, v); }>(
-            "SetGlobalMatrix", "p, v")
+            "SetGlobalMatrix", "property, value")
         .function<[](Property p, Texture* v) { shader_globals().set(p, v); }>("SetGlobalTexture",
-                                                                              "p, v")
+                                                                              "property, value")
         .function<[](std::string_view k) { shader_globals().keywords.set(k, true); }>(
-            "EnableKeyword", "k")
+            "EnableKeyword", "keyword")
         .function<[](std::string_view k) { shader_globals().keywords.set(k, false); }>(
-            "DisableKeyword", "k")
+            "DisableKeyword", "keyword")
         .function<[](std::string_view k) { return shader_globals().keywords.has(k); }>("HasKeyword",
-                                                                                       "k");
+                                                                                       "keyword");
 }
 
 ShaderDescription ShaderKind::read(std::span<const std::uint8_t> file) {
