@@ -1,10 +1,10 @@
 // `TextWalk`: the one way through a text, which printing, measuring and the carets share. It reads
 // tags, symbols and characters, moves the pen and begins new lines. For the engine's own files.
 //
-//     struct Counter : TextWalk {
+//     struct Counter final : TextWalk {
 //         using TextWalk::TextWalk;
 //         int lines = 1;
-//         void end_line() { ++lines; }       // hides the step below
+//         void end_line() override { ++lines; }
 //     };
 //     Counter counter(settings, text);
 //     walk(counter);
@@ -66,22 +66,25 @@ public:
     // ---- The steps of `walk` ----
 
     // Else a piece that is wider than the region gets a line of its own.
-    static constexpr bool kStopsWhenTooWide = true;
+    virtual bool stops_when_too_wide() const { return true; }
 
     struct Extent {
         float reach;  // this much must fit into the line
         float advance;
     };
     // None for a piece that is skipped.
-    std::optional<Extent> measure(const TextPiece& piece) const {
+    virtual std::optional<Extent> measure(const TextPiece& piece) {
         const float width = width_of(piece);
         if (width == 0) return std::nullopt;
         return Extent{width + settings.finalSpacingX, width + settings.finalSpacingX};
     }
-    void meet(const TextPiece&) {}  // every piece, before anything else is done for it
-    void place(const TextPiece&, float /*advance*/) {}  // at the pen
-    void end_line() {}                                  // all but the last
-    bool goes_on() const { return true; }
+    virtual void meet(const TextPiece&) {}  // every piece, before anything else is done for it
+    virtual void place(const TextPiece&, float /*advance*/) {}  // at the pen
+    virtual void end_line() {}                                  // all but the last
+    virtual bool goes_on() const { return true; }
+
+protected:
+    ~TextWalk() = default;
 };
 
 // Whether the width is more than the limit, once it is rounded.
@@ -89,9 +92,10 @@ inline bool exceeds(float width, float limit) {
     return width > limit && std::nearbyint(width) > limit;
 }
 
-// Leaves the pen behind the last piece.
+// Leaves the pen behind the last piece. The steps of a final class are called directly.
 template <typename Walker>
 void walk(Walker& w) {
+    static_assert(std::is_final_v<Walker>);
     const auto next_line = [&w] {
         w.end_line();
         w.x = 0;
@@ -111,7 +115,7 @@ void walk(Walker& w) {
             const std::optional<TextWalk::Extent> extent = w.measure(piece);
             if (!extent) continue;
             if (exceeds(w.x + extent->reach, region_width)) {
-                if (w.x == 0 && Walker::kStopsWhenTooWide) return;
+                if (w.x == 0 && w.stops_when_too_wide()) return;
                 next_line();
             }
             w.place(piece, extent->advance);

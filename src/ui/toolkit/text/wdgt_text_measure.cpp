@@ -40,14 +40,14 @@ private:
     std::size_t line_ = 0;
 };
 
-struct Measurer : TextWalk {
+struct Measurer final : TextWalk {
     using TextWalk::TextWalk;
-    static constexpr bool kStopsWhenTooWide = false;
     float widest = 0;
-    void end_line() { widest = std::max(widest, line_width()); }
+    bool stops_when_too_wide() const override { return false; }
+    void end_line() override { widest = std::max(widest, line_width()); }
 };
 
-struct StopFinder : TextWalk {
+struct StopFinder final : TextWalk {
     using TextWalk::TextWalk;
     Lines lines{*this, 1};
     std::vector<int> indices;
@@ -56,29 +56,29 @@ struct StopFinder : TextWalk {
         lines.verts.emplace_back(at, -y - float(settings.fontSize) * settings.fontScale / 2, 0);
         indices.push_back(int(index));
     }
-    void meet(const TextPiece& piece) {
+    void meet(const TextPiece& piece) override {
         if (piece.kind != TextPiece::kTag && piece.kind != TextPiece::kControl) add(x, piece.index);
     }
-    void place(const TextPiece& piece, float advance) {
+    void place(const TextPiece& piece, float advance) override {
         add(x + advance, piece.index + engine::units_of(piece.ch));
     }
-    void end_line() { lines.end_line(); }
+    void end_line() override { lines.end_line(); }
 };
 
-struct BoxFinder : TextWalk {
+struct BoxFinder final : TextWalk {
     using TextWalk::TextWalk;
     Lines lines{*this, 2};
     std::vector<int> indices;
 
-    void place(const TextPiece& piece, float advance) {
+    void place(const TextPiece& piece, float advance) override {
         lines.verts.emplace_back(x, -y - settings.finalLineHeight, 0);
         lines.verts.emplace_back(x + advance, -y, 0);
         indices.push_back(int(piece.index));
     }
-    void end_line() { lines.end_line(); }
+    void end_line() override { lines.end_line(); }
 };
 
-struct Selector : TextWalk {
+struct Selector final : TextWalk {
     Selector(const WDGTText& settings, WDGTText::Text text, int start, int end)
         : TextWalk(settings, text), start(start), end(end) {}
     int start, end;
@@ -94,11 +94,11 @@ struct Selector : TextWalk {
             highlight.add_quad(x, x + width);
         }
     }
-    void meet(const TextPiece& piece) {
+    void meet(const TextPiece& piece) override {
         if (piece.kind == TextPiece::kLineFeed) mark(piece, 2);
     }
-    void place(const TextPiece& piece, float advance) { mark(piece, advance); }
-    void end_line() {
+    void place(const TextPiece& piece, float advance) override { mark(piece, advance); }
+    void end_line() override {
         caret.end_line();
         highlight.end_line();
     }
@@ -150,10 +150,12 @@ std::size_t WDGTText::CalculateOffsetToFit(Text text) const {
     if (text.empty() || regionWidth < 1) return 0;
     WDGTText one_line = *this;
     one_line.regionWidth = std::numeric_limits<int>::max();
-    struct Widths : TextWalk {
+    struct Widths final : TextWalk {
         using TextWalk::TextWalk;
         std::vector<std::pair<TextPiece, float>> pieces;
-        void place(const TextPiece& piece, float advance) { pieces.emplace_back(piece, advance); }
+        void place(const TextPiece& piece, float advance) override {
+            pieces.emplace_back(piece, advance);
+        }
     } widths(one_line, text);
     walk(widths);
 

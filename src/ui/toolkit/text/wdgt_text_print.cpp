@@ -25,7 +25,7 @@ Color32 packed_color(Color32 color, int channel) {
         {part(color.r, 4), part(color.g, 2), part(color.b, 1), part(color.a, 8)});
 }
 
-class Printer : public TextWalk {
+class Printer final : public TextWalk {
 public:
     Printer(const WDGTText& settings, WDGTText::Text text, const TextLists& out)
         : TextWalk(settings, text), out_(out), first_(out.verts.size), line_(first_) {
@@ -38,19 +38,22 @@ public:
             uv_scale_ = {area.width / float(font.texWidth()),
                          -area.height / float(font.texHeight())};
         }
-        follow_markup(0);
+        follow_markup();
+        make_room(0);
     }
 
     ~Printer() { spare_colors = std::move(markup.colors); }
     Printer(const Printer&) = delete;
 
-    bool goes_on() const { return out_.verts.size - first_ < TextLists::kTooMany; }
+    bool goes_on() const override { return out_.verts.size - first_ < TextLists::kTooMany; }
 
-    void meet(const TextPiece& piece) {
-        if (piece.kind == TextPiece::kTag) follow_markup(piece.end);
+    void meet(const TextPiece& piece) override {
+        if (piece.kind != TextPiece::kTag) return;
+        follow_markup();
+        make_room(piece.end);
     }
 
-    std::optional<Extent> measure(const TextPiece& piece) {
+    std::optional<Extent> measure(const TextPiece& piece) override {
         const float spacing = settings.finalSpacingX;
         if (piece.symbol) return Extent{width_of(piece), width_of(piece) + spacing};
         if (!glyphs.quad(piece.ch, prev, markup.bold, glyph_)) return std::nullopt;
@@ -59,7 +62,7 @@ public:
                       markup.sub == TextMarkup::kOnLine ? advance : advance * kSubScale};
     }
 
-    void place(const TextPiece& piece, float advance) {
+    void place(const TextPiece& piece, float advance) override {
         if (piece.symbol) return add_symbol(*piece.symbol);
         const bool barred = markup.underline || markup.strike;
         const bool space = WDGTText::IsSpace(piece.ch);
@@ -68,7 +71,7 @@ public:
         if (barred) add_bar(piece.ch, advance);
     }
 
-    void end_line() {
+    void end_line() override {
         settings.Align({out_.verts.begin() + line_, out_.verts.end()}, line_width());
         line_ = out_.verts.size;
     }
@@ -84,7 +87,7 @@ private:
         float slant = 0;
     };
 
-    void follow_markup(std::size_t index) {
+    void follow_markup() {
         const std::vector<Color>& colors = markup.colors;
         Color color = markup.ignoreColor ? colors.back() : times(settings.tint, colors.back());
         color.a *= markup.alpha * (markup.ignoreColor ? settings.tint.a : 1);
@@ -96,10 +99,15 @@ private:
         }
         shader_bold_ = markup.bold && settings.boldUseShader && settings.bitmapFont;
         four_copies_ = markup.bold && !shader_bold_;
+    }
 
+    // For the text from there on, if it goes on as the markup is now.
+    void make_room(std::size_t index) {
         const std::size_t each =
             (four_copies_ ? 16 : 4) * (markup.underline || markup.strike ? 2 : 1);
-        out_.reserve(int(std::min<std::size_t>((text.size() - index) * each, TextLists::kTooMany)));
+        const std::size_t printed = std::size_t(out_.verts.size - first_);
+        const std::size_t whole = printed + (text.size() - index) * each;
+        out_.reserve(first_ + int(std::min<std::size_t>(whole, TextLists::kTooMany)));
     }
 
     Color32 gradient_at(float height) const {
@@ -211,11 +219,9 @@ private:
 
 }  // namespace
 
-void TextLists::reserve(int more) const {
-    const auto reserve = [more](auto* list) {
-        if (list && list->size + more > list->capacity()) {
-            list->AllocateMoreWithSize(list->size + more);
-        }
+void TextLists::reserve(int vertices) const {
+    const auto reserve = [vertices](auto* list) {
+        if (list && list->capacity() < vertices) list->AllocateMoreWithSize(vertices);
     };
     reserve(&verts), reserve(&uvs), reserve(&cols);
     reserve(uv2s), reserve(effectColors), reserve(effectArgs);

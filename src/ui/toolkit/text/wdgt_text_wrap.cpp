@@ -76,7 +76,7 @@ private:
         } else {
             offset_ = start_;
             markup = markup_at_start_;
-            end_line();
+            finish_line();
         }
         return true;
     }
@@ -90,7 +90,7 @@ private:
             ++lineCount_;
             return false;
         }
-        end_line();
+        finish_line();
         offset_ = piece.end;
         if (space) {
             start_ = piece.end;
@@ -100,7 +100,7 @@ private:
         return true;
     }
 
-    void end_line() {
+    void finish_line() {
         keepCharCount_ ? WDGTText::ReplaceSpaceWithNewline(result) : WDGTText::EndLine(result);
         begin_line();
     }
