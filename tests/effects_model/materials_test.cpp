@@ -94,6 +94,12 @@ TEST_F(MaterialEffects, AFlashLastsUntilItIsClosed) {
     EXPECT_EQ(shown("_Color", 3), 0.5f);
 }
 
+TEST_F(MaterialEffects, AFadeGoesByTimeHoweverLongTheFramesAre) {
+    lua("m:SetFadeOutEffect(1, 0, 1, nil)");
+    frame(0.75);
+    EXPECT_EQ(shown("_Color", 3), 0.25f);
+}
+
 TEST_F(MaterialEffects, AFadeMayEndInTheFrameInWhichTheNormalLookReturns) {
     lua("m:SetBlinkEffectRimLight(0.5, 2, black, red) m:SetFadeOutEffect(1, 0, 0.5, nil)");
     frames(4, 0.25);
