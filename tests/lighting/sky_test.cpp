@@ -105,6 +105,13 @@ TEST_F(Skies, TheClockPlacesSunAndMoon) {
     frame(0.25);
     EXPECT_NEAR(clock->Timeline, 0.0075, 0.0001);
 
+    // A day as long as ours.
+    clock->TimeSpeed = 1 / 3600.0f;
+    clock->Timeline = 17;
+    frames(64);
+    EXPECT_NEAR((clock->Timeline - 17) * 3600, 1, 0.001);
+    clock->autuTime = false;
+
     // The full moon of 21 January 2000, at five in the morning, stood opposite the sun.
     time.Years = 2000;
     time.Days = 21;
