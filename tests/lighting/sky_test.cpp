@@ -283,6 +283,17 @@ TEST_F(Skies, TheStackAndTheEnvironmentDrawTheSameShafts) {
         "stack.OpenDynamicSky, stack.OpenLightShaft, stack.OpenBloom = true, true, false");
     frame();
     EXPECT_TRUE(shows("shafts"));
+
+    const auto brightness = [this] {
+        frame();
+        const Image picture = Graphics::screen_image().value();
+        double sum = 0;
+        for (const Color32& pixel : picture.pixels) sum += pixel.g;
+        return sum / double(picture.pixels.size());
+    };
+    const double usual = brightness();
+    lua("stack.radialBlurIterations = 4");
+    EXPECT_NEAR(brightness() / usual, 1, 0.3) << "long shafts don't turn the picture white";
 }
 
 TEST_F(Skies, TheStackAndTheEnvironmentRecordTheSamePasses) {
