@@ -9,6 +9,29 @@
 #include "model/model_data.h"
 
 namespace client {
+namespace {
+
+// An effect as a script holds it, which may have ended long ago.
+struct ScriptFx {
+    const AttachedFX* fx;
+};
+
+}  // namespace
+}  // namespace client
+
+template <>
+struct engine::lua::Convert<client::ScriptFx> {
+    static constexpr const char* kScriptType = "AttachedFX";
+    static bool fits(lua_State* L, int index) {
+        return fits_object(L, index, class_of<client::AttachedFX>());
+    }
+    static client::ScriptFx read(lua_State* L, int index) {
+        if (!fits(L, index)) fail_type(L, index, class_of<client::AttachedFX>());
+        return {pointer_in<client::AttachedFX>(ObjectTable::at(L, index))};
+    }
+};
+
+namespace client {
 
 EffectsOfModel* EffectsOfModel::find(const ModelData& model) {
     return static_cast<EffectsOfModel*>(model.effects.get());
@@ -39,8 +62,7 @@ void EffectsOfModel::UpdateAttachedFX() {
     pass_.over(mStaticFx | std::views::reverse, update);
     pass_.over(mPlayOnceFx | std::views::reverse, [this](AttachedFX& fx) {
         fx.Update();
-        // One whose object has ended before it played would never time out.
-        if (fx.IsTimeOut() || !fx.GetSceneObject()) remove(mPlayOnceFx, &fx, false);
+        if (fx.IsTimeOut() || fx.lost()) remove(mPlayOnceFx, &fx, false);
     });
 }
 
@@ -116,7 +138,7 @@ void ModelData::HideAllAttachedFx(bool hide) {
 void ModelData::describe_effects(engine::Describe<ModelData>& c) {
     c.function<[](ModelData& model, AttachFxBuildInfo* info) { return model.AttachFx(info); }>(
          "AttachFx", "info")
-        .function<[](ModelData& model, AttachedFX* fx) { return model.RemoveStaticFx(fx); }>(
+        .function<[](ModelData& model, ScriptFx held) { return model.RemoveStaticFx(held.fx); }>(
             "RemoveStaticFx", "fx")
         .function<&ModelData::RemoveAnimFx>("RemoveAnimFx")
         .function<&ModelData::RemoveAllAttachedFX>("RemoveAllAttachedFX")

@@ -1,5 +1,6 @@
 #include "effects/fx_record.h"
 
+#include "effects/manager/fx_manager.h"
 #include "effects/model/chain_lighting_fx.h"
 #include "effects/particle_instance.h"
 #include "engine/application/time.h"
@@ -58,6 +59,11 @@ bool FxRecord::ready() const { return FX && FX->IsCreateComplete() && !FX->Empty
 
 bool FxRecord::IsTimeOut() const {
     return !FX || (mIsPlaying && engine::Time::now() > TimeOutDate);
+}
+
+bool FxRecord::lost() const {
+    return !GetSceneObject() ||
+           (!FX->IsCreateComplete() && !FxManager::Instance().IsLoading(FX->PSName()));
 }
 
 bool FxRecord::survives_lua_callback() {

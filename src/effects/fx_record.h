@@ -58,6 +58,8 @@ public:
 
     // True without an effect, and never before it plays.
     bool IsTimeOut() const;
+    // It will never play: its object has ended, or couldn't be loaded.
+    bool lost() const;
 
     static void describe(engine::Describe<FxRecord>& c);
 

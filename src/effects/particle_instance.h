@@ -1,30 +1,18 @@
-// `ParticleInstance`: one live effect, with the parts of its object that have to be driven. The
-// manager makes it; a `SceneFx` or an `AttachedFX` owns it, and ends it with
-// `DestroyOrCacheObject`.
+// `ParticleInstance`: one live effect. The manager makes it; a `SceneFx` or an `AttachedFX` owns
+// it, and ends it with `DestroyOrCacheObject`.
 //
 // Its object may end behind its back, with a bone or a scene: from then on it is `Empty`, and its
 // operations do nothing. What they change on the object is undone before another instance gets it.
 #pragma once
 
 #include <memory>
-#include <optional>
 #include <string>
-#include <vector>
 
 #include "core/pools/object_pool.h"
+#include "effects/effect_parts.h"
 #include "effects/fx_options.h"
-#include "effects/model/effect_lines.h"
-#include "engine/graphics/particles/particle_settings.h"
 #include "engine/lua/values.h"
 #include "model/instance.h"
-
-namespace engine {
-class Animation;
-class Camera;
-class ParticleSystem;
-class Renderer;
-class TrailRenderer;
-}  // namespace engine
 
 namespace client {
 
@@ -55,7 +43,7 @@ public:
     bool IsCreateComplete() const { return use_.state != State::kLoading; }
     bool IsUsingFakeObject() const { return use_.state != State::kReal; }
     bool IsInstanceObjValid() const { return !Empty(); }
-    int ActiveParticleSystemCnt() const { return static_cast<int>(parts_.mParticleSystem.size()); }
+    int ActiveParticleSystemCnt() const { return parts_.system_count(); }
 
     // The seconds until all has faded, as of the first asking.
     float LifeTime();
@@ -64,9 +52,9 @@ public:
 
     void Play(bool restart);  // shows it too
     void Stop();              // hides it too
-    void Pause();
-    void Resume();
-    void EnableEmission(bool flag);
+    void Pause() { parts_.pause(); }
+    void Resume() { parts_.resume(); }
+    void EnableEmission(bool flag) { parts_.set_emission(flag); }
     void SetPlaySpeed(float speed);
     void SetForceLoop(bool loop) { use_.mFroceLoop = loop; }  // from the next `Play` on
 
@@ -115,36 +103,6 @@ public:
     void Reset() override;
 
 private:
-    template <typename T>
-    using Refs = std::vector<engine::Ref<T>>;
-
-    // A particle system, with what its author said.
-    struct System {
-        engine::Ref<engine::ParticleSystem> system;
-        engine::Between<float> size;
-        std::optional<engine::Between<engine::Vector2>> size_per_axis;
-        bool loop, emission;
-    };
-    struct Node {
-        engine::Ref<engine::Transform> transform;
-        Vector3 scale;
-        engine::Quaternion rotation;
-    };
-    // Of the object. Systems and the camera count only on nodes that are switched on.
-    struct Parts {
-        std::vector<System> mParticleSystem;
-        Refs<engine::Animator> mAnimator;
-        Refs<engine::Animation> mAnimation;
-        Refs<engine::Renderer> mRender;
-        Refs<engine::TrailRenderer> mTrailRender;
-        engine::Ref<engine::Camera> mCamera;
-        EffectLines lines;
-        std::vector<Node> nodes;  // as they were; noted only once one of them is changed
-        bool switched_off = false;
-
-        void gather(const engine::SceneObject& object, bool on);
-        void clear();  // keeps its memory
-    };
     // All that a use of the record begins anew.
     struct Use {
         Request request;
@@ -158,16 +116,10 @@ private:
         Vector3 mOriginAngle{0};
     };
 
-    template <typename Visit>
-    void each_system(Visit visit);
-    void switch_parts(bool on);
     void TryUpdatePlaySpeed();
-    void size_particles(float scale);
-    void note_nodes();
-    void undo_changes();
 
     Use use_;
-    Parts parts_;
+    EffectParts parts_;
 };
 
 }  // namespace client

@@ -32,8 +32,8 @@ void SceneFx::Create(const SceneFxBuildInfo& buildInfo) {
 }
 
 void SceneFx::Update() {
-    // Nobody else can end one of this type, and without its object it would never time out.
-    if (FxType == SceneFxType::PlayOnceDestroy && !GetSceneObject()) return end(false);
+    // Nobody else can end one of this type, and it would never time out.
+    if (FxType == SceneFxType::PlayOnceDestroy && lost()) return end(false);
     if (!ready()) return;
     if (!mHasCalledLuaCB) {
         if (!survives_lua_callback()) return;

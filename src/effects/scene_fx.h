@@ -24,7 +24,7 @@ struct SceneFxBuildInfo;
 class SceneFx final : public FxRecord, public std::enable_shared_from_this<SceneFx> {
 public:
     enum class SceneFxType : int {
-        PlayOnceDestroy,  // ends by itself, and only so
+        PlayOnceDestroy,  // ends by itself, also when it can't be loaded, and only so
         PlayOnceHide,     // plays again whenever it is shown
         PlayLoop,
         None,  // plays as it is written, until it is destroyed

@@ -108,9 +108,7 @@ public:
     // ---- Its object. Null where there is no such thing ----
 
     Instance& GetInstance() { return mInstance; }
-    bool IsInstanceObjValid() const {
-        return life_.mCompleteCreateRealObject && !mInstance.Empty();
-    }
+    bool IsInstanceObjValid() const { return life_.shown == Shown::kReal && !mInstance.Empty(); }
     bool IsSkinRenderValid() { return skin() != nullptr; }
     bool IsGPUSkinPlayerValid() { return gpu_player() != nullptr; }
     GPUSkinningPlayer* gpu_player();
@@ -285,7 +283,7 @@ public:
     void OpenWeaponTrail();  // behind 1.2 units along the z of the bone "Bip_Prop1"
     void CloseWeaponTrail();
 
-    // These need one renderer, and are silent without.
+    // These need one renderer, and are silent without. A baked figure has the blinks alone.
     void SetBlinkEffect(float duration, float toIntensity);
     void SetBlinkEffectUseCustomFrame();
     void SetBlinkEffectRimLight(float duration, float rimPower, Color srcColor, Color dstColor);
@@ -330,6 +328,7 @@ private:
     friend class ModelRef;
 
     enum class Stage { kNone, kAlive, kEnding };
+    enum class Shown { kNothing, kDummy, kReal };
     struct PartChange {
         LuaFunction mChangeElementCallBack;
         std::shared_ptr<VisualPropertyInfo> spring_bones_before;
@@ -345,9 +344,8 @@ private:
         LuaFunction mSucCallBack, mDummyResSucCallBack, mUseBackSucCallBack;
         std::optional<PartChange> change;  // under way
         std::string mBornAnimName;
-        bool mUseDummyResInit = false;  // asked for a dummy, and hasn't got its real object yet
-        bool mCreateSucced = false;     // has had an object, if only a dummy
-        bool mCompleteCreateRealObject = false;
+        Shown shown = Shown::kNothing;
+        bool mUseDummyResInit = false;  // a dummy was asked for
         bool mHaveChangedFashion = false;
         std::size_t own_children = 0;  // that its dummy came with
     };

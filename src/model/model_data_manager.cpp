@@ -200,16 +200,14 @@ void ModelDataManager::AsyncTextureBack(const std::string& keyName) {
     for (const auto& [id, templateKey] : entry.mapped()) {
         if (const auto factory =
                 TemplateFactoryManager::GetInstance().GetTemplateFactory(templateKey)) {
-            factory->AddCompleteThreadTextureCount();
+            ++factory->progress.mCompleteThreadTextureCount;
             factory->TrySetFactoryReady();
         }
         const ModelData* const model = find(id);
         if (!model) continue;
         const std::shared_ptr<ObjectSpawn> spawner = model->spawner();
         spawner->TrySetUseDummyRes();
-        if (!templateKey.empty()) continue;
-        spawner->AddCompleteThreadTextureCount(keyName);
-        if (spawner->AllDependAssetAreReady()) spawner->CallLoadPartCompleteEvent();
+        if (templateKey.empty()) spawner->OnTextureOfChange();
     }
 }
 

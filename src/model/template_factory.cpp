@@ -104,7 +104,7 @@ void TemplateFactory::pass_load_on() {
 }
 
 bool TemplateFactory::TrySetFactoryReady() {
-    if (!AllDependAssetAreReady() || IsCreated()) return false;
+    if (!progress.AllDependAssetAreReady() || IsCreated()) return false;
     mStatus = FactoryStatus::READY;
     return true;
 }
@@ -182,7 +182,7 @@ void TemplateFactory::Destroy() {
 
 void TemplateFactory::ResetStatus() {
     Destroy();
-    mFinishedLoadAsset = false;
+    progress.mFinishedLoadAsset = false;
 }
 
 void TemplateFactory::DestoyTemplateSceneObject() {

@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "engine/object/ref.h"
+#include "model/load_progress.h"
 
 namespace engine {
 class AnimationClip;
@@ -59,15 +60,8 @@ public:
 
     // ---- For the spawner that loads ----
 
-    void SetFinishedLoadAsset(bool finished) { mFinishedLoadAsset = finished; }
-    // Each texture that is counted has to be reported. The counts run on over all loads.
-    void AddThreadTextureCnt() { ++mTotalThreadTextureCount; }
-    void AddCompleteThreadTextureCount() { ++mCompleteThreadTextureCount; }
-    bool AsyncTextureComplete() const {
-        return mCompleteThreadTextureCount >= mTotalThreadTextureCount;
-    }
-    bool AllDependAssetAreReady() const { return mFinishedLoadAsset && AsyncTextureComplete(); }
-    bool TrySetFactoryReady();
+    LoadProgress progress;
+    bool TrySetFactoryReady();  // once all is there
 
     // Takes the object and parks it. False, and logged, while models use another one.
     bool SetTemplateSceneObject(engine::SceneObject* go);
@@ -109,8 +103,6 @@ private:
     std::shared_ptr<ResValue> mDependAnimation;
     double mLastUseTime;
     int loads_ = 0;  // begun so far
-    bool mFinishedLoadAsset = false;
-    int mTotalThreadTextureCount = 0, mCompleteThreadTextureCount = 0;
     bool mNeedReBind = false;
 };
 

@@ -112,7 +112,10 @@ TEST_F(AttachedEffects, LastAsTheirTypeSays) {
     EXPECT_TRUE(object_of("static").active());
     lua("m:SetAnimation('walk', Wrap.Loop, Fade.True, 0) m:SetHideObject(true)");
     EXPECT_FALSE(object_of("static").active());
+    EXPECT_EQ(lua("m:RemoveStaticFx(anim)"), "false") << "it ended with its animation";
     EXPECT_EQ(records(), 2);
+    lua("attach(m, 'missing', Stick.Follow, { FxType = Attached.PlayOnceFx })");
+    wait([] { return records() == 2; });
     lua("m:Destroy()");
     EXPECT_EQ(records(), 1) << "the one that is filed nowhere";
 }

@@ -218,11 +218,13 @@ TEST_F(SceneEffects, AreShownAgainHoweverTheyWereHidden) {
     }
 }
 
-TEST_F(SceneEffects, ThatPlayOnceEndWithTheirObject) {
+TEST_F(SceneEffects, ThatPlayOnceEndWithTheirObjectOrWithoutOne) {
     lua("Engine.SceneObject.Destroy(place('hit', { fxType = Scene.PlayOnceDestroy }, "
         "'a'):GetSceneObject())");
     frames(2);
     EXPECT_EQ(events(), "a gone");
+    lua("place('missing', { fxType = Scene.PlayOnceDestroy }, 'b')");
+    wait_for("b gone");
     EXPECT_EQ(records(), 0);
 }
 

@@ -94,6 +94,12 @@ TEST_F(MaterialEffects, AFlashLastsUntilItIsClosed) {
     EXPECT_EQ(shown("_Color", 3), 0.5f);
 }
 
+TEST_F(MaterialEffects, AFadeGoesByTimeHoweverLongTheFramesAre) {
+    lua("m:SetFadeOutEffect(1, 0, 1, nil)");
+    frame(0.75);
+    EXPECT_EQ(shown("_Color", 3), 0.25f);
+}
+
 TEST_F(MaterialEffects, AFadeMayEndInTheFrameInWhichTheNormalLookReturns) {
     lua("m:SetBlinkEffectRimLight(0.5, 2, black, red) m:SetFadeOutEffect(1, 0, 0.5, nil)");
     frames(4, 0.25);
@@ -135,6 +141,15 @@ TEST_F(MaterialEffects, ModelsWithoutASkinPulseOrRefuse) {
            crate:SetWaveFadeEffect(1, 1, 1, nil)
            crate:SetDynamicDissloveEffect(1, 0, 1, Vector4(0, 0, 0, 0), '', nil))");
     EXPECT_EQ(logged("Null object or no SkinMeshRender, not support"), 4);
+
+    lua(R"(CommonConst.OpenAnimationInstance = true
+           look = VisualPropertyInfo.New()
+           look:setPrefabName('model/characters/beast_baked.kessab'))");
+    make("baked", "look");
+    const std::string own = shader("baked");
+    lua("baked:SetBlinkEffectRimLight(1, 2, black, red) "
+        "baked:SetBackEmissionEffect(1, 0, 1, 1, red)");
+    EXPECT_EQ(shader("baked"), own);
 }
 
 TEST_F(MaterialEffects, ACallbackMayStartTheNextFadeOrEndTheModel) {

@@ -178,7 +178,7 @@ TEST_F(Periods, ChangeAtOnceOrOverTime) {
     EXPECT_EQ(logged("[WeatherTimeCtrl] SetColorByTime time is error time:3"), 1);
 
     lua("periods:SetColorByTime(2, true, 0.625)");
-    for (const float expected : {1.8f, 2.6f, 2.6f}) {
+    for (const float expected : {1.8f, 2.6f, 3.0f}) {
         frame(0.25);
         EXPECT_FLOAT_EQ(light(), expected);
     }

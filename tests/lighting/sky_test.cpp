@@ -105,6 +105,13 @@ TEST_F(Skies, TheClockPlacesSunAndMoon) {
     frame(0.25);
     EXPECT_NEAR(clock->Timeline, 0.0075, 0.0001);
 
+    // A day as long as ours.
+    clock->TimeSpeed = 1 / 3600.0f;
+    clock->Timeline = 17;
+    frames(64);
+    EXPECT_NEAR((clock->Timeline - 17) * 3600, 1, 0.001);
+    clock->autuTime = false;
+
     // The full moon of 21 January 2000, at five in the morning, stood opposite the sun.
     time.Years = 2000;
     time.Days = 21;
@@ -276,6 +283,17 @@ TEST_F(Skies, TheStackAndTheEnvironmentDrawTheSameShafts) {
         "stack.OpenDynamicSky, stack.OpenLightShaft, stack.OpenBloom = true, true, false");
     frame();
     EXPECT_TRUE(shows("shafts"));
+
+    const auto brightness = [this] {
+        frame();
+        const Image picture = Graphics::screen_image().value();
+        double sum = 0;
+        for (const Color32& pixel : picture.pixels) sum += pixel.g;
+        return sum / double(picture.pixels.size());
+    };
+    const double usual = brightness();
+    lua("stack.radialBlurIterations = 4");
+    EXPECT_NEAR(brightness() / usual, 1, 0.3) << "long shafts don't turn the picture white";
 }
 
 TEST_F(Skies, TheStackAndTheEnvironmentRecordTheSamePasses) {

@@ -9,10 +9,7 @@ namespace {
 
 class RainPictures : public RainScene {
 public:
-    RainPictures() : RainScene(480, 270) {
-        build();
-        frames(64);  // the rain of one second
-    }
+    RainPictures() : RainScene(480, 270) { build(); }
 
     // After `script`, without any time passing.
     Image seen(const std::string& script = "") {
@@ -43,6 +40,8 @@ public:
 TEST_F(RainPictures, AtEachQuality) {
     const Image dry = seen();
     seen("weather:BeginRaining(eye, eye.transform, 1)");
+    EXPECT_TRUE(shows("rain_low"));
+    frame(36000);  // in which the texture of each layer passes whole times
     EXPECT_TRUE(shows("rain_low"));
     seen(
         "weather:BeginRaining(eye, eye.transform, 3) weather:StopRaining()"

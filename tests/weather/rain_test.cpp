@@ -29,9 +29,12 @@ public:
     static SceneObject& cone() { return rain().transform().find("RainCone")->object(); }
     static Material& material() { return *cone().component<MeshRenderer>()->shared_material(); }
     static float speed() { return material().get<float>("_RainSpeed"); }
-    // How far the streaks have fallen at the time of the last frame.
-    static float fallen() {
-        return speed() * float(Time::now()) + material().get<float>("_RainPhase");
+    // How far the nearest layer falls in a frame, of one repeat of its texture.
+    template <typename Frame>
+    static float falls_by(Frame frame) {
+        const float before = material().get<Vector4>("_Fallen").x;
+        frame();
+        return std::remainder(material().get<Vector4>("_Fallen").x - before, 1.0f);
     }
     static float alpha() { return material().get<Color>("_Color").a; }
     static Vector3 falls() { return cone().transform().rotation() * Vector3(0, -1, 0); }
@@ -81,10 +84,8 @@ TEST_F(RainTest, NeverLeapsWhenItsSpeedChanges) {
     frame(1000);
     for (const float rise : {0.0f, -30.0f, -5.0f, 50.0f, 0.0f}) {
         for (int i = 0; i < 3; ++i) {
-            const float before = fallen();
             eye->transform().translate({0, rise * float(kFrameTime), 0}, Transform::Space::kWorld);
-            frame();
-            EXPECT_NEAR(fallen() - before, 0, 20 * kFrameTime) << rise;
+            EXPECT_NEAR(falls_by([this] { frame(); }), 0, 20 * 1.8 * 0.19 * kFrameTime) << rise;
         }
     }
 }
@@ -93,12 +94,11 @@ TEST_F(RainTest, FallsAgainAfterASpeedThatMakesNoSense) {
     lua("weather:BeginRaining(eye, eye.transform, 1)");
     for (const float wrong : {std::nanf(""), 1e30f}) {
         for (const float speed : {wrong, 9.0f}) {
-            WeatherController::GetInstance().ConfigRainEffect({.rainSpeed = speed});
+            WeatherController::GetInstance().ConfigRainEffect(
+                {.rainSpeed = speed, .layer1SpeedY = 1});
             frames(2);
         }
-        const float before = fallen();
-        frame();
-        EXPECT_NEAR(fallen() - before, 9 * kFrameTime, 1e-3) << wrong;
+        EXPECT_NEAR(falls_by([this] { frame(); }), 9 * 1.8 * kFrameTime, 1e-3) << wrong;
     }
 }
 
@@ -213,6 +213,11 @@ TEST_F(RainTest, FadesInAndOut) {
     frame(0.25);
     EXPECT_FALSE(rain().active());
 
+    // One long frame, and it is over too.
+    lua("weather:BeginRaining(eye, nil, clear, white, 1, 0, 1)");
+    frame(1.5);
+    EXPECT_EQ(alpha(), 1);
+
     // Without time it is over at once, and for rain that is off there is nothing to fade.
     lua("weather:BeginRaining(eye, nil, clear, white, 0, 0, 1)");
     EXPECT_EQ(alpha(), 1);
@@ -221,6 +226,17 @@ TEST_F(RainTest, FadesInAndOut) {
     EXPECT_FALSE(rain().active());
     lua("weather:StopRaining(white, clear, 1, 0)");
     EXPECT_FALSE(rain().active());
+}
+
+TEST_F(RainTest, MayFadeOutWhenItsControllerIsGone) {
+    lua("white = Color.New(1, 1, 1, 1)"
+        "weather:BeginRaining(eye, nil, 1) weather:StopRaining(white, white, 0.25, 0)"
+        "weather.object.transform:Find('Rain').parent = nil "
+        "weather, WeatherSystem.WeatherController.Instance = nil, nil collectgarbage()");
+    scripts().Update();
+    EXPECT_FALSE(Scene::find("WeatherController"));
+    frames(4, 0.25);
+    EXPECT_FALSE(errors().size());
 }
 
 // ---- Drawn smaller ----

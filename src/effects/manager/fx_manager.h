@@ -81,6 +81,7 @@ public:
                                    FxWeight createWeight,
                                    FxHideStrategy strategy = FxHideStrategy::NotHide);
 
+    bool IsLoading(const std::string& name) const;
     SceneObject* CloneFromTemplate(const std::string& name);  // switched off; null until it's ready
     bool IsDecodedEnd(const std::string& name) const;
 

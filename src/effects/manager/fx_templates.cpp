@@ -185,6 +185,11 @@ void FxManager::Effect::use() {
     used = true;
 }
 
+bool FxManager::IsLoading(const std::string& name) const {
+    const auto found = effects_.find(name);
+    return found != effects_.end() && found->second.loading;
+}
+
 bool FxManager::IsDecodedEnd(const std::string& name) const {
     const auto found = effects_.find(name);
     return found == effects_.end() || !found->second.made.go ||

@@ -89,7 +89,6 @@ void SkillGhost::SetArg(ModelData& model, const Arguments& arguments) {
     mModel = &model;
     args_ = arguments;
     args_.mMaxCntGhostObj = std::min(args_.mMaxCntGhostObj, kMostGhosts);
-    mFadeOutDeltaAlpha = number(engine::Time::delta() / args_.mFadeOutTime);
 }
 
 void SkillGhost::Open() {
@@ -105,7 +104,9 @@ void SkillGhost::Open() {
 bool SkillGhost::show_on(ModelData& model, Moment time) {
     const bool due = time.now >= float(mCurIndex) * args_.mCreateIntervalTime;
     if (due && mCurIndex < args_.mMaxCntGhostObj && !mAniName.empty()) add_next(model);
-    if (time.now >= args_.mLifeTime - args_.mFadeOutTime) fade_all(mFadeOutDeltaAlpha);
+    if (time.now >= args_.mLifeTime - args_.mFadeOutTime) {
+        fade_all(number(engine::Time::delta() / args_.mFadeOutTime));
+    }
     return time.now < args_.mLifeTime;
 }
 

@@ -64,7 +64,6 @@ private:
     void add_next(ModelData& model);
 
     Arguments args_;
-    float mFadeOutDeltaAlpha = 0;  // for each frame, from the frame time at the request
     engine::Vector3 mRawPosition{0};
     engine::Quaternion mRawRotation = engine::kNoRotation;
     std::string mAniName;

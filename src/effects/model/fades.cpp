@@ -1,8 +1,8 @@
 #include "effects/model/fades.h"
 
 #include <algorithm>
+#include <cmath>
 
-#include "engine/application/time.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
@@ -46,11 +46,11 @@ void ModelFade::describe(engine::Describe<ModelFade>& c) { c.base<ModelEffect>()
 void FadeOutObject::SetArg(ModelData& model, float beginAlpha, float endAlpha, float duration,
                            engine::LuaFunction callBack) {
     mModel = &model;
+    mBeginAlpha = beginAlpha;
+    mEndAlpha = endAlpha;
     mDuration = duration;
-    mCurAlpha = beginAlpha;
-    mDeltaAlpha = number(engine::Time::delta() / duration * (endAlpha - beginAlpha));
     if (mMaterials.empty() && !prepare(model)) return set_enabled(false);
-    show_alpha();
+    show_alpha(beginAlpha);
     begin(std::move(callBack));
 }
 
@@ -71,17 +71,16 @@ bool FadeOutObject::prepare(ModelData& model) {
 
 bool FadeOutObject::show_on(ModelData&, Moment time) {
     if (!(time.now < mDuration)) return false;
-    mCurAlpha += mDeltaAlpha;
-    show_alpha();
+    show_alpha(std::lerp(mBeginAlpha, mEndAlpha, share(time.now, mDuration)));
     return true;
 }
 
-void FadeOutObject::show_alpha() const {
+void FadeOutObject::show_alpha(float alpha) const {
     for (const auto& material : mMaterials) {
         if (material && material->has_property(ShaderManager::ColorId)) {
-            set_alpha(*material, ShaderManager::ColorId, mCurAlpha);
+            set_alpha(*material, ShaderManager::ColorId, alpha);
         } else if (material && material->has_property(ShaderManager::TintColorId)) {
-            set_alpha(*material, ShaderManager::TintColorId, mCurAlpha);
+            set_alpha(*material, ShaderManager::TintColorId, alpha);
         }
     }
 }

@@ -38,7 +38,7 @@ private:
     void dismantle() final;
 };
 
-// On transparent copies of the materials. Its step is fixed by the frame time at the request.
+// On transparent copies of the materials.
 class FadeOutObject final : public ModelFade {
 public:
     FadeOutObject() : ModelFade(Clock::kGame) {}
@@ -51,10 +51,10 @@ public:
 private:
     bool prepare(ModelData& model);
     bool show_on(ModelData& model, Moment time) override;
-    void show_alpha() const;
+    void show_alpha(float alpha) const;
     void let_go_of_materials() override;
 
-    float mDuration = 2, mDeltaAlpha = 0, mCurAlpha = 0;
+    float mBeginAlpha = 0, mEndAlpha = 1, mDuration = 2;
     engine::Ref<engine::Renderer> renderer_;
     Materials mRawMaterials, mMaterials;  // empty between fades
 };

@@ -39,11 +39,12 @@ void switch_on(ModelData& model, const Arguments&... arguments) {
 }
 
 // A pulse ends with the normal look, so one at work during a fade would bring the model back: a
-// fade ends those that run, and lets none begin.
+// fade ends those that run, and lets none begin. A baked figure has no shader to itself.
 template <typename Pulse, typename... Arguments>
 void pulse(ModelData& model, const Arguments&... arguments) {
     const engine::SceneObject* const object = model.GetInstanceObj();
-    if (object && !ModelFade::runs_on(*object)) switch_on<Pulse>(model, arguments...);
+    if (!object || model.IsGPUSkinPlayerValid() || ModelFade::runs_on(*object)) return;
+    switch_on<Pulse>(model, arguments...);
 }
 
 template <typename Fade, typename... Arguments>

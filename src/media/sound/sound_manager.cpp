@@ -64,7 +64,8 @@ void unload_clip(AudioSource& source) {
 soundManager::soundManager() : root_(SceneObject::create("Sound")) {
     root_->add_component<engine::AudioListener>();
     root_->keep_across_scenes();
-    mBackgroundSource = add_source(*add_child(root_.get(), "BackgroundMusic"), mMusicVolume, true);
+    music_ = mBackgroundSource =
+        add_source(*add_child(root_.get(), "BackgroundMusic"), mMusicVolume, true);
     SceneObject& effects = *add_child(root_.get(), "NormalSound");
     for (auto& source : mNormalSourceList) source = add_source(effects, mSoundVolume, false);
     while (mTempBGMusicList.size() < mTempBGMusicCount) add_temp_source();
@@ -102,9 +103,9 @@ void soundManager::SoundCompleted(const Request& request, AudioClip* clip) {
 
     if (request.type == SOUND_BG) {
         if (request.name != mCurBgMusicName) return;
-        if (clip && background_held_ && music_is_on()) {
+        if (clip && music_ != mBackgroundSource && music_is_on()) {
             source->stop();
-            stand_in_ = source = GetTempAudioSource(clip->name());
+            music_ = source = GetTempAudioSource(clip->name());
         }
     } else if (!mSoundCacheList.contains(request.name)) {
         if (request.trim) clip = trimmed(clip);
@@ -236,9 +237,8 @@ std::vector<AudioSource*> soundManager::music_sources() const {
 
 void soundManager::PlayBGMusic(const std::string& audioname, bool isloop, float volume,
                                bool bTrim) {
-    AudioSource* const current = (background_held_ ? stand_in_ : mBackgroundSource).get();
-    if (audioname == mCurBgMusicName && holds_loaded_clip(current)) {
-        if (!current->playing()) current->play();
+    if (audioname == mCurBgMusicName && holds_loaded_clip(music_.get())) {
+        if (!music_->playing()) music_->play();
         return;
     }
     make_room_for_music();
@@ -250,7 +250,7 @@ void soundManager::PlayBGMusic(const std::string& audioname, bool isloop, float 
 void soundManager::make_room_for_music() {
     UnLoadMusic();
     if (holds_loading_clip(mBackgroundSource.get())) {
-        background_held_ = true;
+        music_ = nullptr;
         mBackgroundSource->stop();
         const AudioClip& clip = *mBackgroundSource->clip();
         VLog::LogWarning(
@@ -263,7 +263,7 @@ void soundManager::make_room_for_music() {
 
 void soundManager::PlayBGMusic(AudioClip* clip, bool loop, float vol) {
     mCurBgMusicName = clip ? clip->name() : "";
-    background_held_ = false;
+    music_ = mBackgroundSource;
     for (AudioSource* source : music_sources()) clear(*source);
     Play(clip, loop, mBackgroundSource.get(), vol);
 }
@@ -290,7 +290,7 @@ void soundManager::StopBGMusic() {
 
 void soundManager::UnLoadMusic() {
     if (!holds_loaded_clip(mBackgroundSource.get())) return;
-    background_held_ = false;
+    music_ = mBackgroundSource;
     unload_clip(*mBackgroundSource);
 }
 
@@ -303,7 +303,7 @@ void soundManager::SwitchMusic(bool isActive) {
     if (mBackgroundSource) mBackgroundSource->set_enabled(isActive);
     if (!isActive) {
         for (AudioSource* source : music_sources()) clear(*source);
-        background_held_ = false;
+        music_ = mBackgroundSource;
     } else if (!mCurBgMusicName.empty()) {
         PlayBGMusic(std::string(mCurBgMusicName), true, -1);
     }
@@ -330,7 +330,7 @@ AudioSource* soundManager::GetTempAudioSource(std::string_view clipName) {
 }
 
 void soundManager::ClearTempBGMusicSource() {
-    stand_in_ = nullptr;
+    if (music_ != mBackgroundSource) music_ = nullptr;
     std::size_t unloaded = 0;
     for (Ref<AudioSource>& source : mTempBGMusicList) {
         if (holds_loaded_clip(source.get())) {

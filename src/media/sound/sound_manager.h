@@ -141,8 +141,9 @@ private:
 
     engine::Ref<AudioSource> mBackgroundSource;
     std::vector<engine::Ref<AudioSource>> mTempBGMusicList;
-    bool background_held_ = false;       // by a clip that was still loading when it was replaced
-    engine::Ref<AudioSource> stand_in_;  // the temporary source that has the current music then
+    // The one that has the current music: the background source, unless that is held by a clip that
+    // was still loading when it was replaced. Then a temporary one, and none until the music comes.
+    engine::Ref<AudioSource> music_;
     std::string mCurBgMusicName;
     float mMusicVolume = 1;
 };

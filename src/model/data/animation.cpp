@@ -36,7 +36,7 @@ void ModelData::start_animation() {
 bool ModelData::SetAnimation2(const std::string& animName, AnimWrapMode wrapMode,
                               EAnimCrossFadeType type, float startTime, float fadeTime,
                               std::optional<int> layer) {
-    if (!life_.mCompleteCreateRealObject) return false;
+    if (life_.shown != Shown::kReal) return false;
     const auto kept = shared_from_this();
     return mAnimationManager->PlayAnimation(animName, 1, startTime, wrapMode, type, fadeTime,
                                             layer.value_or(0));
@@ -73,7 +73,7 @@ bool ModelData::IsInAnimationPlayingState(const std::string& animName) const {
 }
 
 float ModelData::GetAnimateLength(const std::string& anim_name) {
-    return life_.mCompleteCreateRealObject ? mAnimationManager->GetAnimateLength(anim_name) : 0;
+    return life_.shown == Shown::kReal ? mAnimationManager->GetAnimateLength(anim_name) : 0;
 }
 
 engine::AnimationClip* ModelData::GetRawAnimationClip(const std::string& animName) {

@@ -174,23 +174,21 @@ void ModelData::OnObjectCreated() {
     }
     if (!self) return;
 
-    const bool first = !std::exchange(life_.mCreateSucced, true);
-    if (life_.mUseDummyResInit && first) {
+    const bool first = life_.shown == Shown::kNothing;
+    life_.shown = IsUsingDummy() ? Shown::kDummy : Shown::kReal;
+    if (life_.shown == Shown::kReal) {
         ModelDataManager::Instance().AddDelayCallBackModel(GetId());
-    } else if (IsUsingDummy()) {
-        call_once(life_.mDummyResSucCallBack);
-    } else {
-        life_.mCompleteCreateRealObject = true;
-        if (!std::exchange(life_.mUseDummyResInit, false)) {
-            ModelDataManager::Instance().AddDelayCallBackModel(GetId());
-        }
         call_once(life_.mUseBackSucCallBack);  // also when the dummy wasn't asked for
+    } else if (first && life_.mUseDummyResInit) {
+        ModelDataManager::Instance().AddDelayCallBackModel(GetId());
+    } else {
+        call_once(life_.mDummyResSucCallBack);
     }
 }
 
 void ModelData::DoSucCallBack() {
     const auto kept = shared_from_this();
-    if (life_.mCreateSucced) call_once(life_.mSucCallBack);
+    if (life_.shown != Shown::kNothing) call_once(life_.mSucCallBack);
 }
 
 // Scripts may run wherever an object is switched on or off, and where effects are told.
@@ -245,7 +243,7 @@ void ModelData::leave_old_object(SceneObject& old, std::size_t own_children) {
 }
 
 void ModelData::Update() {
-    if (!alive() || !life_.mCreateSucced) return;
+    if (!alive() || life_.shown == Shown::kNothing) return;
     if (effects) {
         std::shared_ptr(effects)->update();
         if (!alive()) return;
@@ -255,11 +253,11 @@ void ModelData::Update() {
 }
 
 void ModelData::ChangeElement(std::shared_ptr<Look> vpi, LuaFunction callBack) {
-    if (!life_.mCompleteCreateRealObject || IsUsingDummy()) {
+    if (life_.shown != Shown::kReal || IsUsingDummy()) {
         return VLog::LogWarningOrError(
             "Model resources not load complete yet, can't start changeElement!!!, scenekey={0}, "
             "mCreateSucced = {1}, IsUsingDummy= {2}, mUseDummyResInit={3}",
-            GetSceneKey(), life_.mCreateSucced, IsUsingDummy(), life_.mUseDummyResInit);
+            GetSceneKey(), life_.shown != Shown::kNothing, IsUsingDummy(), life_.mUseDummyResInit);
     }
     if (life_.change) {
         return VLog::LogWarningOrError(

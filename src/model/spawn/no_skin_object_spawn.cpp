@@ -35,7 +35,7 @@ void NoSkinObjectSpawn::LoadAsset(VisualPropertyInfo& vpi) {
             "{2}",
             mSceneKey, mMeshFileName, name_of(mEntityType));
     }
-    SetFinishedLoadAsset(false);
+    progress().mFinishedLoadAsset = false;
     LoadMesh(ModelResourceManager::GetInstance().TryGetCacheMesh(mMeshFileName));
     LoadMaterial(take_cached_material(mMaterialFileName));
 
@@ -113,7 +113,7 @@ void NoSkinObjectSpawn::hand_over() {
     if (!SetTemplateSceneObject(object)) mTemplateSceneObject = object;
     mMeshHolder = nullptr;
     mMaterialObj = nullptr;
-    SetFinishedLoadAsset(true);
+    progress().mFinishedLoadAsset = true;
     SetTemplateFactoryReady();
 }
 

@@ -130,8 +130,7 @@ void ObjectSpawn::CreateWithConfig(VisualPropertyInfo& vpi) {
     const auto self = shared_from_this();
     mTemplateFactory = TemplateFactoryManager::GetInstance().GetTemplateFactory(mTemplateKey);
     mUseAbsolutePath = vpi.getUseAbsolutePath();
-    // One that only fell back to its dummy has joined the factory, and others may wait for it.
-    if (mIsUseDummyRes && !mFellBack) return LoadDummyAsset();
+    if (mIsUseDummyRes) return LoadDummyAsset();
     LoadAsset(vpi);
 }
 
@@ -169,12 +168,9 @@ MeshHolder* ObjectSpawn::take_mesh(const WWWLoader& loader, const std::string& m
 
 // ---- Handing over to the factory ----
 
-void ObjectSpawn::SetFinishedLoadAsset(bool finished) {
-    if (IsChangingElement()) {
-        mFinishedLoadAsset = finished;
-    } else if (mTemplateFactory) {
-        mTemplateFactory->SetFinishedLoadAsset(finished);
-    }
+LoadProgress& ObjectSpawn::progress() {
+    const bool for_template = mTemplateFactory && !IsChangingElement();
+    return for_template ? mTemplateFactory->progress : change_progress_;
 }
 
 bool ObjectSpawn::SetTemplateSceneObject(SceneObject* object) {
@@ -213,16 +209,25 @@ void ObjectSpawn::tell_model() {
 }
 
 void ObjectSpawn::CallLoadPartCompleteEvent() {
-    if (!LoadPartCompleteEvent || mAlreadyDestroyed || !AsyncTextureComplete()) return;
+    if (!LoadPartCompleteEvent || mAlreadyDestroyed || !change_progress_.AsyncTextureComplete()) {
+        return;
+    }
     const auto self = shared_from_this();
     TrySetUseDummyRes();
     run_logged(std::exchange(LoadPartCompleteEvent, nullptr));
 }
 
+void ObjectSpawn::OnTextureOfChange() {
+    ++change_progress_.mCompleteThreadTextureCount;
+    if (change_progress_.AllDependAssetAreReady()) CallLoadPartCompleteEvent();
+}
+
 // ---- The dummy ----
 
 void ObjectSpawn::TrySetUseDummyRes() {
-    if (mTemplateFactory && mTemplateFactory->AllDependAssetAreReady()) mIsUseDummyRes = false;
+    if (mTemplateFactory && mTemplateFactory->progress.AllDependAssetAreReady()) {
+        mIsUseDummyRes = false;
+    }
 }
 
 void ObjectSpawn::AssetNotFoundHandle(const std::string& url) {
@@ -232,7 +237,7 @@ void ObjectSpawn::AssetNotFoundHandle(const std::string& url) {
             "ObjectSpawn asset {0} not found handle, using dummy asset instead !!! scenekey = {1}",
             url, mSceneKey);
     }
-    mIsUseDummyRes = mFellBack = true;
+    mIsUseDummyRes = true;
     LoadDummyAsset();
 }
 

@@ -24,6 +24,7 @@
 #include <vector>
 
 #include "model/entity_type.h"
+#include "model/load_progress.h"
 #include "model/spawn/res_value.h"
 
 namespace engine {
@@ -94,15 +95,12 @@ public:
     virtual void ChangeElement(VisualPropertyInfo& /*vpi*/) {}
     virtual bool ChangeMaterial(const std::string& /*materialAsset*/) { return false; }
     void CallLoadPartCompleteEvent();
+    void OnTextureOfChange();  // one that it has counted for itself has come, or never will
 
     // The animation set that a change has brought; null while the model has its template's.
     const std::shared_ptr<ResValue>& changed_animation_set() const { return mChangedAnimation; }
 
     // ---- Textures, which come after their materials (object_spawn_textures.cpp) ----
-
-    void AddCompleteThreadTextureCount(std::string_view keyName);
-    bool AsyncTextureComplete() const;
-    bool AllDependAssetAreReady() const { return mFinishedLoadAsset && AsyncTextureComplete(); }
 
     // The material holds the texture's entry of the cache, unless it has no such property.
     static bool TrySetModelMaterialTexture(const std::string& property,
@@ -126,7 +124,7 @@ protected:
     std::string GetResPath(const std::string& resName) const;
 
     bool CheckAlreadyDestroyed() const;  // and nobody else waits for its load
-    void SetFinishedLoadAsset(bool finished);
+    LoadProgress& progress();  // of the template, or of a change that is for this model alone
     bool SetTemplateSceneObject(SceneObject* object);  // false: it stays the caller's
     void SetTemplateFactoryReady();
     void give_up_template();
@@ -173,11 +171,8 @@ private:
                                     const std::vector<TextureRequest>& requests);
     bool DecodeTextureFromWebp(const TextureRequest& request, const std::string& resName);
 
-    bool mFellBack = false;  // to the dummy, since a bundle was missing
-
     // In change-element mode; otherwise the factory keeps these.
-    bool mFinishedLoadAsset = false;
-    int mTotalThreadTextureCount = 0, mCompleteThreadTextureCount = 0;
+    LoadProgress change_progress_;
     std::vector<ResKey> mDependResKeyList;
 };
 

@@ -169,27 +169,11 @@ void ObjectSpawn::CheckMaterialTextureHasInit(const std::string& resName,
 
 void ObjectSpawn::AddThreadTextureCnt(const std::string& materialName,
                                       const std::string& textureName) {
-    ModelDataManager& registry = ModelDataManager::Instance();
-    if (!IsChangingElement()) {
-        registry.AddAsyncTexture(materialName, textureName, mId, mTemplateKey);
-        if (mTemplateFactory) mTemplateFactory->AddThreadTextureCnt();
-    } else if (!mAlreadyDestroyed) {
-        registry.AddAsyncTexture(materialName, textureName, mId, "");
-        ++mTotalThreadTextureCount;
-    }
-}
-
-void ObjectSpawn::AddCompleteThreadTextureCount(std::string_view) {
-    if (IsChangingElement()) {
-        ++mCompleteThreadTextureCount;
-    } else if (mTemplateFactory) {
-        mTemplateFactory->AddCompleteThreadTextureCount();
-        TrySetUseDummyRes();
-    }
-}
-
-bool ObjectSpawn::AsyncTextureComplete() const {
-    return mCompleteThreadTextureCount >= mTotalThreadTextureCount;
+    const bool changing = IsChangingElement();
+    if (changing && mAlreadyDestroyed) return;
+    ModelDataManager::Instance().AddAsyncTexture(materialName, textureName, mId,
+                                                 changing ? "" : mTemplateKey);
+    ++progress().mTotalThreadTextureCount;
 }
 
 // ---- Decoding ----

@@ -48,7 +48,7 @@ void PrefabObjctSpawn::AssetLoadingComplete(const WWWLoaderBatch& batch) {
         return give_up_template();
     }
     spread_render_queue(material_of(*object));
-    SetFinishedLoadAsset(true);
+    progress().mFinishedLoadAsset = true;
     if (!SetTemplateSceneObject(object)) {
         mTemplateSceneObject = object;
         if (mAlreadyDestroyed) engine::destroy_now(object);

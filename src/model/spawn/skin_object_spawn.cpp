@@ -14,7 +14,7 @@ namespace client {
 
 SkinObjectSpawn::Load::Load(SkinObjectSpawn& spawner, std::string name, BatchOptions options)
     : spawner_(spawner) {
-    spawner.SetFinishedLoadAsset(false);
+    spawner.progress().mFinishedLoadAsset = false;
     batch_ = BatchManager::Instance().CreateBatchLoader(
         std::move(name),
         [self = shared(&spawner), requests = requests_](WWWLoaderBatch batch) {
@@ -144,7 +144,7 @@ void SkinObjectSpawn::LoadBone(SceneObject* skeleton, bool needCache) {
 }
 
 void SkinObjectSpawn::AllAssetsLoadComplete() {
-    SetFinishedLoadAsset(true);
+    progress().mFinishedLoadAsset = true;
     IsChangingElement() ? CallLoadPartCompleteEvent() : SetTemplateFactoryReady();
 }
 

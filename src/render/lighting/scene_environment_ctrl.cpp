@@ -56,13 +56,13 @@ void SceneEnvironmentCtrl::step_cycle() {
 }
 
 void SceneEnvironmentCtrl::step_transition() {
-    transition_->elapsed += engine::Time::delta();
-    if (transition_->elapsed <= transition_->duration) {
-        blend(curTime, next_curTime, engine::clamp01(transition_->elapsed / transition_->duration));
-    } else {
-        transition_.reset();
-        curTime = next_curTime;
-    }
+    auto& [duration, elapsed] = *transition_;
+    elapsed += engine::Time::delta();
+    const bool over = !(elapsed <= duration);
+    blend(curTime, next_curTime, over ? 1 : engine::clamp01(elapsed / duration));
+    if (!over) return;
+    transition_.reset();
+    curTime = next_curTime;
 }
 
 void SceneEnvironmentCtrl::blend(int from, int to, float share) {

@@ -18,7 +18,7 @@ struct Level {
     Property down, up;
 };
 
-std::span<const Level> pyramid(int levels) {
+std::span<const Level> first_levels(int count) {
     static const std::vector<Level> all = [] {
         std::vector<Level> made;
         for (int i = 0; i < kMostBloomLevels; ++i) {
@@ -27,7 +27,7 @@ std::span<const Level> pyramid(int levels) {
         }
         return made;
     }();
-    return std::span(all).first(std::size_t(levels));
+    return std::span(all).first(std::size_t(count));
 }
 
 float gamma_to_linear(float value) {
@@ -44,14 +44,14 @@ Vector4 threshold_curve(const BloomSettings& settings) {
 
 float Exp2(float x) { return std::exp(x * 0.6931472f); }
 
-Property record_bloom(const StackFrame& frame, const BloomSettings& settings,
+Property record_bloom(const StackFrame& frame, const BloomSettings& settings, BloomPyramid pyramid,
                       engine::Material& bloom, engine::Material& uber) {
-    PixelSize size = settings.first_level;
+    PixelSize size = pyramid.first_level;
     const float logs = std::log2(float(std::max(size.width, size.height))) +
                        std::min(settings.diffusion, 10.0f) - 10;
     const float whole = std::floor(logs), sample_scale = 0.5f + logs - whole;
-    const auto levels = pyramid(std::clamp(engine::number_cast<int>(whole), 1,
-                                           std::clamp(settings.most_levels, 1, kMostBloomLevels)));
+    const auto levels = first_levels(std::clamp(
+        engine::number_cast<int>(whole), 1, std::clamp(pyramid.most_levels, 1, kMostBloomLevels)));
     bloom.set(kSampleScale, sample_scale);
     bloom.set(kThreshold, threshold_curve(settings));
 
@@ -70,7 +70,7 @@ Property record_bloom(const StackFrame& frame, const BloomSettings& settings,
 
     uber.set(kBloomSettings,
              Vector4(sample_scale, Exp2(settings.intensity / 10) - 1, 0, float(levels.size())));
-    uber.set(kBloomColor, settings.color);
+    uber.set(kBloomColor, settings.bloomColor);
     frame.buffer.set(kBloomTex, engine::RenderTarget(last));
     for (const Level& level : levels) {
         if (level.down != last) frame.buffer.give_back_temporary(level.down);

@@ -7,10 +7,10 @@
 namespace client {
 
 struct LensSettings {
-    float focalLength;    // in millimetres
-    float focusDistance;  // in the world's units
-    float aperture;       // the f-number
-    float blurStrength;
+    float focalLength = 50;    // in millimetres
+    float focusDistance = 10;  // in the world's units
+    float aperture = 5.6f;     // the f-number
+    float blurStrength = 1;
 };
 
 // From the frame's source into the destination, whose size is given.

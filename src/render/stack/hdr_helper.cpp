@@ -6,9 +6,7 @@
 #include "engine/scene/scene_object.h"
 #include "render/divisors.h"
 #include "render/effect_shader.h"
-#include "render/stack/bloom.h"
 #include "render/stack/depth_helper.h"
-#include "render/stack/depth_of_field.h"
 #include "render/stack/gaussian_blur.h"
 #include "render/stack/light_shafts.h"
 #include "render/stack/screen_meshes.h"
@@ -188,8 +186,7 @@ void HDRHelper::record_effects(StackFrame frame) {
     const bool focuses = openDOF && can_draw(DOFMat.get());
     if (focuses) {
         frame.take(kFocused, picture_size(), frame.format);
-        record_depth_of_field(frame, {focalLength, focusDistance, aperture, blurStrength}, *DOFMat,
-                              kFocused, picture_size());
+        record_depth_of_field(frame, *this, *DOFMat, kFocused, picture_size());
         frame.source = kFocused;
     }
     frame.BlitFullscreenTriangle(frame.source, RenderTarget::camera(), *lutMat, 0);
@@ -200,29 +197,36 @@ void HDRHelper::record_effects(StackFrame frame) {
 Property HDRHelper::RenderBloom(const StackFrame& frame) {
     const PixelSize first{reduced(frame.size.width, bloomScale),
                           reduced(frame.size.height, bloomScale)};
-    return record_bloom(frame,
-                        {first, pyramid_levels_, intensity, threshold, softKnee, diffusion,
-                         bloomColor, resolveFlicker},
-                        *bloomMat, *lutMat);
+    return record_bloom(frame, *this, {first, pyramid_levels_}, *bloomMat, *lutMat);
 }
 
 void HDRHelper::RenderLightShaft(const StackFrame& frame) {
     const auto look = skyMgr ? skyMgr->look() : std::nullopt;
     if (!look || !can_draw(skyMgr->lightshaftMat.get())) return;
     const LightShaftParam& param = look->lightShaftParam;
-    const ShaftLight sun{*skyMgr->lightshaftMat, skyMgr->clearlightshaftMat.get(),
-                         place_in_view(*mCamera, skyMgr->sun.get()),
-                         param.thresholdColorSun.evaluate(look->solarTime),
-                         param.lightShaftsColorSun.evaluate(look->solarTime)};
+    const ShaftLight sun{
+        .shafts = *skyMgr->lightshaftMat,
+        .clear = skyMgr->clearlightshaftMat.get(),
+        .place = place_in_view(*mCamera, skyMgr->sun.get()),
+        .threshold = param.thresholdColorSun.evaluate(look->solarTime),
+        .color = param.lightShaftsColorSun.evaluate(look->solarTime),
+    };
     record_light_shafts(frame, param, sun, radialBlurIterations, *lutMat);
 }
 
 void HDRHelper::RenderSkyBox() {
     const auto look = skyMgr ? skyMgr->look() : std::nullopt;
     if (!look || !mCMBSky || !mCamera) return;
-    record_sky(**mCMBSky, *mCamera,
-               {kFullSky, kReducedSky, skyRTDownScale, skyMgr->skyMesh.get(), look->skyboxScale,
-                skyMgr->skyMat.get(), skyMgr->blitMat.get()});
+    const SkyPass pass{
+        .full_target = kFullSky,
+        .reduced_target = kReducedSky,
+        .down_scale = skyRTDownScale,
+        .mesh = skyMgr->skyMesh.get(),
+        .scale = look->skyboxScale,
+        .material = skyMgr->skyMat.get(),
+        .blit = skyMgr->blitMat.get(),
+    };
+    record_sky(**mCMBSky, *mCamera, pass);
 }
 
 }  // namespace client

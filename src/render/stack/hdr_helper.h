@@ -23,14 +23,15 @@
 #include <optional>
 
 #include "render/hung_buffer.h"
-#include "render/stack/stack_frame.h"
+#include "render/stack/bloom.h"
+#include "render/stack/depth_of_field.h"
 
 namespace client {
 
 class DepthHelper;
 class SkyBase;
 
-class HDRHelper : public engine::Component {
+class HDRHelper : public engine::Component, public BloomSettings, public LensSettings {
 public:
     template <typename T>
     using Ref = engine::Ref<T>;
@@ -60,16 +61,13 @@ public:
     bool OpenDepth() const { return openDepth; }
     void set_OpenDepth(bool on);
 
-    // ---- Bloom (`BloomSettings`) ----
+    // ---- Bloom, by its `BloomSettings` ----
 
     bool OpenBloom() const { return openBloom; }
     void set_OpenBloom(bool on) { set_switch(openBloom, on); }
-    float intensity = 1, threshold = 0.5f, softKnee = 0.5f, diffusion = 7;
     float anamorphicRatio = 0;  // only stored
     float bloomScale = 2;       // divides the camera's size for the first level
-    bool resolveFlicker = false;
-    Color bloomColor{1, 1, 1, 1};
-    int maxPyramidSize = 10;  // read when it is made
+    int maxPyramidSize = 10;    // read when it is made
 
     // ---- The colour table: 32 slices of 32 x 32 side by side, blue from slice to slice ----
 
@@ -113,11 +111,11 @@ public:
     int gb_downSample = 4, gb_iterations = 3;
     float gb_blurSpread = 0.6f;
 
-    // Depth of field (`LensSettings`). Stays off without its shader, or below shader level 35.
+    // Depth of field, by its `LensSettings`. Stays off without its shader, or below shader
+    // level 35.
     bool OpenDOF() const { return openDOF; }
     void set_OpenDOF(bool on);
     static bool IsDOFSupport();
-    float focalLength = 50, focusDistance = 10, blurStrength = 1, aperture = 5.6f;
 
     // ---- The sky and its light shafts: neither without `skyMgr` ----
 

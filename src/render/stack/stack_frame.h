@@ -1,7 +1,7 @@
 // `StackFrame`: what the steps of post-processing know of the frame that they are recorded for.
 //
 //     const StackFrame frame{*buffer, "_temp", {1920, 1080}, PixelFormat::kR11G11B10};
-//     const Property glow = record_bloom(frame, settings, *bloom, *uber);
+//     const Property glow = record_bloom(frame, settings, {{960, 540}, 10}, *bloom, *uber);
 //
 // Each step is a function over this record and plain values, so any component can put a stack of
 // its own together from them. They record commands and set materials, and keep nothing.

@@ -7,7 +7,6 @@
 #include "engine/reset.h"
 #include "engine/scene/scene_object.h"
 #include "render/divisors.h"
-#include "render/stack/bloom.h"
 #include "render/stack/light_shafts.h"
 #include "render/stack/sky_pass.h"
 #include "scene/sky/sky_ctrl.h"
@@ -127,9 +126,16 @@ void EnvironCtrl::record_sky_and_clouds() {
         !has_material(blitMat, "shaderBlit", shaderBlit)) {
         return;
     }
-    record_sky(*m_CmdBuffer1, *myCam,
-               {kFullSky, kReducedSky, skyRTDownScale, skyboxMesh.get(), skyboxScale, skyMat.get(),
-                blitMat.get()});
+    const SkyPass pass{
+        .full_target = kFullSky,
+        .reduced_target = kReducedSky,
+        .down_scale = skyRTDownScale,
+        .mesh = skyboxMesh.get(),
+        .scale = skyboxScale,
+        .material = skyMat.get(),
+        .blit = blitMat.get(),
+    };
+    record_sky(*m_CmdBuffer1, *myCam, pass);
 }
 
 void EnvironCtrl::record_effects() {
@@ -163,9 +169,7 @@ std::optional<Property> EnvironCtrl::Bloom(StackFrame frame) {
     frame.format = doHdr ? default_hdr_format() : PixelFormat::kDefault;
     const PixelSize first{reduced(frame.size.width, 2 + std::clamp(anamorphicRatio, -1.0f, 0.0f)),
                           reduced(frame.size.height, 2 - engine::clamp01(anamorphicRatio))};
-    return record_bloom(
-        frame, {first, kMostBloomLevels, intensity, threshold, softKnee, diffusion, bloomColor},
-        *bloomMaterial, *uberMaterial);
+    return record_bloom(frame, *this, {first, kMostBloomLevels}, *bloomMaterial, *uberMaterial);
 }
 
 std::optional<Property> EnvironCtrl::RenderLightShaft(const StackFrame& frame) {
@@ -180,11 +184,15 @@ std::optional<Property> EnvironCtrl::RenderLightShaft(const StackFrame& frame) {
     }
     const LightShaftParam& look = *lightShaftsSettings;
     const float height = tCtrl->GameTime->solarTime;
+    const engine::Gradient& threshold = night ? look.thresholdColorMoon : look.thresholdColorSun;
+    const engine::Gradient& color = night ? look.lightShaftsColorMoon : look.lightShaftsColorSun;
     const ShaftLight light{
-        *shafts, clear.get(),
-        place_in_view(*myCam, &(night ? tCtrl->Moon : tCtrl->Sun)->transform()),
-        (night ? look.thresholdColorMoon : look.thresholdColorSun).evaluate(height),
-        (night ? look.lightShaftsColorMoon : look.lightShaftsColorSun).evaluate(height)};
+        .shafts = *shafts,
+        .clear = clear.get(),
+        .place = place_in_view(*myCam, &(night ? tCtrl->Moon : tCtrl->Sun)->transform()),
+        .threshold = threshold.evaluate(height),
+        .color = color.evaluate(height),
+    };
     return record_light_shafts(frame, look, light, radialBlurIterations, *uberMaterial);
 }
 

@@ -12,8 +12,8 @@
 #include "engine/content/text_asset.h"
 #include "engine/graphics/textures/texture_2d.h"
 #include "render/hung_buffer.h"
+#include "render/stack/bloom.h"
 #include "render/stack/light_shaft_param.h"
-#include "render/stack/stack_frame.h"
 #include "scene/sky/demands.h"
 
 namespace client {
@@ -21,8 +21,10 @@ namespace client {
 class SkyCtrl;
 class TimeCtrl;
 
-class EnvironCtrl : public engine::Component {
+class EnvironCtrl : public engine::Component, public BloomSettings {
 public:
+    EnvironCtrl() { diffusion = 5; }
+
     engine::Ref<TimeCtrl> tCtrl;
     engine::Ref<SkyCtrl> sCtrl;
     engine::Ref<engine::Shader> shaderSky, shaderBlit, shaderClearLightShafts, shaderLightShafts,
@@ -40,9 +42,7 @@ public:
     engine::Ref<engine::Shader> genSkyTextureShader;
 
     bool openBloom = true, doHdr = true;
-    float intensity = 1, threshold = 0.5f, softKnee = 0.5f, diffusion = 5;
     float anamorphicRatio = 0;  // -1 keeps the whole width for the first level, 1 the whole height
-    engine::Color bloomColor{1, 1, 1, 1};
 
     bool openLightShaft = true;
     engine::Ref<MyLightShaftsSettings> lightShaftsSettings;

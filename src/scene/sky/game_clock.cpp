@@ -68,11 +68,11 @@ float GameClock::Remap(float value, float from1, float to1, float from2, float t
     return (value - from1) / (to1 - from1) * (to2 - from2) + from2;
 }
 
-bool GameClock::step(float& hours, bool runs, float hours_per_second) {
-    if (runs) hours = std::fmod(hours + engine::Time::delta() * hours_per_second, 24.0f);
+bool GameClock::step(double& hours, bool runs, float hours_per_second) {
+    if (runs) hours = std::fmod(hours + double(engine::Time::delta()) * hours_per_second, 24.0);
     const auto clock = parts();
     if (!clock) return false;
-    SetInternalTimeOfDay(hours);
+    SetInternalTimeOfDay(float(hours));
     SetTime(clock->time.Hours, clock->time.Minutes, clock->time.Seconds);
     if (!CreateSystemDate()) return false;
     UpdateTimeSunAndMoonPosition();

@@ -3,8 +3,8 @@
 //
 // Sun and moon are placed on the unit sphere around their parent, and face the sky's root. North
 // is +z and east +x. The stars' turn also goes to shaders, as "_StarsMatrix". All of it is in
-// single precision. While a part is missing, or the date outside the years 1 to 9999, nothing
-// moves.
+// single precision but the hour itself: in a day as long as ours, a frame is too short for that.
+// While a part is missing, or the date outside the years 1 to 9999, nothing moves.
 #pragma once
 
 #include <chrono>
@@ -46,7 +46,7 @@ protected:
     ~GameClock() = default;
 
     // One frame. Moves `hours` on if the clock runs; true when all stands as they say.
-    bool step(float& hours, bool runs, float hours_per_second);
+    bool step(double& hours, bool runs, float hours_per_second);
 
     Demands demands_;
 
@@ -55,6 +55,6 @@ private:
 };
 
 // 24 and more is 0, as is what is no number; less than 0 is 24.
-inline float within_day(float hours) { return hours < 0 ? 24 : hours < 24 ? hours : 0; }
+inline double within_day(double hours) { return hours < 0 ? 24 : hours < 24 ? hours : 0; }
 
 }  // namespace client

@@ -165,7 +165,9 @@ void WeatherController::StopRaining() {
 void WeatherController::StopRaining(const ColorFade& fade) {
     Rain* const fading = rain();
     if (!fading || !fading->active()) return StopRaining();
-    fading->TweenRainColor(fade, [this] { StopRaining(); });
+    fading->TweenRainColor(fade, [held = weak_from_this()] {
+        if (const auto self = held.lock()) self->StopRaining();
+    });
 }
 
 // ---- Splashes ----

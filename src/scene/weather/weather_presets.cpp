@@ -5,8 +5,6 @@
 namespace client {
 namespace {
 
-using engine::Color;
-using engine::Vector3;
 using engine::Vector4;
 
 // Stores a look's values under the names that they have for scripts.
@@ -18,53 +16,170 @@ void store_look(engine::Describe<Config>& c) {
     (std::make_index_sequence<std::tuple_size_v<decltype(Look::fields)>>());
 }
 
+constexpr RainLook kHeavyRain{
+    .rainColor = {0.7568628f, 0.8039216f, 0.9137256f, 0.2235294f},
+    .rainSpeed = 9,
+    .layer1SpeedX = 0.05f,
+    .layer1SpeedY = 0.19f,
+    .layer1TilingU = 12.5f,
+    .layer1TilingV = 10.5f,
+    .layer1Brightness = 2,
+    .layer1CoveredDistance = 1,
+    .layer1CutOff = 0.44f,
+    .layer2SpeedX = 0.2f,
+    .layer2SpeedY = 0.15f,
+    .layer2TilingU = 40,
+    .layer2TilingV = 38,
+    .layer2Brightness = 1.69f,
+    .layer2CoveredDistance = 4,
+    .layer2CutOff = 0.26f,
+    .layer3SpeedX = 0.05f,
+    .layer3SpeedY = 0.24f,
+    .layer3TilingU = 38.5f,
+    .layer3TilingV = 40.64f,
+    .layer3Brightness = 1,
+    .layer3CoveredDistance = 15,
+    .layer3CutOff = 0.21f,
+    .layer4SpeedX = 0.05f,
+    .layer4SpeedY = 0.23f,
+    .layer4TilingU = 54.29f,
+    .layer4TilingV = 100,
+    .layer4Brightness = 0.92f,
+    .layer4CoveredDistance = 15,
+    .layer4CutOff = 0.2f,
+    .movingThreshhold = 6.5f,
+};
+
+// Only two layers of it show.
+constexpr RainLook kLightRain = [] {
+    RainLook look = kHeavyRain;
+    look.rainColor.a = 0.3960785f;
+    look.layer1SpeedX = 0.03f;
+    look.layer1SpeedY = 0.15f;
+    look.layer1TilingU = 36.6f;
+    look.layer1TilingV = 5.7f;
+    look.layer1Brightness = 2.85f;
+    look.layer1CutOff = 0.65f;
+    look.layer2SpeedX = 0.1f;
+    look.layer2SpeedY = 0.1f;
+    look.layer2TilingU = 70;
+    look.layer2TilingV = 19;
+    look.layer2Brightness = 0.9f;
+    look.layer2CutOff = 0.36f;
+    look.layer3Brightness = 0;
+    look.layer4Brightness = 0;
+    return look;
+}();
+
+constexpr LightningLook kLightning{
+    .maxReserve = 3,
+    .maxNumOfLightning = 3,
+    .frame = 20,
+    .polarAngle = 45,
+    .minPolarRadius = 10,
+    .maxPolarRadius = 20,
+    .minForkScale = 0.7f,
+    .maxForkScale = 2,
+    .startHeightUpper = 100,
+    .startHeightLower = 80,
+    .endHeightUpper = 10,
+    .endHeightLower = 0,
+    .minJitterIntensity = 8,
+    .maxJitterIntensity = 10,
+    .minForkDensity = 1,
+    .maxForkDensity = 3,
+    .outsideColor = {1, 1, 1, 1},
+    .insideColor = {0.8156863f, 0.5490196f, 0.9137256f, 1},
+    .randomMidOffsetRadius = 0.35f,
+    .randomRotation = 45,
+    .widthAttenuation = 0.7f,
+    .segmentWidth = 2,
+};
+
+constexpr SnowLook kSnow{
+    .coldDomeRadius = 70,
+    .layer0Strength = 0.3f,
+    .layer1Strength = 1.5f,
+    .layer0TilingU = 2,
+    .layer0TilingV = 0.75f,
+    .layer0ScrollingU = 0.01f,
+    .layer0ScrollingV = -0.03f,
+    .layer1TilingU = 1,
+    .layer1TilingV = 0.25f,
+    .layer1ScrollingU = -0.01f,
+    .layer1ScrollingV = -0.05f,
+    .coldDomeEffectColor = {0.8901961f, 0.9686275f, 1, 0.5019608f},
+    .stretchTint = {1, 1, 1, 1},
+    .fixStretchLifetime = 2.5f,
+    .fixStretchMax = 8,
+    .fixStretchHeight = 25,
+    .fixStretchEmitterScale = {20, 20, 1},
+    .fixStretchMinSpeed = {-3, -15, 0},
+    .fixStretchMaxSpeed = {-1, -7, 0},
+    .tanStretchLifetime = 1.5f,
+    .tanStretchMax = 40,
+    .tanStretchEmitterScale = {28, 20, 1},
+    .tanStretchMinSpeed = {-10, -60, 1},
+    .tanStretchMaxSpeed = {-20, -10, -1},
+    .tanStretchRadius = 25,
+    .tanStretchDistance = 15,
+    .tanStretchPhi = 0,
+    .tanStretchTheta = 45,
+    .pieceTint = {2, 2, 2, 1},
+    .pieceLifetime = 3,
+    .pieceMax = 150,
+    .pieceEmitterScale = {80, 28, 16},
+    .pieceMinSpeed = 7,
+    .pieceMaxSpeed = 25,
+    .pieceRadius = 25,
+    .pieceDistance = 34,
+    .pieceDirectionPhi = 0,
+    .pieceDirectionTheta = 10,
+};
+
 }  // namespace
 
 // ---- The presets ----
 
-// clang-format off
 RainConfig RainConfig::preset(int selector) {
     const bool light = selector == 2;
-    const Color color{0.7568628f, 0.8039216f, 0.9137256f, light ? 0.3960785f : 0.2235294f};
-    const Vector4 all(1);
-    RainConfig config;
-    // For each layer: speed, tiling, brightness, covered distance, cut-off.
-    static_cast<RainLook&>(config) = light
-        ? RainLook{color, 9, 0, 0,
-                   0.03f, 0.15f, 36.6f, 5.7f, 2.85f, 1, 0.65f,
-                   0.1f, 0.1f, 70, 19, 0.9f, 4, 0.36f,
-                   0.05f, 0.24f, 38.5f, 40.64f, 0, 15, 0.21f,
-                   0.05f, 0.23f, 54.29f, 100, 0, 15, 0.2f, 6.5f}
-        : RainLook{color, 9, 0, 0,
-                   0.05f, 0.19f, 12.5f, 10.5f, 2, 1, 0.44f,
-                   0.2f, 0.15f, 40, 38, 1.69f, 4, 0.26f,
-                   0.05f, 0.24f, 38.5f, 40.64f, 1, 15, 0.21f,
-                   0.05f, 0.23f, 54.29f, 100, 0.92f, 15, 0.2f, 6.5f};
-    static_cast<RainSplashesLook&>(config) = {light ? 60 : 120, light ? 10 : 30, 18, 0.2f, 0.2f, {3, 3, 3, 1}};
-    config.b_MaskCoefficient = config.f_MaskCoefficient = all;
-    config.tf_MaskCoefficient = config.s_MaskCoefficient = all;
+    RainConfig config{
+        light ? kLightRain : kHeavyRain,
+        {
+            .maxParticles = light ? 60 : 120,
+            .minParticles = light ? 10 : 30,
+            .sideLen = 18,
+            .splashSize = 0.2f,
+            .lifeTime = 0.2f,
+            .intensity = {3, 3, 3, 1},
+        },
+    };
+    config.b_MaskCoefficient = config.f_MaskCoefficient = Vector4(1);
+    config.tf_MaskCoefficient = config.s_MaskCoefficient = Vector4(1);
     return config;
 }
 
 LightningConfig LightningConfig::preset() {
-    const Color white{1, 1, 1, 1}, violet{0.8156863f, 0.5490196f, 0.9137256f, 1};
-    return {{3, 3, 20, 45, 10, 20, 0.7f, 2, 100, 80, 10, 0, 8, 10, 1, 3,
-             white, violet, 0.35f, 45, 0.7f, 2},
-            {{1, 3, 0.1f}, {3, 0.25f, 0.2f}, {0.25f, 1.5f, 0.15f}, {1.5f, 1, 0.2f}},
-            {{{10, 3, 0.5f, TweenType::Cubic_EaseIn}, 0},
-             {{12, 1, 0.6f, TweenType::Cubic_EaseIn}, 0.1f},
-             {{8, 1.5f, 0.5f, TweenType::Cubic_EaseIn}, 0.15f}},
-            {0, 0}, 15, 5};
+    constexpr TweenType kType = TweenType::Cubic_EaseIn;
+    LightningConfig config;
+    static_cast<LightningLook&>(config) = kLightning;
+    config.flashTweenData = {
+        {.from = 1, .to = 3, .duration = 0.1f},
+        {.from = 3, .to = 0.25f, .duration = 0.2f},
+        {.from = 0.25f, .to = 1.5f, .duration = 0.15f},
+        {.from = 1.5f, .to = 1, .duration = 0.2f},
+    };
+    config.strikeTweenData = {
+        {{.from = 10, .to = 3, .duration = 0.5f, .type = kType}, 0},
+        {{.from = 12, .to = 1, .duration = 0.6f, .type = kType}, 0.1f},
+        {{.from = 8, .to = 1.5f, .duration = 0.5f, .type = kType}, 0.15f},
+    };
+    config.interval = 15;
+    config.error = 5;
+    return config;
 }
 
-SnowConfig SnowConfig::preset() {
-    return {{70, 0.3f, 1.5f, 2, 0.75f, 0.01f, -0.03f, 1, 0.25f, -0.01f, -0.05f,
-             {0.8901961f, 0.9686275f, 1, 0.5019608f}, Vector4(1),
-             2.5f, 8, 25, {20, 20, 1}, {-3, -15, 0}, {-1, -7, 0},
-             1.5f, 40, {28, 20, 1}, {-10, -60, 1}, {-20, -10, -1}, 25, 15, 0, 45,
-             {2, 2, 2, 1}, 3, 150, {80, 28, 16}, 7, 25, 25, 34, 0, 10}};
-}
-// clang-format on
+SnowConfig SnowConfig::preset() { return {kSnow}; }
 
 // ---- In content ----
 

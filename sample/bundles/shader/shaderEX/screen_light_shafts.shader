@@ -14,13 +14,18 @@ fragment
     void main() { color_out = texture(_MainTex, place); }
 end
 
+# The nearer to the light, the less it counts, and beyond it nothing does: or long shafts would make the
+# whole picture as bright.
 pass "RadialBlur"
 fragment
     const int kTaps = 6;
     void main() {
-        vec2 stride = (_SunPosition.xy - place) * _BlurRadius4.xy;
+        vec2 way = _SunPosition.xy - place;
         vec4 sum = vec4(0.0);
-        for (int i = 0; i < kTaps; ++i) sum += texture(_MainTex, place + stride * float(i));
+        for (int i = 0; i < kTaps; ++i) {
+            float share = _BlurRadius4.x * float(i);
+            sum += texture(_MainTex, place + way * share) * clamp((1.0 - share) / 0.3, 0.0, 1.0);
+        }
         color_out = sum / float(kTaps);
     }
 end

@@ -4,8 +4,8 @@ shader "Weather/Rain"
 property _MainTex texture black          # red: streaks; for each, green: how far back it is in its
                                          # layer, blue: how bright. None reaches the left edge
 property _Color color 0.76 0.8 0.91 0.3
-property _RainSpeed float 9
-property _RainPhase float 0
+property _RainSpeed float 9              # by which the client moves the layers
+property _Fallen vector 0 0 0 0          # how far each has come, of one repeat of the texture
 property _StartDistance float 3
 property _ColorCutOff vector 0 0 0 0     # what is too faint, for each layer
 property _Layer1Params vector 0.05 0.2 2 1    # speed on both axes, brightness, depth

@@ -24,10 +24,11 @@ constexpr Vector3 kConeScale{1, 6, 1};
 constexpr float kStartDistance = 3;
 constexpr float kTiltScale = 0.2f;      // weight of the camera's speed in the lean
 constexpr float kStillEnoughSpeed = 4;  // up or down, the rain doesn't answer it
-constexpr float kMostPhase = 1e7f;      // that the shader can still add small steps to
+constexpr double kMostFallen = 1e9;     // units; that takes years
+constexpr float kPace = 1.8f;           // of a layer's texture, for each unit that the rain falls
 
-const Property kRainSpeed = "_RainSpeed", kRainPhase = "_RainPhase",
-               kUvFlipped = "_MainCamUVFlipped";
+const Property kRainSpeed = "_RainSpeed", kFallen = "_Fallen", kUvFlipped = "_MainCamUVFlipped";
+const Property kLayers[]{"_Layer1Params", "_Layer2Params", "_Layer3Params", "_Layer4Params"};
 
 }  // namespace
 
@@ -112,6 +113,7 @@ void Rain::OnUpdate() {
     if (!rainCam || !rainConeTrans || !rainMat) return;
     rainConeTrans->set_position(rainCam->transform().position());
     if (movingRef) answer_motion();
+    fall();
     if (occlusion_) occlusion_->Update(*rainCam, *rainMat);
     if (!WeatherSystemGeneralInterface::IsOGLLikeGPU()) {
         rainMat->set(kUvFlipped, float(bFlipUVVertically));
@@ -120,10 +122,10 @@ void Rain::OnUpdate() {
 
 void Rain::answer_motion() {
     const float rise = curVelocity.y;
-    set_speed(std::abs(rise) > kStillEnoughSpeed
-                  ? std::clamp(rainSpeed - rise, rainSpeed - MAX_FALLING_SPEED,
-                               rainSpeed + MAX_INITIAL_TAKEOFF_SPEED)
-                  : rainSpeed);
+    rainMat->set(kRainSpeed, std::abs(rise) > kStillEnoughSpeed
+                                 ? std::clamp(rainSpeed - rise, rainSpeed - MAX_FALLING_SPEED,
+                                              rainSpeed + MAX_INITIAL_TAKEOFF_SPEED)
+                                 : rainSpeed);
 
     const Vector3 along(curVelocity.x, 0, curVelocity.z);
     const float speed = glm::length(along);
@@ -136,14 +138,17 @@ void Rain::answer_motion() {
     }
 }
 
-// The shader has the streaks fall by speed times time. The phase makes up for a change of speed,
-// which would have them all leap. They may, once, after a speed that makes no sense.
-void Rain::set_speed(float speed) {
-    const float before = rainMat->get<float>(kRainSpeed);
-    if (speed == before) return;
-    const float phase = rainMat->get<float>(kRainPhase) + (before - speed) * float(Time::now());
-    rainMat->set(kRainPhase, std::abs(phase) < kMostPhase ? phase : 0.0f);
-    rainMat->set(kRainSpeed, speed);
+// Speed times time would have all streaks leap when the speed changes, and after some hours leave a
+// shader no digits for the small steps. So it gets each layer's place within one repeat.
+void Rain::fall() {
+    fallen_ += double(rainMat->get<float>(kRainSpeed)) * Time::delta();
+    if (!(std::abs(fallen_) < kMostFallen)) fallen_ = 0;  // after a speed that makes no sense
+    Vector4 places;
+    for (int i = 0; i < 4; ++i) {
+        const double place = fallen_ * kPace * rainMat->get<Vector4>(kLayers[i]).y;
+        places[i] = float(place - std::floor(place));
+    }
+    rainMat->set(kFallen, places);
 }
 
 void Rain::Apply(const RainLook& look) {
@@ -184,11 +189,11 @@ Routine Rain::TweenRainColorThread(ColorFade fade, std::function<void()> complet
     const auto show = [&](float share) {
         if (rainMat) rainMat->set(property::kColor, mix(fade.from, fade.to, share));
     };
-    if (!(fade.duration > 0)) show(1);
     for (float passed = 0; fade.duration > 0 && passed <= fade.duration; passed += Time::delta()) {
         show(clamp01(Tween::tweenTo(passed / fade.duration, fade.tweenType)));
         co_await next_frame();
     }
+    show(1);
     if (completion) completion();
 }
 

@@ -63,11 +63,12 @@ private:
     engine::Routine CalcVelocity();
     engine::Routine TweenRainColorThread(ColorFade fade, std::function<void()> completion);
     void answer_motion();
-    void set_speed(float speed);
+    void fall();
     void set_max_level(int level) const;
 
     float rainSpeed = HEAVY_RAIN_SPEED;
     float movingThreshhold = 5;
+    double fallen_ = 0;                                       // units, so far
     engine::Quaternion cachedRainQuat = engine::kNoRotation;  // of the cone at rest
 
     // The camera's velocity, turned round: how the world moves past it.

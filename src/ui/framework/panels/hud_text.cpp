@@ -180,24 +180,52 @@ void HUDText::describe(engine::Describe<HUDText>& c) {
         .function<[](Object object) { return begin(object); }>("begin", "object")
         .function<[](Object object, float seconds, Curve x, Curve y, Curve z, Curve scale,
                      Curve xrot, Curve yrot, Curve zrot, Curve alpha, LuaFunction ended) {
-            return begin(object, seconds, {x, y, z, alpha, scale, xrot, yrot, zrot}, ended);
+            const HudCurves curves{
+                .xoffsetCurveList = x,
+                .yoffsetCurveList = y,
+                .zoffsetCurveList = z,
+                .alphaCurveList = alpha,
+                .scaleCurveList = scale,
+                .xrotCurveList = xrot,
+                .yrotCurveList = yrot,
+                .zrotCurveList = zrot,
+            };
+            return begin(object, seconds, curves, ended);
         }>("begin", "object, seconds, x, y, z, scale, xrot, yrot, zrot, alpha, ended")
         .function<[](Object object, float seconds, Curve x, Curve y, Curve z, Curve scale,
                      Curve xrot, Curve yrot, Curve zrot, Curve alpha, Curve camera,
                      LuaFunction ended) {
-            return begin_without_blend(object, seconds,
-                                       {x, y, z, alpha, scale, xrot, yrot, zrot, camera}, ended);
+            const HudCurves curves{
+                .xoffsetCurveList = x,
+                .yoffsetCurveList = y,
+                .zoffsetCurveList = z,
+                .alphaCurveList = alpha,
+                .scaleCurveList = scale,
+                .xrotCurveList = xrot,
+                .yrotCurveList = yrot,
+                .zrotCurveList = zrot,
+                .cameraScaleCurveList = camera,
+            };
+            return begin_without_blend(object, seconds, curves, ended);
         }>("begin", "object, seconds, x, y, z, scale, xrot, yrot, zrot, alpha, camera, ended")
         .function<[](Object object, float seconds, Curve x, Curve y, Curve scale, Curve alpha,
                      LuaFunction ended) {
-            return begin(object, seconds, {x, y, {}, alpha, scale}, ended);
+            const HudCurves curves{
+                .xoffsetCurveList = x,
+                .yoffsetCurveList = y,
+                .alphaCurveList = alpha,
+                .scaleCurveList = scale,
+            };
+            return begin(object, seconds, curves, ended);
         }>("begin", "object, seconds, x, y, scale, alpha, ended")
         .function<[](Object object, float seconds, Curve x, Curve y, Curve camera,
                      LuaFunction ended) {
-            return begin_without_blend(
-                object, seconds,
-                {.xoffsetCurveList = x, .yoffsetCurveList = y, .cameraScaleCurveList = camera},
-                ended);
+            const HudCurves curves{
+                .xoffsetCurveList = x,
+                .yoffsetCurveList = y,
+                .cameraScaleCurveList = camera,
+            };
+            return begin_without_blend(object, seconds, curves, ended);
         }>("begin", "object, seconds, x, y, camera, ended")
         .function<&HUDText::stop>("stop")
         .function<&HUDText::Restart>("Restart")
