@@ -58,6 +58,17 @@ TEST_F(UpdateTest, FetchesAListAgainThatIsDamagedOnTheDisk) {
     EXPECT_EQ(studio.requests("/a"), 1u);
 }
 
+TEST_F(UpdateTest, FetchesAListAgainThatTheAnswerDoesntVouchFor) {
+    install(7, kPartial);
+    studio.release(8, {{"/a", "new"}});
+    EXPECT_EQ(update(), "finished");
+    studio.files["/later"] = {8, "forgotten at first"};
+    studio.release(8, {});
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(ResService::Instance().GetRemoteResVersion("/later"), 8);
+    EXPECT_EQ(studio.requests("/a"), 1u);
+}
+
 // ---- Broken off ----
 
 class BrokenOffUpdate : public UpdateTest {
@@ -316,8 +327,9 @@ TEST_F(UpdateTest, WritesNothingOfAnEntryThatIsNotWhatWasListed) {
     studio.release(8, {{"/new folder/a", "ten bytes!"}}, Studio::kArchives);
     const std::string archive = service::zip({{"/new folder/a", std::string(3 << 20, 'x')}});
     studio.http.answer(Studio::at("/pack/8a.zip"), {.body = archive});
-    studio.answer["diff_file_list"]["list"]["/pack/8a.zip"]["md5"] =
-        CommonProxy::MD5Buffer(as_bytes(archive));
+    auto& listed = studio.answer["diff_file_list"]["list"]["/pack/8a.zip"];
+    listed["md5"] = CommonProxy::MD5Buffer(as_bytes(archive));
+    listed["size"] = archive.size();
     studio.answer["diff_file_list"]["list"].erase("/pack/8b.zip");
     studio.tell();
     EXPECT_THAT(update(), HasSubstr("(40)"));

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <stdexcept>
+#include <utility>
 
 #include "core/data/data_encrypt.h"
 #include "core/files/files.h"
@@ -48,6 +49,9 @@ void extract(const ZipArchive& archive, const std::string& target) {
         const std::string place = target + "/" + entry.name;
         make_parent(place);
         if (entry.is_folder()) continue;
+        if (std::cmp_greater(entry.size, free_space(target))) {
+            throw std::runtime_error("the disk has no room for " + entry.name);
+        }
         NewFile file(place);
         file.write(archive.open(entry));
         file.put_in_place();

@@ -304,6 +304,13 @@ bool ResService::CheckIsNeedUpdate(std::string_view file, int remoteVersion) con
     return false;
 }
 
+bool ResService::has_another(std::string_view path, const DataInfo& listed) const {
+    if (!WWWDownloader2::BCheckMd5 || listed.md5.empty()) return false;
+    const std::optional<std::string> md5 = m_info_db.md5(path);
+    return md5 && GetLocalResVersion(path) == listed.version &&
+           in_lower_case(*md5) != in_lower_case(listed.md5);
+}
+
 std::int64_t ResService::BatchEnsureFileList(std::span<const std::string> files,
                                              std::vector<std::string>& output) const {
     VLog::Log("[KeyPath] BatchEnsureFileList input_filelist_count[{0}]", files.size());
@@ -483,6 +490,7 @@ void ResService::CreateNewLoadQuest(std::string_view path, int priority,
 
 void ResService::CreateNewLoadQuest(DownResInfo request) {
     request.Path = CommonProxy::NormalizePath(request.Path);
+    request.ListedSize = request.size > 0 ? request.size : GetRemoteResSize(request.Path);
     if (request.Path.ends_with("vzdb")) {
         if (!m_vzdb_res_name.empty() && m_vzdb_res_name != request.Path) {
             VLog::LuaLog(kError, format("there are more than one vzdb to download. "

@@ -102,6 +102,8 @@ public:
 
     bool CheckIsNeedUpdate(std::string_view file) const;                     // any thread
     bool CheckIsNeedUpdate(std::string_view file, int remoteVersion) const;  // any thread
+    // Whether the client has downloaded that version of a file with another content than is listed.
+    bool has_another(std::string_view path, const DataInfo& listed) const;
     // Adds the normalised paths of those that need an update, and returns their size in bytes.
     std::int64_t BatchEnsureFileList(std::span<const std::string> files,
                                      std::vector<std::string>& output) const;

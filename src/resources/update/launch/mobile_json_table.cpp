@@ -36,9 +36,10 @@ MobileJsonTable read_mobile_json(std::string_view json) {
     };
     const auto text = [](const Json& value) { return value.get<std::string>(); };
     read("remote_file_md5", table.remote_file_md5, text);
-    read("remote_file_size", table.remote_file_size, integer);
+    const auto size = [](const Json& value) { return listed_size(integer(value)); };
+    read("remote_file_size", table.remote_file_size, size);
     read("remain_file_md5", table.remain_file_md5, text);
-    read("remain_file_size", table.remain_file_size, integer);
+    read("remain_file_size", table.remain_file_size, size);
     return table;
 }
 
