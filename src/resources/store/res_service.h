@@ -95,8 +95,9 @@ public:
     void take_in(std::span<Arrival> files);
 
     // For a resource that can't be read. If it is a downloaded file and no longer what was
-    // recorded, it goes with its row, and the client's version goes back to the package's, so that
-    // the next update fetches it again. True when that has happened.
+    // recorded, or one of scripts that the studio didn't release, it goes with its row, and the
+    // client's version goes back to the package's, so that the next update fetches it again. True
+    // when that has happened.
     bool drop_if_damaged(const std::string& path);
     bool has_lost_files = false;  // it has, since the update flow last saw to it
 
@@ -207,6 +208,9 @@ private:
     auto read_newest_list(std::string_view complaint, const std::string& path, Read read);
     // Takes a database, or none, in place of the one before, with its versions.
     void hold(ResDatabase& database, SQLTools::Db db, int LocalVersions::*source);
+    // With a release key, scripts have to be the studio's, and no older than what is there. Sets
+    // the version that was signed, whatever a list says.
+    bool may_take_in(Arrival& file) const;
     void set_sync_mode(sqlite3* db, std::string_view message) const;
 
     // Both while the table is locked.

@@ -145,7 +145,7 @@ void ConfigRequestState::MobileConfigCallBack(const HttpRequestResult& result) {
                 "check it.");
             return fail(LoadingError::LS_CONFIG_FILE_ERROR);
         }
-        run_launch_settings(HTTPParser::ParseVarneloLua(*answer));
+        run_launch_settings(HTTPParser::ParseVarneloLua(*answer), table.lua_release);
     } catch (const std::exception& error) {
         return VLog::Log("[keypath] http请求更新失败, error = {0}", error.what());
     }
