@@ -280,7 +280,7 @@ void ClientInfo::LoadEngineConfig() {
         return run(FileHelperEx::ReadAllBytesInStreamingAsset(file), file);
     };
     try {
-        std::string fault = run(FileHelperEx::ReadAllBytes(file), file);
+        std::string fault = run(FileHelperEx::ReadScript(file), file);
         if (fault.empty()) return;
         VLog::LogError(
             "EngineConfig Lua may have compile error, try load engineconfig from read only path, "

@@ -30,13 +30,13 @@ std::optional<Bytes> downloaded() {
         const std::string path = host().persistent_data_path() + "/" + kFolder + name;
         if (!file_exists(path)) continue;
         const Bytes file = read_file(path);
-        const auto content = released_content(file);
-        if (!content) {
+        const auto released = released_code(file, DllStatus::kModule);
+        if (!released) {
             engine::log_error("Load assembly failed; error: the studio didn't sign " + path);
             continue;
         }
         if (status.Replace) DllStatus().write();
-        return Bytes(content->begin(), content->end());
+        return Bytes(released->code.begin(), released->code.end());
     }
     return {};
 }

@@ -6,6 +6,7 @@
 #include <cstring>
 #include <filesystem>
 
+#include "core/data/release_signature.h"
 #include "core/files/file_helper_ex.h"
 #include "core/files/files.h"
 #include "core/host.h"
@@ -105,6 +106,18 @@ std::string in_gbk(std::string path) {
     return converted;
 }
 
+// The installed package vouches for its scripts, the studio's signature for those that came later.
+bool may_be_read(const std::string& file, const std::string& name) try {
+    if (release_key.empty()) return true;
+    const std::string resource = package_path(kFolder, name);
+    const Bytes content = read_file(file);
+    return file == Util::GetWritablePath(package_path(kCopies, name))
+               ? host().read_packaged(resource) == content
+               : may_run_script(content, "/" + resource);
+} catch (const std::exception&) {
+    return false;
+}
+
 // Empty when no package holds the script.
 ScriptText read_script(native::ScriptPackages* packages, const std::string& path) {
     ScriptText script;
@@ -178,8 +191,8 @@ bool LuaLoader::load_package(const std::string& name) {
 
     const bool is_copy = path == Util::GetWritablePath(package_path(kCopies, name));
     const bool copied = is_copy && !is_current(path) && copy_package(name);
-    if (parse(path)) return true;
-    if (is_copy && !copied && copy_package(name) && parse(path)) return true;
+    if (parse(path, name)) return true;
+    if (is_copy && !copied && copy_package(name) && parse(path, name)) return true;
 
     unread_package_ = relative;
     VLog::Log("Rread path {0}", path);
@@ -188,11 +201,15 @@ bool LuaLoader::load_package(const std::string& name) {
     return false;
 }
 
-bool LuaLoader::parse(const std::string& path) {
+bool LuaLoader::parse(const std::string& path, const std::string& name) {
     if (path.empty()) return false;
+    if (!may_be_read(path, name)) {
+        VLog::LogError("the studio didn't release the scripts in {0}", path);
+        return false;
+    }
     if (native::ParsePackageFile(packages_.get(), path.c_str())) return true;
     const std::string other = in_gbk(path);
-    return !other.empty() && other != path &&
+    return !other.empty() && other != path && may_be_read(other, name) &&
            native::ParsePackageFile(packages_.get(), other.c_str());
 }
 

@@ -10,6 +10,9 @@
 // from an earlier one, so a copy that was cut short mends itself. Damage inside one script shows
 // only when that is read, and is mended at the next start.
 //
+// A client with a release key reads only packages that the installed one holds or the studio has
+// signed (`core/data/release_signature.h`).
+//
 // Before the first load no script is known. Main thread only.
 #pragma once
 
@@ -82,7 +85,7 @@ private:
     using Packages = std::unique_ptr<native::ScriptPackages, Destroy>;
 
     bool load_package(const std::string& name);
-    bool parse(const std::string& path);
+    bool parse(const std::string& path, const std::string& name);
     void distrust_packages() const;
 
     std::vector<std::string> pak_files_;  // without folders, in the order they are read

@@ -38,9 +38,10 @@ protected:
 TEST_F(LogicModuleTest, TakesADownloadedDriverOnlyWhenItIsDueAndTheStudios) {
     const ReleaseKey studio;
     make_file(package + "/misc/android/zynLogic.bytes", module_with("", ""));
-    const std::string updated = studio.released(module_with("updates", "package"));
+    const std::string updated =
+        studio.released(DllStatus::kModule, 2, module_with("updates", "package"));
     const std::string without_driver =
-        studio.released(module_with("client_reader", "client_driver"));
+        studio.released(DllStatus::kModule, 2, module_with("client_reader", "client_driver"));
     std::string changed = updated;
     changed[1000] ^= 1;
     const struct {
@@ -56,7 +57,11 @@ TEST_F(LogicModuleTest, TakesADownloadedDriverOnlyWhenItIsDueAndTheStudios) {
         {"both at once", {true, true}, updated, "driver of the package", false},
         {"someone changed it", {.Update = true}, changed, "driver of the package", true},
         {"no driver", {.Update = true}, without_driver, "driver of the package", true},
-        {"no library", {.Update = true}, studio.released("?"), "driver of the package", true},
+        {"no library",
+         {.Update = true},
+         studio.released(DllStatus::kModule, 2, "?"),
+         "driver of the package",
+         true},
     };
     for (const auto& [name, status, file, driver, still_due] : cases) {
         SCOPED_TRACE(name);

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <fstream>
 
 #include "tools/files.h"
@@ -50,6 +51,24 @@ TEST(GameWriter, ASmallPackageHoldsWhatTheClientCantWaitFor) {
         EXPECT_EQ(found, count) << list;
     }
     fs::remove_all(folder);
+}
+
+TEST(GameWriter, WarnsOfServicesThatAnybodyCouldAnswerFor) {
+    for (const auto& [address, warnings] : {std::pair("https://studio.example/config.php", 0),
+                                            {"http://127.0.0.1:8080/", 0},
+                                            {"http://127.0.0.1.studio.example/", 1},
+                                            {"http://studio.example/config.php", 1}}) {
+        const SourceFiles files{
+            {"package/platform/platform.lua",
+             std::string("PlatformTable = {common = {config_url2 = '") + address + "'}}"}};
+        EXPECT_EQ(std::ranges::count_if(what_game_lacks(files),
+                                        [](const Lack& lack) {
+                                            return lack.text.find("config_url2 isn't https") !=
+                                                   lack.text.npos;
+                                        }),
+                  warnings)
+            << address;
+    }
 }
 
 }  // namespace

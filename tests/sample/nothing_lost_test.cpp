@@ -106,9 +106,11 @@ TEST_F(NothingLost, QuitsSoonWhileItsThreadsAreAtWork) {
         list[name] = {{"md5", "0"}, {"version", 2}, {"size", kHuge}};
     }
     studio.tell();
-    // One that lacks nothing doesn't ask whether they have room.
-    Process game =
-        start({"--frames=3000", "--package=" + (build / "sample/whole").string()}, {}, kAllSeconds);
+    // They take no room, but the client doesn't know that.
+    std::ofstream(home + "/host.json") << R"({"GetSDCardAvailaleSize": "1000000000000"})";
+    Process game = start({"--frames=3000", "--host=" + home + "/host.json",
+                          "--package=" + (build / "sample/whole").string()},
+                         {}, kAllSeconds);
     ASSERT_TRUE(game.comes_to("Request Enqueue " + studio.http.url(studio.at("/c"))));
     ASSERT_TRUE(game.comes_to("zClientProxy_OnQuitGame_begin"));
     EXPECT_EQ(missing(std::move(game), {}), "");

@@ -3,6 +3,7 @@
 #include "core/settings/client_info.h"
 #include "core/settings/common_proxy.h"
 #include "script_fixture.h"
+#include "tests/support/release_key.h"
 
 namespace client {
 namespace {
@@ -73,6 +74,27 @@ TEST_F(LuaLoaderTest, MendsCopiesOfInstalledPackages) {
     damage(kPackage);
     damage(kCopy);
     EXPECT_FALSE(loader.ReloadPak());
+}
+
+TEST_F(LuaLoaderTest, WithAReleaseKeyReadsOnlyWhatThePackageOrTheStudioVouchesFor) {
+    const ReleaseKey studio;
+    const std::string place = writable + "/scriptspak/android/game.pak";
+    pack(kPackage, {{"a.lua", "installed"}});
+    LuaLoader& loader = LuaLoader::Instance();
+    loader.Init();
+    EXPECT_TRUE(loader.ReloadPak());
+
+    pack(kCopy, {{"a.lua", "evil"}});
+    EXPECT_TRUE(loader.ReloadPak());
+    EXPECT_EQ(read("a.lua"), "installed") << "the copy is made again";
+
+    pack("writable/scriptspak/android/game.pak", {{"a.lua", "updated"}});
+    const std::string update = content(place);
+    EXPECT_FALSE(loader.ReloadPak());
+    EXPECT_EQ(loader.unread_package(), "/scriptspak/android/game.pak");
+    make_file(place, studio.released("/scriptspak/android/game.pak", 2, update));
+    EXPECT_TRUE(loader.ReloadPak());
+    EXPECT_EQ(read("a.lua"), "updated");
 }
 
 TEST_F(LuaLoaderTest, TakesTheSeedFromTheKeyFile) {

@@ -1,6 +1,7 @@
 #include "resources/update/code_update.h"
 
 #include "core/data/json_helper.h"
+#include "core/files/dll_status.h"
 #include "core/settings/client_info.h"
 #include "tests/core/folders_fixture.h"
 #include "tests/support/release_key.h"
@@ -22,6 +23,10 @@ protected:
                (flags.at("Update") ? " updates" : "");
     }
 
+    std::string released(const std::string& code, int version = 2) const {
+        return studio.released(DllStatus::kModule, version, code);
+    }
+
     const ReleaseKey studio;
     const std::string place = writable + "/misc/android/zyn.bytes";
 };
@@ -31,16 +36,19 @@ TEST_F(CodeUpdate, TakesOnlyWhatTheStudioReleased) {
     make_file(place, "code from elsewhere, which is longer than a signature would have to be");
     EXPECT_EQ(take(), "nothing");
 
-    make_file(place, studio.released("good"));
+    make_file(place, released("good"));
     EXPECT_EQ(take(), "good replaces");
     EXPECT_EQ(take(), "good updates") << "from then on";
 
-    std::string changed = studio.released("evil");
+    std::string changed = released("evil");
     changed[0] = 'E';
     make_file(place, changed);
     EXPECT_EQ(take(), "good updates");
 
-    make_file(place, studio.released("next"));
+    make_file(place, released("past", 1));
+    EXPECT_EQ(take(), "good updates") << "nothing older";
+
+    make_file(place, released("next"));
     ClientInfo::IsOpenDllUpdate = false;
     EXPECT_EQ(take(), "good updates");
     ClientInfo::IsOpenDllUpdate = true;
@@ -49,7 +57,7 @@ TEST_F(CodeUpdate, TakesOnlyWhatTheStudioReleased) {
 }
 
 TEST_F(CodeUpdate, GoesWithoutCodeThatCantBeMoved) {
-    make_file(place, studio.released("good"));
+    make_file(place, released("good"));
     make_file(place + ".new/in the way", "");
     take_code_update();
     EXPECT_FALSE(file_exists(writable + "/dll_status.txt"));

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "resources/update/update_res.h"
+#include "tests/support/release_key.h"
 #include "tests/update/update_fixture.h"
 
 namespace client {
@@ -55,6 +56,17 @@ TEST_F(UpdateTest, FetchesAListAgainThatIsDamagedOnTheDisk) {
         EXPECT_TRUE(ResService::Instance().knows_what_remains());
         EXPECT_EQ(ResService::Instance().GetGlobalVersion(), 8);
     }
+    EXPECT_EQ(studio.requests("/a"), 1u);
+}
+
+TEST_F(UpdateTest, FetchesAListAgainThatTheAnswerDoesntVouchFor) {
+    install(7, kPartial);
+    studio.release(8, {{"/a", "new"}});
+    EXPECT_EQ(update(), "finished");
+    studio.files["/later"] = {8, "forgotten at first"};
+    studio.release(8, {});
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(ResService::Instance().GetRemoteResVersion("/later"), 8);
     EXPECT_EQ(studio.requests("/a"), 1u);
 }
 
@@ -316,8 +328,9 @@ TEST_F(UpdateTest, WritesNothingOfAnEntryThatIsNotWhatWasListed) {
     studio.release(8, {{"/new folder/a", "ten bytes!"}}, Studio::kArchives);
     const std::string archive = service::zip({{"/new folder/a", std::string(3 << 20, 'x')}});
     studio.http.answer(Studio::at("/pack/8a.zip"), {.body = archive});
-    studio.answer["diff_file_list"]["list"]["/pack/8a.zip"]["md5"] =
-        CommonProxy::MD5Buffer(as_bytes(archive));
+    auto& listed = studio.answer["diff_file_list"]["list"]["/pack/8a.zip"];
+    listed["md5"] = CommonProxy::MD5Buffer(as_bytes(archive));
+    listed["size"] = archive.size();
     studio.answer["diff_file_list"]["list"].erase("/pack/8b.zip");
     studio.tell();
     EXPECT_THAT(update(), HasSubstr("(40)"));
@@ -337,6 +350,58 @@ TEST_F(UpdateTest, RefusesArchivesWithOtherContent) {
         EXPECT_THAT(update(), HasSubstr("(40)"));
         EXPECT_EQ(read("/a"), "none");
         EXPECT_FALSE(file_exists(folder + "/out"));
+    }
+}
+
+// ---- Signed ----
+
+class SignedUpdate : public UpdateTest {
+protected:
+    SignedUpdate() {
+        studio.key = key;
+        install(7);
+    }
+
+    const ReleaseKey key;
+};
+
+TEST_F(SignedUpdate, TakesOnlyScriptsThatTheStudioReleased) {
+    const std::string path = "/scriptspak/android/game.pak";
+    studio.release(8, {{path, "scripts"}, {"/a", "a picture"}});
+    EXPECT_EQ(update(), "finished");
+    const std::string good = read(path);
+    EXPECT_THAT(good, testing::StartsWith("scripts\n--released " + path + " 8 "));
+    const std::pair<const char*, std::string> cases[] = {
+        {"not signed", "evil"},
+        {"changed", "S" + good.substr(1)},
+        {"another package", key.released("/scriptspak/android/a.pak", 9, "evil")},
+        {"an older one", key.released(path, 7, "past")},
+    };
+    for (const auto& [name, bad] : cases) {
+        for (const Studio::Form form : {Studio::kPlain, Studio::kArchives}) {
+            SCOPED_TRACE(name);
+            studio.key.reset();
+            studio.release(9, {{path, bad}}, form);
+            studio.key = key;
+            studio.tell();
+            EXPECT_THAT(update(), HasSubstr(form == Studio::kPlain ? "(22)" : "(40)"));
+            EXPECT_EQ(read(path), good);
+        }
+    }
+}
+
+TEST_F(SignedUpdate, RunsOnlyTheStudiosAnswer) {
+    studio.release(8, {{"/a", "new"}});
+    const std::string good = studio.answer_text();
+    std::string changed = good, cut = good;
+    changed.insert(changed.find("MobileTable"), "evil = 1 ");
+    cut.insert(cut.find("remote_version"), "}varnelo_lua_end");
+    studio.key.reset();
+    for (const std::string& bad : {changed, cut, studio.answer_text()}) {
+        studio.http.answer_in_turn("/config.php", {{.body = bad}, {.body = good}});
+        EXPECT_EQ(update(), "finished");
+        EXPECT_EQ(logged("the studio didn't release the launch configuration's script"), 1);
+        EXPECT_EQ(LuaScriptMgr::Instance()->GetLuaTable("_G").get<int>("evil"), std::nullopt);
     }
 }
 

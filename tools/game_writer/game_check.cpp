@@ -1,5 +1,6 @@
 #include "tools/game_writer/game_check.h"
 
+#include <algorithm>
 #include <cctype>
 #include <lua.hpp>
 #include <memory>
@@ -17,6 +18,7 @@ using Lua = std::unique_ptr<lua_State, decltype(&lua_close)>;
 
 constexpr const char* kSettings[] = {"package/scriptspak/engineconfig.lua",
                                      "package/scriptspak/engineconfig_debug.lua"};
+constexpr const char* kPlatform = "package/platform/platform.lua";
 constexpr const char* kFirstScene = "bundles/start/start.scene.json";
 
 struct Need {
@@ -30,7 +32,7 @@ constexpr Need kNeeds[] = {
     {true, "scripts/main.lua", nullptr, "the script that the game begins with"},
     {true, "scripts/core/global.lua", nullptr, "the value types, and `traceback`"},
     {true, kFirstScene, nullptr, "the first scene"},
-    {true, "package/platform/platform.lua", nullptr, "whom the client asks for updates"},
+    {true, kPlatform, nullptr, "whom the client asks for updates"},
     {true, kSettings[0], nullptr, "the client's settings"},
     {false, kSettings[1], nullptr, "the settings of a client built for debugging"},
     {false, "package/platform/PlatformLoadingView.lua", nullptr, "the loading screen"},
@@ -64,18 +66,33 @@ bool compile(lua_State* L, const std::string& path, const std::string& text) {
     return luaL_loadbuffer(L, text.data(), text.size(), ("@" + path).c_str()) == 0;
 }
 
-std::uint32_t seed_by(const std::string& path, const SourceFiles& files) {
+// A text that a script of settings has set; empty when there is none.
+std::string setting(const std::string& path, const SourceFiles& files,
+                    const std::string& question) {
+    const auto file = files.find(path);
+    if (file == files.end()) return {};
     const Lua lua(luaL_newstate(), lua_close);
     lua_State* const L = lua.get();
     luaL_openlibs(L);
     // The client too goes by whatever the settings have set when they fail.
-    if (compile(L, path, files.at(path))) lua_pcall(L, 0, 0, 0);
-    const bool asked = luaL_dostring(L, R"(
-        return (ConfigTable.lua_key_path:gsub("\\", "/"):match("^%s*/?(.-)%s*$")))") == 0;
-    const auto key =
-        asked ? files.find(std::string("package/") + lua_tostring(L, -1)) : files.end();
+    if (compile(L, path, file->second)) lua_pcall(L, 0, 0, 0);
+    const bool asked = luaL_dostring(L, ("return " + question).c_str()) == 0;
+    return asked && lua_isstring(L, -1) ? lua_tostring(L, -1) : "";
+}
+
+std::uint32_t seed_by(const std::string& path, const SourceFiles& files) {
+    const auto key = files.find("package/" + setting(path, files, R"(
+        (ConfigTable.lua_key_path:gsub("\\", "/"):match("^%s*/?(.-)%s*$")))"));
     return key == files.end() || key->second.empty() ? native::GetEnctyptSeed()
                                                      : native::seed_from_text(key->second);
+}
+
+// Over the web, or on this machine.
+bool is_asked_safely(std::string_view address) {
+    constexpr std::string_view kSafe[] = {"https://", "http://127.0.0.1:", "http://localhost:"};
+    return address.empty() || std::ranges::any_of(kSafe, [&](std::string_view start) {
+               return address.starts_with(start);
+           });
 }
 
 }  // namespace
@@ -100,6 +117,12 @@ std::vector<Lack> what_game_lacks(const SourceFiles& files) {
         if (!path.ends_with(".lua")) continue;
         if (!compile(lua.get(), path, text)) lacks.push_back({true, lua_tostring(lua.get(), -1)});
         lua_pop(lua.get(), 1);
+    }
+    for (const std::string name : {"config_url", "config_url2"}) {
+        if (is_asked_safely(setting(kPlatform, files, "PlatformTable.common." + name))) continue;
+        lacks.push_back({false, std::string(kPlatform) + ": " + name +
+                                    " isn't https: whoever is on the way of the answer can run any "
+                                    "program on the players' devices"});
     }
     for (const auto& [path, text] : files) {
         if (!path.starts_with("package/") || !path.ends_with(".json")) continue;

@@ -17,8 +17,8 @@ struct Lack {
     std::string text;
 };
 
-// Missing files, scripts that don't compile, the package's JSON files that are none, and functions
-// of which no script has the name.
+// Missing files, scripts that don't compile, the package's JSON files that are none, functions of
+// which no script has the name, and services that are asked without https. Runs the settings.
 std::vector<Lack> what_game_lacks(const SourceFiles& files);
 
 // The seed that the client will open script packages with: that of the key file which its settings

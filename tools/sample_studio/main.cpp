@@ -1,10 +1,11 @@
 // The studio behind the sample game, in one program:
 //
-//     sample_studio PACKAGE NEWEST
+//     sample_studio PACKAGE NEWEST [KEY]
 //
-// It updates installed packages to the newest one, has news to tell, runs the game server, and
-// shows the errors that clients report. Who asks for "/hang_up" ends all connections to the game
-// server. The first line that it prints is its address; it ends when its input does.
+// It updates installed packages to the newest one, whose scripts it signs if it has a release key,
+// has news to tell, runs the game server, and shows the errors that clients report. Who asks for
+// "/hang_up" ends all connections to the game server. The first line that it prints is its address;
+// it ends when its input does.
 #include <chrono>
 #include <iostream>
 #include <limits>
@@ -36,11 +37,12 @@ service::Answer show_report(const service::Request& report) {
 }  // namespace
 
 int main(int argc, char** argv) try {
-    if (argc != 3) {
-        std::cerr << "usage: sample_studio PACKAGE NEWEST\n";
+    if (argc != 3 && argc != 4) {
+        std::cerr << "usage: sample_studio PACKAGE NEWEST [KEY]\n";
         return 2;
     }
     service::Studio studio;
+    if (argc == 4) studio.key.emplace(argv[3]);
     tools::SampleServer server;
     const tools::Mira mira(server);
 

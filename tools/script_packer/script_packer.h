@@ -1,10 +1,13 @@
 // Writes script packages, the files that the client's scripts are read from.
 //
-//     script_packer FOLDER PACKAGE [KEY_FILE]
+//     script_packer [--sign=KEY --version=12] FOLDER PACKAGE [KEY_FILE]
 //
 // packs every file of a folder, named as the client asks for it: "game/bag.lua" becomes
 // "lua_source/game/bag.lua". Equal folders give equal packages. The client must be given the same
 // key file; without one, both use the library's seed.
+//
+// A package for clients with a release key has to be signed (`release_signer/release_signer.h`),
+// with the version that updates list it with, and to keep its name.
 #pragma once
 
 #include <cstdint>

@@ -2,6 +2,7 @@
 
 #include <openssl/evp.h>
 
+#include "native/release_line.h"
 #include "tools/bundle_writer/bundle_writer.h"
 
 namespace service {
@@ -36,7 +37,12 @@ void Studio::offer(const std::string& path, const std::string& content) {
 
 void Studio::release(int number, const Files& changed, Form form) {
     version = number;
-    for (const auto& [path, content] : changed) files[path] = {number, content};
+    Files offered;
+    for (const auto& [path, content] : changed) {
+        const bool is_signed = key && native::holds_scripts(path);
+        offered[path] = is_signed ? key->released(path, number, content) : content;
+        files[path] = {number, offered[path]};
+    }
 
     nlohmann::json remote = nlohmann::json::object();
     for (const auto& [path, file] : files) remote[path] = entry(file.version, file.content);
@@ -44,11 +50,10 @@ void Studio::release(int number, const Files& changed, Form form) {
     offer("/version/remote/android_remote_file.json", remote_list);
     offer("/version/remote/android_remain_file.json", remain_list);
 
-    Files offered = changed;
     if (form == kArchives) {
         // Two, so that one may be there without the other.
         Files halves[2];
-        for (const auto& [path, content] : changed) {
+        for (const auto& [path, content] : offered) {
             halves[halves[0].size() > halves[1].size()][path] = content;
         }
         const std::string name = "/pack/" + std::to_string(number);
@@ -71,11 +76,13 @@ void Studio::release(int number, const Files& changed, Form form) {
     tell();
 }
 
-std::string Studio::text_of(const Json& answer) const {
-    return "varnelo_json_start:" + answer.dump() +
-           "varnelo_json_end\nvarnelo_lua_start:MobileTable = {remote_version = " +
-           std::to_string(version) + ", res_root = \"" + http.url("/res") +
-           "\", res_root_bak = \"" + http.url("/backup") + "\", " + settings + "}varnelo_lua_end";
+std::string Studio::text_of(Json answer) const {
+    const std::string lua = "MobileTable = {remote_version = " + std::to_string(version) +
+                            ", res_root = \"" + http.url("/res") + "\", res_root_bak = \"" +
+                            http.url("/backup") + "\", " + settings + "}";
+    if (key) answer[native::kLaunchMember] = key->line(native::kLaunchSettings, version, lua);
+    return "varnelo_json_start:" + answer.dump() + "varnelo_json_end\nvarnelo_lua_start:" + lua +
+           "varnelo_lua_end";
 }
 
 void Studio::tell() {

@@ -11,9 +11,11 @@
 
 #include <map>
 #include <nlohmann/json.hpp>
+#include <optional>
 #include <set>
 #include <string>
 
+#include "tools/release_signer/release_signer.h"
 #include "tools/studio_service/http_service.h"
 
 namespace service {
@@ -40,6 +42,7 @@ public:
     void tell();
     std::string answer_text() const { return text_of(answer); }
 
+    std::optional<tools::ReleaseKey> key;  // signs the answer, and scripts from the next release on
     HttpService http;
     Answer manner;  // of every file that is released from now on
     int version = 0;
@@ -50,7 +53,7 @@ public:
 
 private:
     void offer(const std::string& path, const std::string& content);
-    std::string text_of(const nlohmann::ordered_json& answer) const;
+    std::string text_of(nlohmann::ordered_json answer) const;
 };
 
 // An archive with these files.

@@ -5,6 +5,9 @@
 namespace client {
 
 struct DllStatus {
+    // The resource that an update brings it as.
+    static constexpr const char* kModule = "/misc/android/zyn.bytes";
+
     bool Replace = false;  // a new module came
     bool Update = false;   // none came, but the one from an earlier update is there
 

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <filesystem>
 #include <stdexcept>
+#include <utility>
 
 #include "core/data/data_encrypt.h"
+#include "core/data/release_signature.h"
 #include "core/files/files.h"
 #include "core/files/zip_archive.h"
 #include "core/host.h"
@@ -48,6 +50,9 @@ void extract(const ZipArchive& archive, const std::string& target) {
         const std::string place = target + "/" + entry.name;
         make_parent(place);
         if (entry.is_folder()) continue;
+        if (std::cmp_greater(entry.size, free_space(target))) {
+            throw std::runtime_error("the disk has no room for " + entry.name);
+        }
         NewFile file(place);
         file.write(archive.open(entry));
         file.put_in_place();
@@ -98,6 +103,18 @@ std::optional<Bytes> FileHelperEx::ReadAllBytesInStreamingAsset(const std::strin
 
 std::string FileHelperEx::ReadAllTextInStreamingAsset(const std::string& path) {
     return text_of(ReadAllBytesInStreamingAsset(path));
+}
+
+std::optional<Bytes> FileHelperEx::ReadScript(const std::string& path) {
+    return ReadScript(path, ReadAllBytes(path));
+}
+
+std::optional<Bytes> FileHelperEx::ReadScript(const std::string& path,
+                                              std::optional<Bytes> newest) {
+    if (!newest || may_run_script(*newest, CommonProxy::NormalizePath(path))) return newest;
+    std::optional<Bytes> packaged = ReadAllBytesInStreamingAsset(path);
+    if (packaged != newest) VLog::LogError("the studio didn't release the downloaded {0}", path);
+    return packaged;
 }
 
 bool FileHelperEx::WriteAllText(const std::string& path, std::string_view content) {

@@ -30,6 +30,10 @@ public:
     // The packaged copy.
     static std::optional<Bytes> ReadAllBytesInStreamingAsset(const std::string& path);
     static std::string ReadAllTextInStreamingAsset(const std::string& path);
+    // The newest copy of a script, or the packaged one if that mayn't be run
+    // (`core/data/release_signature.h`).
+    static std::optional<Bytes> ReadScript(const std::string& path);
+    static std::optional<Bytes> ReadScript(const std::string& path, std::optional<Bytes> newest);
 
     static bool WriteAllText(const std::string& path, std::string_view content);
     static bool WriteAllBytes(const std::string& path, std::span<const std::uint8_t> content);

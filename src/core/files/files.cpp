@@ -8,6 +8,7 @@
 #include <array>
 #include <cerrno>
 #include <cstdio>
+#include <filesystem>
 #include <memory>
 #include <system_error>
 #include <utility>
@@ -83,6 +84,13 @@ void refuse_parent_segments(std::string_view path) {
         }
         start = end + 1;
     }
+}
+
+std::int64_t free_space(const std::string& folder) {
+    std::error_code error;
+    const std::filesystem::space_info space = std::filesystem::space(folder, error);
+    if (error) throw std::system_error(error, folder);
+    return static_cast<std::int64_t>(space.available);
 }
 
 std::string path_beside(const std::string& place, std::string_view ending) {

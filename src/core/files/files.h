@@ -20,6 +20,9 @@ ByteReader open_file(const std::string& path);
 // Throws when a path from outside could lead out of its folder, through a ".." segment.
 void refuse_parent_segments(std::string_view path);
 
+// The bytes that the disk of a folder has left.
+std::int64_t free_space(const std::string& folder);
+
 // The path of what lies beside a file on its behalf, such as its half that has come so far. It is
 // always the same for one file, but shows nothing of its name: folders are searched for parts of
 // names.

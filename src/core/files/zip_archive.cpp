@@ -40,10 +40,13 @@ ByteReader ZipArchive::open(const Entry& entry) const {
                                                if (open) zip_fclose(open);
                                            });
     if (!file) fail(zip_get_error(archive_.get()));
-    return [file](std::span<std::uint8_t> room) {
-        const zip_int64_t length = zip_fread(file.get(), room.data(), room.size());
-        if (length < 0) fail(zip_file_get_error(file.get()));
-        return static_cast<std::size_t>(length);
+    return [file, left = entry.size](std::span<std::uint8_t> room) mutable {
+        const zip_int64_t read = zip_fread(file.get(), room.data(), room.size());
+        if (read < 0) fail(zip_file_get_error(file.get()));
+        const auto length = static_cast<std::size_t>(read);
+        if (length > left) throw std::runtime_error("an entry is longer than the archive says");
+        left -= length;
+        return length;
     };
 }
 

@@ -6,8 +6,8 @@
 //     }
 //
 // Names are as the archive has them: check them before a file is written under one. A reader holds
-// on to its archive. Every failure, also a wrong checksum at the end of an entry, throws
-// `std::runtime_error`. One thread at a time for each archive.
+// on to its archive. Every failure, also a wrong checksum at the end of an entry or one that goes
+// on behind its size, throws `std::runtime_error`. One thread at a time for each archive.
 #pragma once
 
 #include <cstdint>

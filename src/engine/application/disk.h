@@ -24,7 +24,8 @@ struct Placing {
     std::error_code error = {};
 };
 
-// Each file succeeds or fails for itself. All are on one disk.
+// Each file succeeds or fails for itself. All are on one disk. One that comes with an error stays
+// where it is.
 void put_in_place(std::span<Placing> files);
 
 // Throws `std::system_error`, which names the place.

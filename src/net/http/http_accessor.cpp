@@ -116,6 +116,7 @@ void HttpAccessor::work(int worker) {
 
 HttpRequestResult HttpAccessor::attempt(HttpRequestData request) const {
     HttpRequest http{.url = request.Url, .unpack = true, .stop = stop_.get_token()};
+    if (request.BecomesFile) http.longest = HttpRequest::kLongestFile;
     if (request.Timeout > 0) http.time_limit = std::chrono::milliseconds(request.Timeout);
 
     HttpResponse answer;

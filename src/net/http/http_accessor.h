@@ -44,6 +44,7 @@ struct HttpRequestData {
     int RetryTime = 0;  // attempts left; the first is always made
     HttpCallback Callback = {};
     std::optional<client::EncryptedForm> EncryptedForm = {};
+    bool BecomesFile = false;  // so that the answer may be longer
 };
 
 struct HttpRequestResult {

@@ -10,6 +10,7 @@
 #include <span>
 #include <string_view>
 
+#include "core/text/text.h"
 #include "net/http/http_address.h"
 #include "net/http/http_lines.h"
 #include "net/http/http_unpacker.h"
@@ -23,6 +24,10 @@ using Clock = std::chrono::steady_clock;
 using Piece = std::span<const std::uint8_t>;
 
 constexpr int kMostRedirects = 20;
+// Of what only ends an answer, or is in the way: its head, and the body of a failure.
+constexpr std::size_t kMostUnused = 1 << 20;
+
+bool is_https(std::string_view url) { return in_lower_case(url.substr(0, 6)) == "https:"; }
 
 struct TrustedRoots {
     std::mutex lock;
@@ -154,6 +159,8 @@ private:
     HttpResponse answer_;
     std::string redirect_;
     bool begun_ = false;
+    std::int64_t length_ = 0;  // of the body so far, unpacked
+    std::size_t unused_ = 0;
     std::optional<HttpUnpacker> unpacker_;
 
     template <typename Value>
@@ -202,8 +209,9 @@ private:
         set(CURLOPT_HEADERDATA, this);
         set(
             CURLOPT_HEADERFUNCTION, +[](char* line, std::size_t, std::size_t length, void* self) {
-                static_cast<Exchange*>(self)->read_status_line({line, length});
-                return length;
+                auto& exchange = *static_cast<Exchange*>(self);
+                exchange.read_status_line({line, length});
+                return exchange.may_drop(length) ? length : 0;
             });
         set(CURLOPT_WRITEDATA, this);
         set(
@@ -326,14 +334,27 @@ private:
             request_.unpack && HttpUnpacker::knows(encoding)) {
             unpacker_.emplace(encoding);
         }
+        length_ = answer_.first_byte;
         return fail(destination_.begin(answer_.first_byte));
+    }
+
+    bool write_in_limit(Piece plain) {
+        const std::int64_t room = std::max<std::int64_t>(request_.longest - length_, 0);
+        answer_.is_too_long = std::ssize(plain) > room;
+        length_ += std::ssize(plain);
+        if (!answer_.is_too_long) return fail(destination_.write(plain));
+        return fail(destination_.write(plain.first(room))) && fail("the answer is too long");
+    }
+
+    bool may_drop(std::size_t length) {
+        return (unused_ += length) <= kMostUnused || fail("the answer goes on for ever");
     }
 
     bool receive(Piece piece) {
         if (!begun_ && !begin()) return false;
-        if (!is_success()) return true;
+        if (!is_success()) return may_drop(piece.size());
         if (request_.received) request_.received(piece.size());
-        const auto write = [this](Piece plain) { return fail(destination_.write(plain)); };
+        const auto write = [this](Piece plain) { return write_in_limit(plain); };
         if (!unpacker_) return write(piece);
         return unpacker_->write(piece, write) || fail("the packed answer is damaged");
     }
@@ -363,6 +384,10 @@ HttpResponse fetch(const HttpRequest& request, Destination& destination) {
         Exchange exchange(request, url, is_post, destination);
         HttpResponse answer = exchange.run();
         if (exchange.redirect().empty()) return answer;
+        if (!request.may_leave_https && is_https(url) && !is_https(exchange.redirect())) {
+            answer.error = "the server sends away from https";
+            return answer;
+        }
         if (redirects == kMostRedirects) {
             answer.error = "too many redirects";
             return answer;

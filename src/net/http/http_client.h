@@ -8,7 +8,7 @@
 // for later requests to the same host; there are never more than 50 to one host, and further
 // requests wait for a free one. Servers must prove who they are: a certificate that doesn't reach a
 // trusted root, has expired or names another host fails the request. System proxies aren't used.
-// Redirects are followed.
+// Redirects are followed. An answer that goes on for ever fails.
 //
 // Nothing here is logged. Whoever logs an address masks it (`net/http/http_address.h`).
 #pragma once
@@ -56,6 +56,14 @@ struct HttpRequest {
     // any other encoding as it came.
     bool unpack = false;
 
+    // The most bytes of a 2xx answer's body, unpacked and with those that a file holds already. A
+    // longer one fails there.
+    static constexpr std::int64_t kLongestInMemory = 64 << 20, kLongestFile = 512 << 20;
+    std::int64_t longest = kLongestInMemory;
+
+    // Whether a redirect may lead from https to http: for what is checked in another way.
+    bool may_leave_https = false;
+
     // The most bytes that are taken from the connection at once.
     int buffer_size = 128 * 1024;
 
@@ -74,6 +82,7 @@ struct HttpResponse {
     int status = 0;           // also of a failure; 0 when no answer came
     std::string status_text;  // as the server put it: "Not Found"
     std::string error;        // empty when a 2xx answer came whole
+    bool is_too_long = false;
     std::vector<std::uint8_t> body;
 
     // Where the body begins in the resource; 0 unless a file was continued.

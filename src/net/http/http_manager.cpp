@@ -60,8 +60,12 @@ void HttpManager::AsyncHttpRequest() {
     std::optional<HttpForm> form;
     if (is_post_) form = params_.to_form();
     HttpAccessor::Instance().StartRequestGetEx(
-        escape_params_ && !is_post_ ? params_.append_to(url_, true) : url, std::move(answered),
-        connect_time_out_, retry_count_, std::move(form));
+        {.Url = escape_params_ && !is_post_ ? params_.append_to(url_, true) : url,
+         .Timeout = connect_time_out_,
+         .PostForm = std::move(form),
+         .RetryTime = retry_count_,
+         .Callback = std::move(answered),
+         .BecomesFile = is_write_file_mode_});
 }
 
 void HttpManager::AsyncHttpGetRequest() {

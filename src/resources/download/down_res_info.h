@@ -45,7 +45,8 @@ struct DownResInfo : DataInfo {
     client::FileType FileType = client::FileType::NormalFile;
     DownloadFileCompleteCallback Callback;
 
-    int RetryTime = 0;  // attempts after the first one
+    std::int64_t ListedSize = 0;  // where the content ends at the latest; 0 when nobody knows
+    int RetryTime = 0;            // attempts after the first one
     DownloadResult Result = DownloadResult::UNHANDLE;
     // The content, when it came through memory.
     std::optional<Bytes> Buffer;

@@ -36,8 +36,9 @@ std::string whole_beside(const DownResInfo& info) {
     return path_beside(info.OutputPath, IncomingBody::kEnding);
 }
 
+// Of what goes on behind its listed size, the digest tells whether the file was whole there.
 bool succeeded(const HttpResponse& answer, const DownResInfo& info) {
-    if (answer.error.empty()) return true;
+    if (answer.error.empty() || (answer.is_too_long && info.ListedSize > 0)) return true;
     VLog::Log("http request WebException {0} error {1}", info.Path, answer.error);
     return false;
 }
@@ -81,6 +82,7 @@ void WWWDownloader2::StartRequestGetEx(DownResInfo request) {
     Task task{.info = std::move(request),
               .url = {},
               .time_limit = std::chrono::seconds(CommonProxy::ResDownloadTimeoutSecond)};
+    if (!BCheckMd5) task.info.ListedSize = 0;  // whatever comes is taken
     const bool from_backup = task.info.RetryTime > 0 && !ClientInfo::resRootBak.empty();
     task.url = Util::GetHTTPDownloadPath(task.info.Path, task.info.version, from_backup);
     VLog::Log("[key-path]WWWDownloader2 Request Enqueue {0}", mask_address(task.url));
@@ -168,8 +170,11 @@ bool WWWDownloader2::is_there(Task& task) const {
 }
 
 HttpRequest WWWDownloader2::request_for(const Task& task, engine::StopToken stop) {
+    const std::int64_t listed = task.info.ListedSize;
     return {.url = task.url,
             .time_limit = task.time_limit,
+            .longest = listed > 0 ? listed : free_space(Util::GetWritablePath("/")),
+            .may_leave_https = BCheckMd5,
             .buffer_size = downloadBufferSize,
             .stop = std::move(stop)};
 }

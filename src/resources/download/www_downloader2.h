@@ -5,8 +5,9 @@
 //     downloader.OnUpdate([](DownResInfo result) { ... });       // each frame: at most one result
 //
 // A file comes whole into its place or not at all, and only what is in its place is recorded. It
-// has to match the digest that was asked for, unless that check is off. A file that is there
-// already, but wasn't recorded when the client was ended, isn't fetched again.
+// has to match the digest that was asked for, unless that check is off, and ends where its list or
+// the disk does. A file that is there already, but wasn't recorded when the client was ended, isn't
+// fetched again.
 //
 // Small files come through memory. Larger ones grow beside their place and are continued by the
 // next request, also in a later run. Nothing is tried twice here.

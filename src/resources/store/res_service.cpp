@@ -3,7 +3,9 @@
 #include <charconv>
 #include <filesystem>
 
+#include "core/data/data_encrypt.h"
 #include "core/data/json_helper.h"
+#include "core/data/release_signature.h"
 #include "core/data/rot_encrypt.h"
 #include "core/files/file_helper_ex.h"
 #include "core/files/files.h"
@@ -14,11 +16,20 @@
 #include "core/util/util.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/disk.h"
+#include "native/release_line.h"
 
 namespace client {
 namespace {
 
 constexpr std::string_view kScriptPackages = "/scriptspak";
+constexpr std::string_view kRecords = "update_res.vzdb";  // what this client has downloaded
+
+// A downloaded script as it is run.
+Bytes read_script(const std::string& place) {
+    Bytes content = read_file(place);
+    DataEncrypt::LoadEncryptBufferFromMemory(content);
+    return content;
+}
 
 // What `read` makes of the text; none when there is no text, or it is damaged, which is logged.
 template <typename Read>
@@ -63,7 +74,7 @@ ResService::~ResService() = default;
 
 void ResService::Reset() {
     CloseAllDB();
-    SQLTools::Db info = SQLTools::OpenOrCreateDB("pack/rawpack/update_res.vzdb", true);
+    SQLTools::Db info = SQLTools::OpenOrCreateDB("pack/rawpack/" + std::string(kRecords), true);
     if (info) {
         if (!BOpenDatabaseWithSyncOff) SQLTools::SetDBSyncModeOn(info.get());
         set_sync_mode(info.get(), "[key-path]:Open Info DataBase With Sync Off");
@@ -246,9 +257,33 @@ bool ResService::UpdateRes(std::span<const ResDatabase::FileRow> files) {
     return true;
 }
 
+bool ResService::may_take_in(Arrival& file) const try {
+    // Some phones' disks take capitals for small letters.
+    const std::string place = in_lower_case(file.place);
+    if (place.find(kRecords) != place.npos) return false;
+    if (release_key.empty() || !native::holds_scripts(place)) return true;
+    const Bytes script = read_script(file.beside);
+    const auto released = released_code(script, file.path);
+    const std::shared_lock guard(table_lock_);
+    if (released && released->version >= table_[file.path].local.info) {
+        file.version = released->version;
+        return true;
+    }
+    VLog::LogError("the studio didn't release {0}, or released newer scripts", file.path);
+    return false;
+} catch (const std::exception& error) {
+    VLog::LogError(error.what());
+    return false;
+}
+
 void ResService::take_in(std::span<Arrival> files) {
     std::vector<engine::Placing> placings;
-    for (const Arrival& file : files) placings.push_back({file.beside, file.place});
+    for (Arrival& file : files) {
+        const bool may = may_take_in(file);
+        placings.push_back(
+            {file.beside, file.place,
+             may ? std::error_code() : make_error_code(std::errc::permission_denied)});
+    }
     engine::put_in_place(placings);
 
     std::vector<ResDatabase::FileRow> rows;
@@ -274,7 +309,8 @@ bool ResService::drop_if_damaged(const std::string& path) {
     if (!recorded) return false;
     const std::string place = Util::GetWritablePath(path);
     try {
-        if (file_exists(place) && CommonProxy::Md5file(place) == in_lower_case(*recorded)) {
+        if (file_exists(place) && CommonProxy::Md5file(place) == in_lower_case(*recorded) &&
+            (!native::holds_scripts(path) || may_run_script(read_script(place), path))) {
             return false;
         }
     } catch (const std::exception& error) {
@@ -302,6 +338,13 @@ bool ResService::CheckIsNeedUpdate(std::string_view file, int remoteVersion) con
     if (remoteVersion != 0) return GetLocalResVersion(file) < remoteVersion;
     VLog::Log("[KeyPath]CheckIsNeedUpdate remote version not exist   {0} ", file);
     return false;
+}
+
+bool ResService::has_another(std::string_view path, const DataInfo& listed) const {
+    if (!WWWDownloader2::BCheckMd5 || listed.md5.empty()) return false;
+    const std::optional<std::string> md5 = m_info_db.md5(path);
+    return md5 && GetLocalResVersion(path) == listed.version &&
+           in_lower_case(*md5) != in_lower_case(listed.md5);
 }
 
 std::int64_t ResService::BatchEnsureFileList(std::span<const std::string> files,
@@ -483,6 +526,7 @@ void ResService::CreateNewLoadQuest(std::string_view path, int priority,
 
 void ResService::CreateNewLoadQuest(DownResInfo request) {
     request.Path = CommonProxy::NormalizePath(request.Path);
+    request.ListedSize = request.size > 0 ? request.size : GetRemoteResSize(request.Path);
     if (request.Path.ends_with("vzdb")) {
         if (!m_vzdb_res_name.empty() && m_vzdb_res_name != request.Path) {
             VLog::LuaLog(kError, format("there are more than one vzdb to download. "

@@ -95,13 +95,16 @@ public:
     void take_in(std::span<Arrival> files);
 
     // For a resource that can't be read. If it is a downloaded file and no longer what was
-    // recorded, it goes with its row, and the client's version goes back to the package's, so that
-    // the next update fetches it again. True when that has happened.
+    // recorded, or one of scripts that the studio didn't release, it goes with its row, and the
+    // client's version goes back to the package's, so that the next update fetches it again. True
+    // when that has happened.
     bool drop_if_damaged(const std::string& path);
     bool has_lost_files = false;  // it has, since the update flow last saw to it
 
     bool CheckIsNeedUpdate(std::string_view file) const;                     // any thread
     bool CheckIsNeedUpdate(std::string_view file, int remoteVersion) const;  // any thread
+    // Whether the client has downloaded that version of a file with another content than is listed.
+    bool has_another(std::string_view path, const DataInfo& listed) const;
     // Adds the normalised paths of those that need an update, and returns their size in bytes.
     std::int64_t BatchEnsureFileList(std::span<const std::string> files,
                                      std::vector<std::string>& output) const;
@@ -205,6 +208,9 @@ private:
     auto read_newest_list(std::string_view complaint, const std::string& path, Read read);
     // Takes a database, or none, in place of the one before, with its versions.
     void hold(ResDatabase& database, SQLTools::Db db, int LocalVersions::*source);
+    // With a release key, scripts have to be the studio's, and no older than what is there. Sets
+    // the version that was signed, whatever a list says.
+    bool may_take_in(Arrival& file) const;
     void set_sync_mode(sqlite3* db, std::string_view message) const;
 
     // Both while the table is locked.

@@ -10,18 +10,27 @@
 namespace client {
 namespace {
 
-bool may_be_run(const std::string& code) {
-    if (released_content(read_file(code))) return true;
-    VLog::LogError("the downloaded code isn't signed by the studio: {0}", code);
+// 0 when the studio didn't release it.
+int released_version(const std::string& code) {
+    if (!file_exists(code)) return 0;
+    const Bytes file = read_file(code);
+    const auto released = released_code(file, DllStatus::kModule);
+    return released ? released->version : 0;
+}
+
+bool may_replace(const std::string& source, const std::string& target) {
+    const int version = released_version(source);
+    if (version > 0 && version >= released_version(target)) return true;
+    VLog::LogError("the studio didn't release the downloaded code, or released newer: {0}", source);
     return false;
 }
 
 }  // namespace
 
 void take_code_update() try {
-    const std::string source = Util::GetWritablePath(format("misc/{0}/zyn.bytes", Util::kPlatform));
+    const std::string source = Util::GetWritablePath(DllStatus::kModule);
     const std::string target = source + ".new";
-    if (ClientInfo::IsOpenDllUpdate && file_exists(source) && may_be_run(source)) {
+    if (ClientInfo::IsOpenDllUpdate && file_exists(source) && may_replace(source, target)) {
         engine::put_in_place(source, target);
         DllStatus{.Replace = true}.write();
     } else if (file_exists(target)) {

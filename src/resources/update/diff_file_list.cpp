@@ -1,5 +1,7 @@
 #include "resources/update/diff_file_list.h"
 
+#include <algorithm>
+
 namespace client {
 
 void to_json(Json& json, const DiffFileList& files) {
@@ -16,12 +18,12 @@ void to_json(Json& json, const DiffFileList& files) {
 void from_json(const Json& json, DiffFileList& files) {
     files = {};
     for (const auto& [path, info] : json.at("list").get_ref<const Json::object_t&>()) {
-        files.list.emplace(path, {.priority = info.value("priority", 0),
-                                  .md5 = info.value("md5", std::string()),
-                                  .version = info.value("version", 0),
-                                  .size = info.value("size", std::int64_t{0})});
+        files.add(path, {.priority = info.value("priority", 0),
+                         .md5 = info.value("md5", std::string()),
+                         .version = info.value("version", 0),
+                         .size = listed_size(info.value("size", std::int64_t{0}))});
     }
-    files.size = json.value("size", std::int64_t{0});
+    files.size = std::max(files.size, listed_size(json.value("size", std::int64_t{0})));
     files.file_type = json.value("file_type", FileType::NormalFile);
 }
 

@@ -95,7 +95,8 @@ void DownloadManager::hand_out() {
     request.OutputPath = Util::GetWritablePath(file.path);
     request.FileType = type_;
     if (file_exists(request.OutputPath) &&
-        !service.CheckIsNeedUpdate(file.path, file.info.version)) {
+        !service.CheckIsNeedUpdate(file.path, file.info.version) &&
+        !service.has_another(file.path, file.info)) {
         _sizeNoNeedDownload +=
             file.info.size > 0 ? file.info.size : service.GetRemoteResSize(file.path);
         return file_done(index, DownloadResult::SUCCESS);

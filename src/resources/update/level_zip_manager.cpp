@@ -19,11 +19,13 @@ constexpr int kTimeout = 15000;  // milliseconds
 
 bool is_written(const char* path) { return file_exists(Util::GetWritablePath(path)); }
 
-// The host that an address names.
-std::string_view host_of(std::string_view address) {
+// The host that an address names, and whether it is asked safely.
+std::string root_of(std::string_view address) {
+    const bool safe = address.starts_with("https:");
     const std::size_t scheme = address.find("//");
     if (scheme != address.npos) address.remove_prefix(scheme + 2);
-    return address.substr(0, address.find_first_of("/?"));
+    return std::string(safe ? "https://" : "http://")
+        .append(address.substr(0, address.find_first_of("/?")));
 }
 
 bool keep(const std::string& url, const std::string& md5, const HttpRequestResult& answer) {
@@ -46,7 +48,7 @@ LevelZipManager::~LevelZipManager() = default;
 void LevelZipManager::GetAvailableZip(ListCallback callback) {
     if (is_written(kAvailable)) return callback(FileHelperEx::ReadAllText(kAvailable), true);
     HttpAccessor::Instance().StartRequestGetEx(
-        format("http://{0}/control/level_pack.php?os_type={1}", host_of(ClientInfo::ConfigUrl),
+        format("{0}/control/level_pack.php?os_type={1}", root_of(ClientInfo::ConfigUrl),
                ZDevice::Instance().GetPlatForm()),
         [this, callback = std::move(callback)](const HttpRequestResult& answer) {
             SaveAvailableJson(answer.Content());
@@ -61,14 +63,16 @@ void LevelZipManager::SaveAvailableJson(std::string_view json) {
 
 int LevelZipManager::DownloadLevelZip(const std::string& url, const std::string& md5,
                                       DownloadCallback callback) {
+    const auto downloaded = [url, md5,
+                             callback = std::move(callback)](const HttpRequestResult& answer) {
+        const bool kept = keep(url, md5, answer);
+        callback(answer.Id, url, kept ? static_cast<std::int64_t>(answer.Buffer.size()) : 0, kept);
+    };
     return HttpAccessor::Instance().StartRequestGetEx(
-        Util::GetHTTPDownloadPath(url, ClientInfo::remoteResVersion, false),
-        [url, md5, callback = std::move(callback)](const HttpRequestResult& answer) {
-            const bool kept = keep(url, md5, answer);
-            callback(answer.Id, url, kept ? static_cast<std::int64_t>(answer.Buffer.size()) : 0,
-                     kept);
-        },
-        kTimeout, 0);
+        {.Url = Util::GetHTTPDownloadPath(url, ClientInfo::remoteResVersion, false),
+         .Timeout = kTimeout,
+         .Callback = downloaded,
+         .BecomesFile = true});
 }
 
 int LevelZipManager::ExtractZip(std::vector<std::string> list, std::function<void(bool)> callback) {

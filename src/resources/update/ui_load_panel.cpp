@@ -67,7 +67,7 @@ void UILoadPanel::OpenView() {
     if (windowStat == WindowStat::Open) {
         return VLog::LogError("Attemp Open Loading View twice");
     }
-    auto texts = FileHelperEx::ReadAllBytes("misc/loading.lua");
+    auto texts = FileHelperEx::ReadScript("misc/loading.lua");
     std::string error;
     if (texts) scripts().DoFile(texts, "misc/loading.lua", &error);
     if (!texts || !error.empty()) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <system_error>
 #include <unordered_map>
+#include <utility>
 
 #include "core/data/md5.h"
 #include "core/files/file_helper_ex.h"
@@ -102,11 +103,14 @@ private:
         }
         if (!is_last && !checked_) return true;
 
+        if (!fits_disk(entry)) return write_failed(file);
+        const bool is_plausible = fits_list(entry, file.path);
         Md5 digest;
-        const std::int64_t size = read(zip.open(entry), [&](auto piece) { digest.add(piece); });
+        std::int64_t size = 0;
+        if (is_plausible) size = read(zip.open(entry), [&](auto piece) { digest.add(piece); });
         file.md5 = digest.digits();
         if (const std::string listed = in_lower_case(service_.GetRemoteResMd5(file.path));
-            checked_ && file.md5 != listed) {
+            checked_ && (!is_plausible || file.md5 != listed)) {
             if (!is_last) return true;
             VLog::Log("[keypath] ZipLoader res_md5_error\tres[{0}]\tres_md5[{1}]\tremote_md5[{2}]",
                       file.path, file.md5, listed);
@@ -120,6 +124,14 @@ private:
         // A further copy has to find this one recorded.
         const bool waits = is_last && written_.size() < kGroupFiles && written_bytes_ < kGroupBytes;
         return waits || take_in();
+    }
+
+    static bool fits_disk(const ZipArchive::Entry& entry) {
+        return std::cmp_less_equal(entry.size, free_space(Util::GetWritablePath("/")));
+    }
+    bool fits_list(const ZipArchive::Entry& entry, const std::string& path) const {
+        const std::int64_t listed = checked_ ? service_.GetRemoteResSize(path) : 0;
+        return listed <= 0 || std::cmp_less_equal(entry.size, listed);
     }
 
     // Gives the content's size. One that is smaller than the room is still in it afterwards.

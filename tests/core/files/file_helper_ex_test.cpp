@@ -4,6 +4,7 @@
 
 #include "core/data/data_encrypt.h"
 #include "tests/core/folders_fixture.h"
+#include "tests/support/release_key.h"
 
 namespace client {
 namespace {
@@ -32,6 +33,17 @@ TEST_F(FileHelper, ReadsTheWritableCopyFirst) {
     EXPECT_EQ(FileHelperEx::ReadAllTextInStreamingAsset("a.txt"), "packaged");
     EXPECT_FALSE(FileHelperEx::ReadFileByPath("nowhere.txt"));
     EXPECT_EQ(FileHelperEx::ReadAllText("nowhere.txt"), "");
+}
+
+TEST_F(FileHelper, WithAReleaseKeyReadsOnlyScriptsThatMayBeRun) {
+    const std::string place = writable + "/misc/a.lua";
+    make_file(package + "/misc/a.lua", "packaged");
+    make_file(place, "downloaded");
+    EXPECT_EQ(as_text(*FileHelperEx::ReadScript("misc/a.lua")), "downloaded");
+    const ReleaseKey studio;
+    EXPECT_EQ(as_text(*FileHelperEx::ReadScript("misc/a.lua")), "packaged");
+    make_file(place, studio.released("/misc/a.lua", 1, "downloaded"));
+    EXPECT_THAT(as_text(*FileHelperEx::ReadScript("misc/a.lua")), testing::StartsWith("downl"));
 }
 
 TEST_F(FileHelper, EnciphersOnlyWhileThatIsOn) {

@@ -37,6 +37,20 @@ TEST_F(ZipWriter, PacksAFolderWithAllBelow) {
                             Pair("pictures/\xe4\xb8\xad.jpg", "a picture")));
 }
 
+TEST_F(ZipWriter, AnEntryEndsWhereItsArchiveSays) {
+    make_file(writable + "/data/a", std::string(1'000'000, 'x'));
+    zip_folder(writable + "/data", archive);
+    std::string bytes = content(archive);
+    bytes[bytes.find("PK\1\2") + 26] = 0;  // of the length's four bytes the third
+    make_file(archive, bytes);
+    const ZipArchive zip(archive);
+    const ByteReader reader = zip.open(zip.entries().at(0));
+    Bytes room(10'000);
+    std::size_t length = 0;
+    EXPECT_THROW(while (const std::size_t more = reader(room)) length += more, std::runtime_error);
+    EXPECT_LE(length, zip.entries().at(0).size);
+}
+
 TEST_F(ZipWriter, ReplacesAnArchiveOnlyByAWholeOne) {
     make_file(writable + "/data/a", "first");
     zip_folder(writable + "/data", archive);

@@ -52,6 +52,25 @@ TEST_F(HttpClient, KeepsTheStatusOfAnErrorAndDropsItsBody) {
     EXPECT_THAT(answer.body, IsEmpty());
 }
 
+TEST_F(HttpClient, EndsWhatGoesOnForEver) {
+    const std::string endless(20 << 20, 'x');
+    studio.answer("/body", {.body = endless});
+    studio.answer("/packed", {.body = endless, .packing = Packing::kGzip});
+    studio.answer("/failure", {.status = 404, .body = endless});
+    studio.answer("/head",
+                  {.headers = std::vector<std::string>(1000, "X: " + endless.substr(0, 20'000))});
+    for (const std::string path : {"/body", "/packed", "/failure", "/head"}) {
+        std::size_t taken = 0;
+        const HttpResponse answer =
+            http_fetch({.url = studio.url(path), .unpack = true, .longest = 100'000},
+                       [&taken](auto piece) { taken += piece.size(); });
+        EXPECT_THAT(answer.error, Not(IsEmpty())) << path;
+        EXPECT_EQ(answer.is_too_long, path == "/body" || path == "/packed");
+        EXPECT_EQ(taken, answer.is_too_long ? 100'000u : 0u);
+        EXPECT_LT(studio.requests(path).back().sent, 15 << 20) << path;
+    }
+}
+
 TEST_F(HttpClient, ReportsWhatNeverAnsweredOrWasCutOff) {
     const service::ClosedPort nobody;
     studio.answer("/refused", {.fate = Fate::kRefused});
@@ -139,6 +158,10 @@ TEST_F(HttpClient, ChecksCertificates) {
         EXPECT_EQ(answer.error.empty(), accepted) << static_cast<int>(kind) << answer.error;
         EXPECT_EQ(secure.requests().size(), accepted ? 1u : 0u);
     }
+    HttpService secure(authority.issue(service::Certificate::kGood));
+    secure.answer("/", {.status = 302, .headers = {"Location: " + studio.url("/anybody")}});
+    EXPECT_THAT(http_fetch({.url = secure.url("/")}).error, HasSubstr("away from https"));
+    EXPECT_THAT(studio.requests(), IsEmpty());
     set_http_trusted_roots("");
 }
 

@@ -101,7 +101,7 @@ TEST_F(Downloader, KeepsInMemoryNoMoreThanTheLimitWhateverWasAnnounced) {
     const std::string path = "/grown/a", now = text('a');
     for (const std::string root : {"/res", "/backup"}) studio.answer(at(path, root), {.body = now});
     EXPECT_EQ(download(request(path, 1, "ten bytes!")), MD5_NOT_MATCH);
-    EXPECT_TRUE(std::filesystem::is_empty(writable + "/grown"));
+    EXPECT_FALSE(std::filesystem::exists(writable + "/grown"));
 
     for (const int version : {1, 2}) {  // the second finds it there
         DownResInfo unknown = request(path, version, now);
@@ -113,6 +113,16 @@ TEST_F(Downloader, KeepsInMemoryNoMoreThanTheLimitWhateverWasAnnounced) {
         EXPECT_EQ(grown.size, std::ssize(now));
         EXPECT_EQ(content(writable + path), now);
         EXPECT_EQ(files_beside(path), 0u);
+    }
+}
+
+TEST_F(Downloader, EndsAFileWhereItsListDoes) {
+    for (const std::string& now : {std::string("small"), text('a')}) {
+        const std::string path = "/file" + std::to_string(now.size());
+        studio.answer(at(path), {.body = now + std::string(20 << 20, 'x')});
+        EXPECT_EQ(download(request(path, 1, now)), SUCCESS);
+        EXPECT_EQ(content(writable + path), now);
+        EXPECT_LT(studio.requests(at(path)).back().sent, 15 << 20);
     }
 }
 

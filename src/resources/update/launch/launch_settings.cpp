@@ -1,6 +1,8 @@
 #include "resources/update/launch/launch_settings.h"
 
+#include "core/data/release_signature.h"
 #include "core/settings/client_info.h"
+#include "native/release_line.h"
 #include "platform/zdevice.h"
 #include "resources/store/res_service.h"
 #include "script/lua_script_mgr.h"
@@ -12,9 +14,13 @@ LuaTable settings() { return Singleton<LuaScriptMgr>::Instance().GetLuaTable("Mo
 
 }  // namespace
 
-void run_launch_settings(std::string_view lua) {
+void run_launch_settings(std::string_view lua, std::string_view release) {
     LuaScriptMgr& scripts = Singleton<LuaScriptMgr>::Instance();
-    if (!scripts.DoString(lua)) throw ScriptError("the launch configuration's script failed");
+    const std::string script = std::string(lua).append(release);
+    if (!may_run_script(as_bytes(script), native::kLaunchSettings)) {
+        throw ScriptError("the studio didn't release the launch configuration's script");
+    }
+    if (!scripts.DoString(script)) throw ScriptError("the launch configuration's script failed");
     const LuaTable table = settings();
     if (!table) throw ScriptError("the launch configuration defines no MobileTable");
     VLog::Log("[keypath] {0}", lua);

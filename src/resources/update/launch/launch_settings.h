@@ -5,8 +5,9 @@
 
 namespace client {
 
-// Runs the script that defines the table. Throws `ScriptError` when it fails, or defines none.
-void run_launch_settings(std::string_view lua);
+// Runs the script that defines the table, with the line that says who released it. Throws
+// `ScriptError` when it mayn't be run (`core/data/release_signature.h`), fails, or defines none.
+void run_launch_settings(std::string_view lua, std::string_view release = {});
 
 // Hands the table's fields to `ClientInfo` and whom else they concern.
 void apply_launch_settings();

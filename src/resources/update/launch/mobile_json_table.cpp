@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/number_text.h"
+#include "native/release_line.h"
 
 namespace client {
 namespace {
@@ -31,14 +32,16 @@ MobileJsonTable read_mobile_json(std::string_view json) {
         for (const auto& [path, info] : table.diff_file_list.list) table.archives.push_back(path);
     }
 
-    const auto read = [&tree](const char* name, auto& value, auto convert) {
+    const auto read = [&tree](std::string_view name, auto& value, auto convert) {
         if (tree.contains(name)) value = convert(tree.at(name));
     };
     const auto text = [](const Json& value) { return value.get<std::string>(); };
     read("remote_file_md5", table.remote_file_md5, text);
-    read("remote_file_size", table.remote_file_size, integer);
+    const auto size = [](const Json& value) { return listed_size(integer(value)); };
+    read("remote_file_size", table.remote_file_size, size);
     read("remain_file_md5", table.remain_file_md5, text);
-    read("remain_file_size", table.remain_file_size, integer);
+    read("remain_file_size", table.remain_file_size, size);
+    read(native::kLaunchMember, table.lua_release, text);
     return table;
 }
 

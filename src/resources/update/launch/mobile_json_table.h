@@ -22,6 +22,8 @@ struct MobileJsonTable {
     std::int64_t remote_file_size = 0;
     std::string remain_file_md5;
     std::int64_t remain_file_size = 0;
+
+    std::string lua_release;  // the studio's signature of the Lua part
 };
 
 // Numbers may also be written as texts. After a bad status nothing else is read. Throws a

@@ -1,5 +1,6 @@
 #include "resources/update/steps/config_request_state.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/files/file_helper_ex.h"
@@ -147,7 +148,7 @@ void ConfigRequestState::MobileConfigCallBack(const HttpRequestResult& result) {
                 "check it.");
             return fail(LoadingError::LS_CONFIG_FILE_ERROR);
         }
-        run_launch_settings(HTTPParser::ParseVarneloLua(*answer));
+        run_launch_settings(HTTPParser::ParseVarneloLua(*answer), table.lua_release);
     } catch (const std::exception& error) {
         return VLog::Log("[keypath] http请求更新失败, error = {0}", error.what());
     }
@@ -252,14 +253,12 @@ void ConfigRequestState::GoToDownload(MobileJsonTable table) {
     ResService& service = ResService::Instance();
     const int version = ClientInfo::remoteResVersion;
     DiffFileList& files = table.diff_file_list;
-    if (files.list.empty() && service.GetGlobalVersion() == version) return finish();
-    tip_.show(UILoadPanel::text("downing_files", "正在下载最新文件"));
-
     // A full client needs the server's list only to know what is new in the archives.
     const bool full = ClientInfo::IsFullPackage();
     const bool needs_list = !full || (!table.archives.empty() && !table.remote_file_md5.empty());
+    DiffFileList lists;
     const auto add_list = [&](const char* name, const std::string& md5, std::int64_t size) {
-        files.add(
+        lists.add(
             ResService::GetRemoteListPath(name),
             {.priority = DownloadPRI_Necessary, .md5 = md5, .version = version, .size = size});
     };
@@ -267,6 +266,12 @@ void ConfigRequestState::GoToDownload(MobileJsonTable table) {
     if (!full && !service.ignoreRemainJson) {
         add_list("remain_file", table.remain_file_md5, table.remain_file_size);
     }
+    // Only the answer vouches for the lists, and only they for what comes later.
+    const bool lists_hold = std::ranges::none_of(
+        lists.list, [&](const auto& list) { return service.has_another(list.first, list.second); });
+    if (files.list.empty() && lists_hold && service.GetGlobalVersion() == version) return finish();
+    tip_.show(UILoadPanel::text("downing_files", "正在下载最新文件"));
+    for (const auto& [path, info] : lists.list) files.add(path, info);
     if (files.list.empty()) return finish();
 
     const std::int64_t space = ActivityHelper::getSDCardAvailaleSize();

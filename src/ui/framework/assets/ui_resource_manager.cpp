@@ -1,5 +1,6 @@
 #include "ui/framework/assets/ui_resource_manager.h"
 
+#include "core/files/file_helper_ex.h"
 #include "core/files/files.h"
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
@@ -74,7 +75,8 @@ void RemoveResData(const ResourceKey& key) {
 void ReloadSetting() {
     VLog::Log("UIResourceManager Reload Setting");
     const std::string path = "/misc/" + Util::GetPlatForm() + "/panel_setting.lua";
-    std::optional<Bytes> script = ResService::Instance().ReadFileWithVersion(path);
+    std::optional<Bytes> script =
+        FileHelperEx::ReadScript(path, ResService::Instance().ReadFileWithVersion(path));
     Singleton<LuaScriptMgr>::Instance().DoFile(script, path);
 }
 
