@@ -3,6 +3,7 @@
 local day = require "game/day"
 local hero = require "game/hero"
 local player = require "tour/player"
+local sights = require "tour/sights"
 local visits = require "game/visits"
 local wardrobe = require "game/wardrobe"
 
@@ -22,6 +23,7 @@ local function read_the_journal()
     player.tap "Bag"
     player.pass(2)
     player.stop "journal, bag"
+    sights.on_the_screen "the bag"
     player.tap "Ranking"
     player.tap "The last"
     player.stop("journal, ranking", function() return player.reads "10000" end)
