@@ -1,8 +1,8 @@
--- What the game draws, to compare with later. The first call remembers it; from then on, all of that
--- has to show again.
+-- What the game draws, to compare with later. The first call of a name remembers it; after the next
+-- ones all of that has to show again.
 --
---     sights.in_the_world()                by name, each with its shader and its pictures
---     sights.on_the_screen "journal"       each widget with its picture
+--     sights.around "the island"       from its middle: each thing with its shader and its pictures
+--     sights.on_screen "journal"       each widget with its picture
 
 local camera = require "game/camera"
 local hero = require "game/hero"
@@ -10,21 +10,21 @@ local player = require "tour/player"
 
 local sights = {}
 
-local TURN, HEIGHT = 45, 20 -- degrees, of the camera
-
+local FIRST, TURN, HEIGHT = 118, 45, 13 -- degrees, of the camera
 local PASSING = {
-    "^light, ", -- a visitor whose look is still to come
-    "/hud/Bottom/Hint", -- until it was followed
+    ": light, ", -- a visitor whose look is still to come
+    "/Hint", -- until it was followed
+    " hero_picture[23]", -- his coats, in turn
+    "/frameImg", -- a face that moves
 }
 
 local remembered = {}
 
--- Always from the same place.
 local function look_around()
     hero.figure:put(Vector3.zero, Vector3.forward)
     camera.focus = hero.focus()
     player.hand.look()
-    for at = TURN, 360, TURN do
+    for at = FIRST + TURN, FIRST + 360, TURN do
         camera.stand(at, HEIGHT)
         coroutine.yield()
     end
@@ -41,12 +41,6 @@ local function look_at_widgets()
     return widgets
 end
 
-local function as_set(lines)
-    local set = {}
-    for _, line in ipairs(lines) do set[line] = true end
-    return set
-end
-
 local function passes(line)
     for _, name in ipairs(PASSING) do
         if line:find(name) then return true end
@@ -55,7 +49,8 @@ end
 
 -- What shows only for a moment has gone by the second look.
 local function lasting(look)
-    local first, lines = as_set(look()), {}
+    local first, lines = {}, {}
+    for _, line in ipairs(look()) do first[line] = true end
     for _, line in ipairs(look()) do
         if first[line] and not passes(line) then table.insert(lines, line) end
     end
@@ -67,9 +62,10 @@ local function compare(name, look)
         remembered[name] = lasting(look)
         return
     end
-    local missing = as_set(remembered[name])
+    local missing = {}
+    for _, line in ipairs(remembered[name]) do missing[line] = true end
     local function what()
-        local lines = { "what shows in " .. name .. " again:" }
+        local lines = { name .. " as it was, with" }
         for line in pairs(missing) do table.insert(lines, line) end
         return table.concat(lines, "\n")
     end
@@ -79,7 +75,7 @@ local function compare(name, look)
     end)
 end
 
-function sights.in_the_world() compare("the world", look_around) end
-function sights.on_the_screen(name) compare(name, look_at_widgets) end
+function sights.around(name) compare(name, look_around) end
+function sights.on_screen(name) compare(name, look_at_widgets) end
 
 return sights

@@ -17,15 +17,15 @@ local function pass_the_door(from, to)
 end
 
 local function look_again()
-    sights.in_the_world()
+    sights.around "the island"
     player.tap "Journal"
     player.tap "Bag"
-    sights.on_the_screen "the bag"
+    sights.on_screen "journal, bag"
     player.close()
 end
 
 return function()
-    sights.in_the_world()
+    sights.around "the island"
     pass_the_door("island", "court")
     player.rest(2)
     pass_the_door("court", "island")

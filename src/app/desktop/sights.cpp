@@ -1,5 +1,6 @@
 #include "app/desktop/sights.h"
 
+#include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/commands/draw_call.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
@@ -29,10 +30,11 @@ Sights::Sights()
 Sights::~Sights() { engine::draws.remove(listener_); }
 
 void Sights::see(const engine::DrawCall& call) {
-    std::string line = call.mesh->name();
-    if (line.starts_with(kMeshesOfWidgets)) return;
+    if (call.mesh->name().starts_with(kMeshesOfWidgets)) return;
+    const Camera* const camera = Camera::current();
     const Shader& shader = *call.values.shader;
-    line += ", " + shader.name();
+    std::string line =
+        (camera ? camera->name() : "no camera") + ": " + call.mesh->name() + ", " + shader.name();
     for (const engine::ShaderProperty& known : shader.properties()) {
         const engine::ShaderValue* const value = call.values.find(known.property);
         const Texture* const texture = value ? value->texture() : nullptr;
