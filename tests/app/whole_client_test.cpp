@@ -2,16 +2,28 @@
 
 #include <sstream>
 
+#include "app/desktop/desktop.h"
+#include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "core/text/format.h"
 #include "core/z_client_proxy.h"
+#include "engine/application/device.h"
 #include "engine/content/bundle.h"
 #include "engine/graphics/shading/shader.h"
 #include "engine/object/class_info.h"
 #include "engine/scene/layers.h"
+#include "render/quality/hard_ware_quality.h"
+#include "resources/pictures/webp_convert.h"
+#include "scene/weather/weather_system_general_interface.h"
 #include "script/bound_classes.h"
 #include "script/lua_script_mgr.h"
 #include "tests/support/client_fixture.h"
+#include "ui/toolkit/bridge/res_common.h"
+#include "ui/toolkit/bridge/ui_helper.h"
+#include "ui/toolkit/sprites/ui_atlas.h"
+#include "ui/toolkit/sprites/ui_sprite.h"
+#include "ui/toolkit/sprites/ui_texture.h"
+#include "ui/toolkit/ui_panel.h"
 
 namespace client {
 namespace {
@@ -51,6 +63,66 @@ TEST_F(WholeClient, ScriptsHaveEveryClassThatTheyAreToKnow) {
             }
         }
     }
+}
+
+// What other tests set by hand, since they have no game. Nobody is told when the game itself lacks
+// one of these: a picture, a letter or a shadow just isn't there.
+TEST_F(WholeClient, HasWhatOtherTestsBring) {
+    ResCommon& bridge = ResCommon::instance() = {};  // without what serves tools
+    DesktopSettings headless;
+    headless.width = 64, headless.height = 36, headless.headless = true;
+    const Desktop desktop(headless);
+    start_game();
+
+    const auto expect = [](const char* name, const auto& set) { EXPECT_TRUE(bool(set)) << name; };
+    expect("findShader", bridge.findShader);
+    expect("getAtlas", bridge.getAtlas);
+    expect("getAtlases", bridge.getAtlases);
+    expect("checkDecodingAtlas", bridge.checkDecodingAtlas);
+    expect("cancelDecodingAtlas", bridge.cancelDecodingAtlas);
+    expect("getIcon", bridge.getIcon);
+    expect("getDynamic", bridge.getDynamic);
+    expect("pushSpriteIntoCreateContentList", bridge.pushSpriteIntoCreateContentList);
+    expect("pushTextureIntoCreateContentList", bridge.pushTextureIntoCreateContentList);
+    expect("pushLabelIntoCreateContentList", bridge.pushLabelIntoCreateContentList);
+    expect("checkWindowOpen", bridge.checkWindowOpen);
+    expect("getSpriteFromPool", bridge.getSpriteFromPool);
+    expect("getButtonFromPool", bridge.getButtonFromPool);
+    expect("getLabelFromPool", bridge.getLabelFromPool);
+    expect("getUITexturePool", bridge.getUITexturePool);
+    expect("getbundleInStreamingAsset", bridge.getbundleInStreamingAsset);
+    expect("delayToUnload", bridge.delayToUnload);
+    expect("getFilePathWithVersion", bridge.getFilePathWithVersion);
+    expect("loadTextureFromBundle", bridge.loadTextureFromBundle);
+    expect("loadTextureFromBytes", bridge.loadTextureFromBytes);
+    expect("convertWebpTexture", bridge.convertWebpTexture);
+    expect("loadGrassRes", bridge.loadGrassRes);
+    expect("callPlatformFunc", bridge.callPlatformFunc);
+    expect("supportImageEffects", bridge.supportImageEffects);
+    expect("addSceneHudRender", bridge.addSceneHudRender);
+    expect("getOpenPlaneShadow", bridge.getOpenPlaneShadow);
+    expect("handlePlaneShadowCamForPostEffect", bridge.handlePlaneShadowCamForPostEffect);
+    expect("getPlaneShadowCamera", bridge.getPlaneShadowCamera);
+
+    expect("ReduceAtlasCountHandler", UISprite::ReduceAtlasCountHandler);
+    expect("reduceResRefDelegate", UITexture::reduceResRefDelegate);
+    expect("DelGetSpriteAtlasMap", UIAtlas::DelGetSpriteAtlasMap);
+    expect("processResRequest", UIPanel::processResRequest);
+    expect("UIHelper.findShader", UIHelper::findShader);
+    expect("getTransparentVersion", UIHelper::getTransparentVersion);
+    expect("uiCamera", UIHelper::uiCamera);
+    expect("GameRunning", UIHelper::GameRunning);
+    expect("effect_complete", WebPConvert::effect_complete);
+    expect("getOpenLogDebug", VLog::getOpenLogDebug.load());
+    expect("LuaPath", LuaScriptMgr::LuaPath.get());
+    expect("LuaGetBuf", LuaScriptMgr::LuaGetBuf.get());
+    expect("the driver", zClientProxy::instance);
+    expect("a shader for the weather", WeatherSystemGeneralInterface::LoadShader("Unlit/Text"));
+
+    expect("a graphics device", !engine::Device::current().graphics.empty());
+    expect("processors", engine::Device::current().processors);
+    expect("memory", engine::Device::current().memory);
+    expect("pictures for high quality", HardWareQuality::SupportTextureFormatASTC());
 }
 
 TEST_F(WholeClient, AResetLeavesNothingOfWhatScriptsHaveSet) {

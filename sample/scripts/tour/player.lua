@@ -21,6 +21,7 @@ local player = {}
 local PATIENCE = 90
 local AGAIN = 1 -- seconds of the game's, between two touches that seem to do nothing
 local DRAG = 8 -- frames
+local STEPS = 12 -- frames of an hour's rest: some things are released only after others
 local THICKNESS = 1 -- metres, of the things that are touched
 
 local stops = 0
@@ -34,13 +35,14 @@ function player.pass(seconds)
     while Engine.Time.unscaledNow < till do next_frame() end
 end
 
+-- What fails says `what`, or what that gives by then.
 function player.wait(what, holds)
     local began, last_time = Engine.Time.unscaledNow, os.time() + PATIENCE
     while true do
         local found = holds()
         if found then return found end
         assert(os.time() < last_time or Engine.Time.unscaledNow < began + PATIENCE,
-            "the tour never came to: " .. what)
+            "the tour never came to: " .. (type(what) == "function" and what() or what))
         next_frame()
     end
 end
@@ -199,6 +201,30 @@ function player.touch(what, place, holds, again)
         player.tap_at(pixel)
         next_touch = Engine.Time.unscaledNow + (again or AGAIN)
     end)
+end
+
+-- ---- The phone and the studio ----
+
+local reloaded
+local go_on = ReConnectSuccess
+function ReConnectSuccess()
+    go_on()
+    reloaded = true
+end
+
+-- The studio has an update for the running game.
+function player.update()
+    reloaded = false
+    PlatformSDK.GetInstance():ReStartResourceUpdate()
+    player.wait("the reload", function() return reloaded end)
+end
+
+-- The player comes back after so many hours.
+function player.rest(hours)
+    for _ = 1, hours * STEPS do
+        player.hand.sleep(3600 / STEPS)
+        next_frame()
+    end
 end
 
 -- ---- The whole tour ----

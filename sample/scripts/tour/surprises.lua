@@ -7,13 +7,6 @@ local EVERY = 5 -- stops
 local SHAPES = { { 16, 9 }, { 4, 3 }, { 21, 9 } }
 
 local shape = 1
-local reloaded
-
-local go_on = ReConnectSuccess
-function ReConnectSuccess()
-    go_on()
-    reloaded = true
-end
 
 local SURPRISES = {
     function() player.hand.low_memory() end,
@@ -32,11 +25,7 @@ local SURPRISES = {
         player.hand.resize(height * SHAPES[shape][1] / SHAPES[shape][2], height)
     end,
 
-    function() -- the studio has an update
-        reloaded = false
-        PlatformSDK.GetInstance():ReStartResourceUpdate()
-        player.wait("the reload", function() return reloaded end)
-    end,
+    player.update,
 }
 
 return function(stop)

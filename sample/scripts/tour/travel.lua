@@ -1,7 +1,9 @@
--- Through the door of light to the court, and back.
+-- Through the door of light to the court, and back hours later. What was released meanwhile shows
+-- again; so it does when memory was low, and after an update of the running game.
 
 local maps = require "game/maps"
 local player = require "tour/player"
+local sights = require "tour/sights"
 
 local ON_ITS_WAY = 10 -- seconds: the court may still have to come
 
@@ -14,7 +16,22 @@ local function pass_the_door(from, to)
     player.stop("the " .. to)
 end
 
+local function look_again()
+    sights.around "the island"
+    player.tap "Journal"
+    player.tap "Bag"
+    sights.on_screen "journal, bag"
+    player.close()
+end
+
 return function()
+    sights.around "the island"
     pass_the_door("island", "court")
+    player.rest(2)
     pass_the_door("court", "island")
+    look_again()
+    player.hand.low_memory()
+    look_again()
+    player.update()
+    look_again()
 end

@@ -3,8 +3,14 @@
 local day = require "game/day"
 local hero = require "game/hero"
 local player = require "tour/player"
+local sights = require "tour/sights"
 local visits = require "game/visits"
 local wardrobe = require "game/wardrobe"
+
+local function stop(name, holds)
+    player.stop(name, holds)
+    sights.on_screen(name)
+end
 
 local function sign_the_book()
     player.tap "Book"
@@ -13,7 +19,7 @@ local function sign_the_book()
     player.write("A few words", "Crystals hum!")
     player.tap "Sign"
     player.wait("the signature", function() return last() ~= before end)
-    player.stop "book"
+    stop "book"
     player.close()
 end
 
@@ -21,18 +27,18 @@ local function read_the_journal()
     player.tap "Journal"
     player.tap "Bag"
     player.pass(2)
-    player.stop "journal, bag"
+    stop "journal, bag"
     player.tap "Ranking"
     player.tap "The last"
-    player.stop("journal, ranking", function() return player.reads "10000" end)
+    stop("journal, ranking", function() return player.reads "10000" end)
     player.tap "Chat"
     player.write("Say something", "Hello, island :)")
     player.tap "Send"
     player.pass(1)
-    player.stop "journal, chat"
+    stop "journal, chat"
     player.tap "Tale"
     player.pass(0.5)
-    player.stop "journal, tale"
+    stop "journal, tale"
     player.close()
 end
 
@@ -41,7 +47,7 @@ local function change_coats()
     player.wait("the hero's twin", function() return wardrobe.preview end)
     player.tap(hero.coat == "coat" and "Festive" or "Traveller")
     player.pass(1)
-    player.stop("wardrobe", function() return hero.worn == hero.coat end)
+    stop("wardrobe", function() return hero.worn == hero.coat end)
     player.close()
 end
 
@@ -52,7 +58,7 @@ local function look_through_lenses()
     player.tap "Waves"
     player.tap "Ring"
     player.pass(0.4)
-    player.stop "lenses"
+    stop "lenses"
     player.tap "Gray"
     player.tap "Waves"
     player.close()
@@ -61,7 +67,7 @@ end
 local function watch_the_film()
     player.tap "Postcard"
     player.pass(2)
-    player.stop "film"
+    stop "film"
     player.close()
 end
 
@@ -71,10 +77,10 @@ local function change_settings()
     player.slide("Hour", 0.42)
     if day.passes then player.tap "Time passes" end
     player.slide("Music", 0.5)
-    player.stop("settings", function() return not day.passes end)
+    stop("settings", function() return not day.passes end)
     player.tap "Low"
     player.tap "Deutsch"
-    player.stop("settings in German", function() return player.reads "Optionen" end)
+    stop("settings in German", function() return player.reads "Optionen" end)
     player.tap "中文"
     player.wait("Chinese", function() return player.reads "设置" end)
     player.tap "English"
@@ -88,7 +94,7 @@ local function run_a_script_that_fails()
     player.tap "Run a script that fails"
     player.wait_for_error "shards"
     player.pass(0.5)
-    player.stop "error report"
+    stop "error report"
     player.tap "确定" -- OK
     player.close()
 end

@@ -18,4 +18,6 @@ void FrameClock::set(double seconds_a_frame) {
     }();
 }
 
+void FrameClock::skip(double seconds) { now += seconds; }
+
 }  // namespace client

@@ -114,6 +114,13 @@ engine::LuaTable Hand::functions() {
     add("low_memory", [=] { tell({.type = SDL_APP_LOWMEMORY}); });
     add("close", [=] { tell({.type = SDL_QUIT}); });
     add("resize", [](int width, int height) { resize(width, height); });
+    add("sleep", [](double seconds) { FrameClock::skip(seconds); });
+    add("look", [this] { sights_.emplace(); });
+    add("seen", [this] {
+        const std::set<std::string> lines = sights_ ? sights_->lines() : std::set<std::string>();
+        sights_.reset();
+        return std::vector<std::string>(lines.begin(), lines.end());
+    });
     add("picture", [this](std::string name) { picture(name); });
     add("errors", [this] { return std::exchange(errors_, {}); });
     add("finish", [this] {

@@ -20,17 +20,20 @@
 //     type("words")
 //     answer(false)                              to all that the system asks the player from now on
 //     focus(on)  pause(on)  low_memory()  resize(width, height)  close()     what else may happen
+//     sleep(seconds)                             the next frame comes that much later
+//     look()  seen()                             what is drawn between the two (`sights.h`)
 //     picture("name")                            of the last frame, if there is a folder for them
 //     errors()                                   those that were logged since it was asked last
-//     finish()                                   the script is through, and from now on each is one
-//     too many
+//     finish()                                   all went well; from now on each error is too many
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "app/desktop/every_frame.h"
 #include "app/desktop/sdl_input.h"
+#include "app/desktop/sights.h"
 #include "engine/lua/values.h"
 
 namespace client {
@@ -61,6 +64,7 @@ private:
     SdlInput input_;
     engine::LuaFunction every_frame_;
     bool plays_ = false, finished_ = false;
+    std::optional<Sights> sights_;
     std::vector<std::string> errors_;
     const int listener_;  // to the log
     EveryFrame frames_{[this] { step(); }};

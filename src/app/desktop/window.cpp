@@ -22,6 +22,15 @@ std::string system_clipboard() {
     return text ? text.get() : "";
 }
 
+// Not every display tells it.
+void read_density(SDL_Window* window) {
+    float pixels = 0;  // an inch
+    const int display = SDL_GetWindowDisplayIndex(window);
+    if (SDL_GetDisplayDPI(display, &pixels, nullptr, nullptr) == 0 && pixels > 0) {
+        engine::Screen::density = pixels;
+    }
+}
+
 void open_accelerometer() {
     for (int sensor = 0; sensor < SDL_NumSensors(); ++sensor) {
         if (SDL_SensorGetDeviceType(sensor) == SDL_SENSOR_ACCEL && SDL_SensorOpen(sensor)) return;
@@ -48,6 +57,7 @@ std::unique_ptr<Window> Window::open(const char* title, int width, int height) {
     if (!made->window_) return fail("no window");
     made->context_ = SDL_GL_CreateContext(made->window_);
     if (!made->context_) return fail("no OpenGL ES 3 in the window");
+    read_density(made->window_);
     made->tell_size();
     SDL_StopTextInput();  // it begins switched on
     Clipboard::read = system_clipboard;

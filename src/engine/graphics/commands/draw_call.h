@@ -1,6 +1,7 @@
 // `DrawCall`: one draw with everything settled, as a back end gets it.
 #pragma once
 
+#include "engine/application/event.h"
 #include "engine/graphics/meshes/mesh.h"
 #include "engine/graphics/shading/material.h"
 #include "engine/graphics/shading/shader_globals.h"
@@ -48,5 +49,8 @@ struct DrawCall {
     DrawValues values;
     bool silhouette = false;
 };
+
+// Each draw of any back end, just before it is drawn.
+inline Event<const DrawCall&> draws;
 
 }  // namespace engine

@@ -137,6 +137,7 @@ private:
                 call.state[Setting::kCull] =
                     std::int16_t(int(Cull::kFront) + int(Cull::kBack) - call.state[Setting::kCull]);
             }
+            if (!draws.empty()) draws(call);
             backend_.draw(call);
         }
     }
