@@ -233,7 +233,7 @@ TEST_F(Screens, TheBookKeepsToTheEdgeOfAWiderScreen) {
 TEST_F(Screens, EscapeAsksBeforeItQuits) {
     struct Player final : Seat {
         bool focused() const override { return true; }
-        bool agrees(const char*) override { return ++asked > 1; }
+        bool agrees(const Question&) override { return ++asked > 1; }
         void set_light(float) override {}
         int asked = 0;
     } player;
