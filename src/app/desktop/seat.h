@@ -23,7 +23,7 @@ public:
 
     virtual bool focused() const = 0;
     virtual bool agrees(const Question& question) = 0;  // waits for the answer
-    virtual void set_light(float share) = 0;        // 1 is all
+    virtual void set_light(float share) = 0;            // 1 is all
 
 protected:
     ~Seat() = default;

@@ -7,14 +7,15 @@
 //         if input:IsCanReach() then walk_to(point) end
 //     end
 //
-// It also tells of keys: "Up" when one is let go, "Down" as it goes down, "Press" in every frame until
-// then. Whoever gives true for the back key has dealt with it, and the player isn't asked whether to
-// quit:
+// It also tells of keys: "Up" when one is let go, "Down" as it goes down, "Press" in every frame
+// until then. Whoever gives true for the back key has dealt with it, and the player isn't asked
+// whether to quit:
 //
 //     input:RegisterKeyUpBind(Engine.Input.Key.Escape, function() return close_a_window() end)
 //
-// Touches come through an invisible widget behind all others, which scripts' `GetInstance` makes when
-// it is missing: twice as large as the screen is then. Positions are pixels from the lower left.
+// Touches come through an invisible widget behind all others, which scripts' `GetInstance` makes
+// when it is missing: twice as large as the screen is then. Positions are pixels from the lower
+// left.
 #pragma once
 
 #include <map>
