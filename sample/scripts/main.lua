@@ -4,6 +4,7 @@
 local hud = require "ui/hud"
 local maps = require "game/maps"
 local veil = require "ui/veil"
+local windows = require "ui/windows"
 
 -- Each theme is a table with those of these functions that it needs, called in this order:
 --
@@ -32,6 +33,7 @@ local THEMES = {
     require "game/herd",
     require "game/names",
     require "game/speech",
+    require "game/tags",
     require "game/visitors",
     require "game/meadow",
     require "game/shadows",
@@ -64,7 +66,9 @@ end
 function start()
     CommonConst.initLayers() -- their names are in package/layers.json
     maps.tell = tell_themes
-    InputEventManager.GetInstance().onClick = function(at) tell_themes("tap", at) end
+    local input = InputEventManager.GetInstance()
+    input.onClick = function(at) tell_themes("tap", at) end
+    input:RegisterKeyUpBind(Engine.Input.Key.Escape, windows.back)
     tell_themes("start")
 end
 

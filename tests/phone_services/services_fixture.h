@@ -48,7 +48,7 @@ protected:
 
     struct Player final : Seat {
         bool focused() const override { return looks; }
-        bool agrees(const char*) override { return says_yes; }
+        bool agrees(const Question&) override { return says_yes; }
         void set_light(float share) override { light = share; }
 
         bool looks = false, says_yes = false;

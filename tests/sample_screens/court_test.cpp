@@ -12,6 +12,10 @@
 namespace client {
 namespace {
 
+using testing::Contains;
+using testing::HasSubstr;
+using testing::Not;
+
 class Court : public GameTest {
 public:
     Court() {
@@ -118,6 +122,12 @@ TEST_F(Doors, LeadToTheCourtAndBack) {
     go_through();
     EXPECT_EQ(lua("maps.current, ProjectionShadowMap.GetEnableShadow()"), "court, false");
     EXPECT_EQ(lua("Engine.SceneObject.Find('RainCone')"), "nil") << "it is always fine there";
+    for (int hints = 0; hints < 20; ++hints) {
+        frame(13);
+        for (const char* missing : {"saddle", "lever", "beast"}) {
+            EXPECT_THAT(texts(), Not(Contains(HasSubstr(missing)))) << "isn't there";
+        }
+    }
     go_through();
     EXPECT_EQ(lua("maps.current, ProjectionShadowMap.GetEnableShadow()"), "island, true");
 

@@ -5,6 +5,7 @@
 #include "engine/graphics/textures/image_file.h"
 #include "engine/scene/scene.h"
 #include "tests/sample_screens/screens.h"
+#include "ui/toolkit/text/ui_label.h"
 
 namespace client {
 namespace {
@@ -79,8 +80,8 @@ TEST_F(Figures, HeMountsRidesAndGetsOff) {
     until_he_stands();
     EXPECT_EQ(clip("hero.figure"), "ride");
 
-    const Vector3 goal{-2, 0, -2};
-    lua("hero.go(Vector3.New(-2, 0, -2))");
+    const Vector3 goal{-1, 0, -1};
+    lua("hero.go(Vector3.New(-1, 0, -1))");
     frames(2);
     EXPECT_EQ(clip("mount.figure"), "walk");
     until_he_stands();
@@ -88,11 +89,48 @@ TEST_F(Figures, HeMountsRidesAndGetsOff) {
     EXPECT_GT(place("hero.figure").y, 0.9f);
     EXPECT_GT(vector("hero.figure.model:GetUpDir()").y, 0.99f);
 
+    // The beast is longer than he is wide: it stays clear of a pillar that he could stand at.
+    lua("hero.go(Vector3.New(0, 0, 3))");
+    until_he_stands();
+    EXPECT_GT(level_distance(place("mount.figure"), {0, 0, 4}), 1.4f);
+
     tap_on("mount.figure", 0.7f);
     until_he_stands();
     EXPECT_EQ(place("hero.figure").y, 0);
     EXPECT_NEAR(level_distance(place("hero.figure"), place("mount.figure")), 0.7f, 0.05f);
     EXPECT_EQ(clip("mount.figure"), "stat");
+}
+
+TEST_F(Figures, NoNameMeetsAnotherOrWhatIsSaid) {
+    const auto shown = [] {
+        Lines all;
+        for (UILabel* label : engine::Scene::components<UILabel>(false)) {
+            const std::string& text = label->text();
+            if ((text == "Noor" || text == "Twin" || text == "Hello!") && label->finalAlpha > 0)
+                all.push_back(text);
+        }
+        return all;
+    };
+    lua("tags = require 'game/tags' tags.new(hero.figure, 'Twin', { rank = tags.VISITOR })");
+    frames(8, 0.125);
+    EXPECT_THAT(shown(), testing::ElementsAre("Noor"));
+    lua("require('game/speech').say(hero.figure, 'Hello!')");
+    frames(8, 0.125);
+    EXPECT_THAT(shown(), testing::UnorderedElementsAre("Noor", "Hello!"));
+    frames(64, 0.125);
+    EXPECT_THAT(shown(), testing::ElementsAre("Noor"));
+}
+
+TEST_F(Figures, TheNextStartKnowsHisLightAndHisCoat) {
+    tap(place_in_world(vector("world.crystal(2).position")));
+    open("Wardrobe");
+    tap("Festive");
+    // These scripts run again, as at the next start.
+    lua(R"(package.loaded['game/crystals'], package.loaded['game/hero'] = nil, nil
+           local crystals, hero = require 'game/crystals', require 'game/hero'
+           crystals.start() hero.start()
+           light, coat = crystals.light, hero.worn)");
+    EXPECT_EQ(lua("light, coat"), "10, coat2");
 }
 
 TEST_F(Figures, ATappedBeastIsOutlinedAndAnotherTakesItsPlace) {

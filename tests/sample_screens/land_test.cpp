@@ -100,6 +100,25 @@ TEST_F(Land, AShutGateSendsHimAroundTheWallAndAnOpenOneStraightOn) {
     EXPECT_LT(std::stof(lua("length()")), 6.5f);
 }
 
+// Near trees and walls the camera may come nearer. His chest has a place well within the picture.
+TEST_F(Land, TheCameraHasHimInThePictureWhereverHeStands) {
+    engine::Screen::set_size(640, 480);
+    lua("function world.show(second) camera.place(1) end");
+    for (const char* place : {"14, 0, 6", "0, 0, -16", "-14, 0, 5.6", "2, 0, 15"}) {
+        lua(std::string("hero.figure:put(Vector3.New(") + place + "), Vector3.forward)");
+        for (const int side : {0, 90, 180, 270}) {
+            lua("camera.stand(" + std::to_string(side) + ", 13)");
+            frames(8);
+            const Vector2 seen =
+                Vector2(std::stof(lua("camera.main:WorldToScreen(camera.focus).x")),
+                        std::stof(lua("camera.main:WorldToScreen(camera.focus).y")));
+            EXPECT_GT(seen.x, 130) << place;
+            EXPECT_LT(seen.x, 510) << place;
+            EXPECT_NEAR(seen.y, 240, 80) << place;
+        }
+    }
+}
+
 TEST_F(Land, TheWalkMapKeepsHimOutOfTheWater) {
     walk("Vector3.New(-40, 0, -3)");
     EXPECT_LT(std::stof(lua("hero.figure.place.x")), -20);

@@ -18,6 +18,7 @@ namespace {
 
 using engine::Key;
 using testing::Contains;
+using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
@@ -93,7 +94,7 @@ TEST_F(Screens, TheLoadingScreensTestGoesThroughAllOfIt) {
     tap(kYes);
     EXPECT_THAT(texts(), Contains("确定被点击"));
     frames(235, 0.125);
-    EXPECT_THAT(texts(), Contains("[FF9C8A]请求配置文件失败，请检查网络"));
+    EXPECT_THAT(texts(), Contains(HasSubstr("请求配置文件失败，请检查网络")));
     frames(40, 0.125);
     EXPECT_FALSE(UILoadPanel::is_open());
     EXPECT_EQ(texts(), before);
@@ -200,7 +201,7 @@ constexpr Vector2 kField{400, 232}, kSign{656, 230};
 TEST_F(Screens, TheBookIsSignedAndRead) {
     open("Book");
     tap(kField);
-    type("[b]Hello 李");
+    type("😀[b]Hello 李👍🏽");  // no font can show those
     strike(Key::kReturn);
     tap(kField);
     type("  Still here ");
@@ -230,16 +231,26 @@ TEST_F(Screens, TheBookKeepsToTheEdgeOfAWiderScreen) {
     EXPECT_NE(lua("UIInput.selection"), "nil");
 }
 
-TEST_F(Screens, EscapeAsksBeforeItQuits) {
+TEST_F(Screens, EscapeClosesTheWindowAndThenAsksBeforeItQuits) {
     struct Player final : Seat {
         bool focused() const override { return true; }
-        bool agrees(const char*) override { return ++asked > 1; }
+        bool agrees(const Question& question) override {
+            text = question.text;
+            return ++asked > 1;
+        }
         void set_light(float) override {}
         int asked = 0;
+        std::string text;
     } player;
     Seat::current = &player;
+    ZDevice::Instance().saveLanguage("de");
+    open("Book");
+    strike(Key::kEscape);
+    EXPECT_THAT(texts(), Not(Contains("Mira")));
+    EXPECT_EQ(player.asked, 0);
     strike(Key::kEscape);
     EXPECT_EQ(player.asked, 1);
+    EXPECT_EQ(player.text, "Die Insel verlassen?");
     EXPECT_FALSE(engine::Application::ending());
     strike(Key::kEscape);
     EXPECT_TRUE(engine::Application::ending());

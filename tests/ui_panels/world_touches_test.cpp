@@ -100,19 +100,28 @@ struct CountingHost : DesktopActivity {
     }
 };
 
-using BackKey = ClientTest;
+using BackKey = GameTest;
 
-TEST_F(BackKey, AsksForTheExitDialogOnceWhenItIsLetGo) {
-    start_game();
-    lua("Engine.Application.Quit = function() end");
+TEST_F(BackKey, AsksForTheExitDialogOnceWhenItIsLetGoUnlessAScriptHasDealtWithIt) {
+    start_game_with(R"(
+        function start()
+            local input, escape = InputEventManager.GetInstance(), Engine.Input.Key.Escape
+            input:RegisterKeyDownBind(escape, tell 'down')
+            input:RegisterKeyPressBind(escape, tell 'held')
+            input:RegisterKeyUpBind(escape, function() hear 'up' return is_done end)
+        end)");
     auto* const host = new CountingHost;
     HostActivity::install(std::unique_ptr<HostActivity>(host));
-    engine::Input::press(engine::Key::kEscape, true);
-    frames(3);
-    EXPECT_EQ(host->dialogs, 0);
-    engine::Input::press(engine::Key::kEscape, false);
-    frames(3);
-    EXPECT_EQ(host->dialogs, 1);
+    for (const int dialogs : {1, 1}) {
+        engine::Input::press(engine::Key::kEscape, true);
+        frames(2);
+        EXPECT_EQ(news(), "down, held, held");
+        engine::Input::press(engine::Key::kEscape, false);
+        frames(3);
+        EXPECT_EQ(news(), "up");
+        EXPECT_EQ(host->dialogs, dialogs);
+        lua("is_done = true");
+    }
 }
 
 }  // namespace

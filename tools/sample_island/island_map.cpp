@@ -33,16 +33,6 @@ json mesh_object(const std::string& name, const char* layer, const json& mesh,
                                         {{"class", "MeshRenderer"}, {"materials", materials}}})}};
 }
 
-// The camera comes nearer in front of these: see the script "game/camera".
-json crown(Thing::Kind kind) {
-    if (kind == Thing::kOak) {
-        return {{"class", "SphereCollider"}, {"center", array_of(0, 2.8, 0)}, {"radius", 1.6}};
-    }
-    return {{"class", "BoxCollider"},
-            {"center", array_of(0, 2.5, 0)},
-            {"size", array_of(1.7, 4.4, 1.7)}};
-}
-
 json shown(const Thing& thing) {
     constexpr const char* kNames[]{"oak", "pine", "bush", "rock"};
     const std::string name = kNames[thing.kind], mesh = name + std::to_string(thing.variant);
@@ -54,9 +44,6 @@ json shown(const Thing& thing) {
                           json::array({asset("bark", "plants"),
                                        asset(thing.kind == Thing::kPine ? "needles" : "leaves",
                                              "plants")}));
-    if (thing.kind == Thing::kOak || thing.kind == Thing::kPine) {
-        object["components"].push_back(crown(thing.kind));
-    }
     object["position"] = array_of(land::on_ground(thing.at));
     object["rotation"] = upright(glm::radians(thing.turn));
     object["scale"] = array_of(Vector3(thing.size));

@@ -63,7 +63,9 @@ void add_tiles(Modeler& made, Dice& dice) {
                 quad(a + lift, b + lift, b - out * 0.01f, a - out * 0.01f, way(float(side)),
                      tint * 0.7f);
             }
-            const Vector3 down = kUp * -0.035f;
+            const Vector3 below = out * -0.02f, down = kUp * -0.035f;
+            quad(left + below, right + below, up_right + below, up_left + below, out,
+                 kTile * 0.45f);  // shows between the tiles
             quad(left + down, right + down, up_right + down, up_left + down, -out,
                  kCeiling * (row % 2 ? 0.9f : 1.0f));
         }

@@ -21,6 +21,10 @@ LoadingModule = {
         scene_error = "This place can't be loaded.",
         try_again = "Try again",
         go_back = "Go back",
+        come_back = "To try again, switch to another app and back.",
+        quit_question = "Leave the island?",
+        quit = "Leave",
+        stay = "Stay",
 
         first_enter_game = "The first start takes a little longer.",
         request_mobile_config = "Looking for updates",
@@ -68,6 +72,10 @@ LoadingModule = {
         scene_error = "Dieser Ort lässt sich nicht laden.",
         try_again = "Noch einmal",
         go_back = "Zurück",
+        come_back = "Für einen neuen Versuch kurz zu einer anderen App wechseln.",
+        quit_question = "Die Insel verlassen?",
+        quit = "Verlassen",
+        stay = "Bleiben",
 
         first_enter_game = "Der erste Start dauert etwas länger.",
         request_mobile_config = "Suche nach Aktualisierungen",
@@ -115,6 +123,10 @@ LoadingModule = {
         scene_error = "无法加载这个地方。",
         try_again = "重试",
         go_back = "返回",
+        come_back = "切换到其他应用再返回，即可重试。",
+        quit_question = "要离开水晶岛吗？",
+        quit = "离开",
+        stay = "留下",
 
         first_enter_game = "首次启动需要稍长的时间。",
         request_mobile_config = "正在检查更新",

@@ -49,6 +49,16 @@ local function dialog()
     end
 end
 
+-- What has failed, if something has. Without a network, it begins anew when there is one; all else does
+-- when the player comes back to the game.
+local function failure()
+    local texts = view.texts
+    local line = texts.error or texts.top == text("cancel_update_error") and texts.top
+    if not line then return end
+    local goes_on = line:find(text("wifi_error"), 1, true)
+    return "[FF9C8A]" .. line .. (goes_on and "" or "[-]\n" .. text("come_back"))
+end
+
 local function draw()
     if not parts then return end
     local function write(name, line) parts[name]:GetComponent(UILabel).text = line or "" end
@@ -56,8 +66,7 @@ local function draw()
     parts.Bar:GetComponent(UISlider).value = view.process
     write("Percent", string.format("%d %%", view.process * 100 + 0.5))
     write("update", view.texts.update)
-    local texts = view.texts
-    write("top", texts.error and "[FF9C8A]" .. texts.error or texts.box or texts.top)
+    write("top", failure() or view.texts.box or view.texts.top)
 
     local message, yes, no = dialog()
     parts.Dialog:SetActive(message ~= nil)

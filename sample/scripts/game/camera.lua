@@ -1,6 +1,6 @@
--- The camera looks at its `focus` from a circle around it. It goes around by itself until the player
--- turns it, with a drag or with a gamepad's stick. In front of trees and buildings it comes nearer.
--- The game's ear goes with it.
+-- The camera goes around its `focus`, by itself until the player turns it, with a drag or with a
+-- gamepad's stick. It looks a little past it, towards the middle of the map. Walls keep it nearer;
+-- trees and roofs give way where they would hide the focus. The game's ear goes with it.
 --
 --     camera.focus = Vector3.New(2, 0.9, 5)
 --     local at = camera.main:WorldToScreen(point)
@@ -18,7 +18,9 @@ local LOWEST, HIGHEST = 4, 55
 local ABOVE_GROUND = 0.6
 local NEAREST = 2.2
 local NEARER, FARTHER = 6, 1.2 -- how fast it comes and goes: shares of the way in a second
+local HOLE = 1.3 -- metres from the focus, in what gives way
 local LOOKOUT = 1.3 -- metres beside it that count too, so that it begins in time
+local PAST, FARTHEST = 0.4, 2.6 -- the share of the way to the middle, and the most metres of it
 
 local around, above -- degrees
 local reach -- from the focus to the eye
@@ -64,17 +66,16 @@ local function height_at(place)
 end
 function camera.arrive() asked_at = nil end
 
--- Only what is worth a detour has a collider on these layers.
-local solid
-local function room_behind(away)
-    solid = solid or bit.bor(bit.lshift(1, Engine.Layers.Find("Plants")),
-        bit.lshift(1, Engine.Layers.Find("Building")))
-    local beside = Vector3.Cross(Vector3.up, away):Normalized() * LOOKOUT
+local walls
+local function room_behind(way)
+    walls = walls or bit.lshift(1, Engine.Layers.Find("Building"))
+    local far = way:Magnitude()
+    local beside = Vector3.Cross(Vector3.up, way):Normalized() * LOOKOUT / camera.distance
     local room = camera.distance
     for side = -1, 1 do
-        local way = away * camera.distance + beside * side
-        local hit = Engine.Physics.Raycast(camera.focus, way:Normalized(), room, solid)
-        room = hit and math.max(hit.distance - 0.3, NEAREST) or room
+        local ray = (way + beside * side):Normalized()
+        local hit = Engine.Physics.Raycast(camera.focus, ray, room * far, walls)
+        room = hit and math.max(hit.distance / far - 0.3, NEAREST) or room
     end
     return room
 end
@@ -84,16 +85,22 @@ function camera.place(seconds)
     if drifting then around = around + DRIFT * seconds end
     local arc, rise = math.rad(around), math.rad(above)
     local away = Vector3.New(math.sin(arc) * math.cos(rise), math.sin(rise), math.cos(arc) * math.cos(rise))
+    -- Both for each metre of its reach: so the focus stays where it is in the picture as that changes.
+    local past = (Vector3.New(-camera.focus.x, 0, -camera.focus.z) * PAST):ClampMagnitude(FARTHEST)
+        / camera.distance
+    local way = away + past
     if seconds > 0 then
-        local room = room_behind(away)
+        local room = room_behind(way)
         reach = reach or room
         reach = reach + (room - reach) * math.min(seconds * (room < reach and NEARER or FARTHER), 1)
     end
-    local eye = camera.main.transform
-    local place = camera.focus + away * (reach or camera.distance)
+    local eye, far = camera.main.transform, reach or camera.distance
+    local place = camera.focus + way * far
     place = Vector3.New(place.x, math.max(place.y, height_at(place) + ABOVE_GROUND), place.z)
     eye.position = place
-    eye:LookAt(camera.focus)
+    eye:LookAt(camera.focus + past * far)
+    local seen = camera.focus
+    Engine.Shader.SetGlobalVector("_SeenThrough", Vector4.New(seen.x, seen.y, seen.z, HOLE))
     ear.position, ear.rotation = eye.position, eye.rotation
 end
 

@@ -79,7 +79,7 @@ end
 function fight.start()
     bar.add_action("Strike", "sword", strike)
     bar.add_action("Dash", "dash", dash)
-    struck = hints.add("Walk up to a beast, and [FFD173]strike[-] it three times")
+    struck = hints.add("Walk up to a beast, and [FFD173]strike[-] it three times", "island")
     dashed = hints.add("[FFD173]Dash[-] leaves afterimages")
     effects.keep_ready("hit")
     effects.keep_ready("dust")

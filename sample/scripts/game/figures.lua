@@ -6,7 +6,7 @@
 --     deer:perform("wave", function() end)         -- a clip, once
 --     function deer:tapped() end
 --
--- At rest a figure shows the clip `resting`, and on its way the clip `walking`.
+-- It is `tall` metres high. At rest it shows the clip `resting`, and on its way the clip `walking`.
 
 local ground = require "game/ground"
 
@@ -25,7 +25,7 @@ local by_key, last_key = {}, 0
 
 local function level(vector) return Vector3.New(vector.x, 0, vector.z) end
 
-local Figure = { speed = 1, resting = "stat", walking = "walk" }
+local Figure = { speed = 1, resting = "stat", walking = "walk", tall = 1.8 }
 Figure.__index = Figure
 
 function Figure:put(place, facing)
@@ -61,7 +61,7 @@ function Figure:perform(clip, ended)
 end
 
 function Figure:destroy()
-    by_key[self.key] = nil
+    by_key[self.key], self.ready = nil, false
     self.model:Destroy()
 end
 

@@ -36,7 +36,7 @@ function gate.set(open)
     if figure.goal then figure:walk_to(figure.goal, figure.arrived) end -- by the way that there is now
 end
 
-function gate.start() pulled = hints.add("Pull the [FFD173]lever[-] at the gate") end
+function gate.start() pulled = hints.add("Pull the [FFD173]lever[-] at the gate", "island") end
 
 function gate.arrive(map)
     if map ~= "island" then return end

@@ -3,6 +3,7 @@
 --     local place = ground.at(point)                   the ground below or above it
 --     if ground.is_free(point) then ... end            no water, and nothing in the way
 --     local corners = ground.way(from, to)             around whatever stands between
+--     local place = ground.with_room(point, 0.9)       beside it, if something is nearer than that
 
 local ground = {}
 
@@ -33,6 +34,26 @@ function ground.way(from, to)
     if path.status == Status.Complete then corners[#corners] = to end
     if #corners > 1 then table.remove(corners, 1) end
     return corners
+end
+
+local AROUND = 8 -- places that it asks for
+local STEPS, STEP = 12, 0.15 -- away from what is in the way, in metres
+local REACH = 0.3 -- metres from a place to where one can stand
+
+function ground.with_room(point, metres)
+    for _ = 1, STEPS do
+        local away = Vector3.zero
+        for i = 1, AROUND do
+            local arc = i / AROUND * 2 * math.pi
+            local side = Vector3.New(math.sin(arc), 0, math.cos(arc))
+            if not Navigation.NavMesh.SamplePosition(ground.at(point + side * metres), REACH) then
+                away = away - side
+            end
+        end
+        if away:Magnitude() < 0.1 then break end
+        point = point + away:Normalized() * STEP
+    end
+    return point
 end
 
 return ground

@@ -51,6 +51,7 @@ local function add(number, home)
         beast.model:GetCircleShadowObjTrans().localScale = Vector3.New(1.7 * size, 1, 1.7 * size)
     end)
     beast.number, beast.home, beast.size, beast.tapped = number, home, size, choose
+    beast.tall = size * 1.5
     beast.resting, beast.patience = number % 4 == 0 and "stat" or "graze", between(1, 9)
     herd.beasts[number] = beast
 end
@@ -80,7 +81,7 @@ function herd.replace(beast)
     add(beast.number, beast.home)
 end
 
-function herd.start() tapped = hints.add("Tap a [FFD173]beast[-] of the herd") end
+function herd.start() tapped = hints.add("Tap a [FFD173]beast[-] of the herd", "island") end
 
 function herd.arrive(map)
     if map ~= "island" then return end

@@ -1,4 +1,4 @@
--- The hero walks to the mark, and looks at the nearest crystal. The camera leans his way.
+-- The hero walks to the mark, and looks at the nearest crystal. The camera follows him.
 --
 --     hero.figure                                  see "game/figures"; `model` once it is `ready`
 --     hero.strike(function() end)                  swings the sword; the function hears of the end
@@ -7,23 +7,26 @@
 
 local camera = require "game/camera"
 local figures = require "game/figures"
+local ground = require "game/ground"
 local mark = require "game/mark"
 local maps = require "game/maps"
+local memory = require "game/memory"
 local world = require "game/world"
 
 local hero = { coat = "coat", COATS = { "coat", "coat2" } }
 
 local GAITS = { -- metres in a second, and how fast the clip runs for that
-    walk = { resting = "stat", walking = "walk", speed = 2, pace = 1.45 },
+    walk = { resting = "stat", walking = "walk", speed = 2, pace = 1.45, tall = 1.8 },
     dash = { resting = "stat", walking = "dash", speed = 9, pace = 1 },
-    ride = { resting = "ride", walking = "ride", speed = 3, pace = 1 },
+    ride = { resting = "ride", walking = "ride", speed = 3, pace = 1, tall = 1.2 }, -- from the saddle
 }
--- The camera looks at his chest, but stays a little behind when he leaves the middle.
-local CHEST, LAG, FARTHEST, CATCH_UP = Vector3.New(0, 0.9, 0), 0.4, 2.6, 2
+local RIDERS_ROOM = 0.85 -- metres around his mount, beyond what he needs himself
+local CHEST, CATCH_UP = Vector3.New(0, 0.9, 0), 2 -- the camera's focus, and how fast that follows him
 local SPHERE = 0 -- a kind of collider
 
 local gaze -- turns his head
 local changing -- his coat
+local saved
 
 local function ponytail()
     local chain = SpringBoneInfo.New()
@@ -68,11 +71,6 @@ function hero.set_gait(name)
     for key, value in pairs(GAITS[name]) do hero.figure[key] = value end
 end
 
-function hero.focus()
-    local place = hero.figure.place
-    return place - (place * LAG):ClampMagnitude(FARTHEST) + CHEST
-end
-
 -- On his own feet, and doing nothing that must end first.
 function hero.is_free()
     return hero.figure.ready and hero.gait == "walk" and hero.figure.performing ~= "strike"
@@ -99,13 +97,20 @@ end
 
 -- A strike or a dash ends first: then he stays, and the answer is false.
 function hero.go(point, arrived)
-    if not hero.is_free() and hero.gait ~= "ride" then return false end
+    if hero.gait == "ride" then
+        point = ground.with_room(point, RIDERS_ROOM)
+    elseif not hero.is_free() then
+        return false
+    end
     hero.figure:walk_to(point, arrived)
     return true
 end
 
 -- One change at a time: `update` begins the next.
-function hero.wear(coat) hero.coat = coat end
+function hero.wear(coat)
+    hero.coat, saved.coat = coat, coat
+    memory.save()
+end
 
 local function change_coat()
     changing, hero.worn = true, hero.coat
@@ -113,6 +118,10 @@ local function change_coat()
 end
 
 function hero.start()
+    saved = memory.open("hero")
+    for _, coat in ipairs(hero.COATS) do
+        if coat == saved.coat then hero.coat = coat end
+    end
     hero.worn = hero.coat
     hero.figure = figures.new(figures.Type.MainRole, hero.look(), Vector3.zero, Vector3.forward, add_gaze)
     hero.set_gait("walk")
@@ -130,7 +139,7 @@ function hero.arrive()
     hero.figure:stop()
     if hero.figure.ready then hero.figure:put(maps.place, maps.facing) end
     hero.figure.place, hero.figure.facing = maps.place, maps.facing
-    camera.focus = hero.focus()
+    camera.focus = maps.place + CHEST
 end
 
 function hero.update(seconds)
@@ -138,7 +147,7 @@ function hero.update(seconds)
     if hero.worn ~= hero.coat and not changing then change_coat() end
     hero.figure.model:SetSpringBoneEnable(not figures.still)
     gaze:SetTargetPos(nearest_crystal())
-    camera.focus = camera.focus:Lerp(hero.focus(), CATCH_UP * seconds)
+    camera.focus = camera.focus:Lerp(hero.figure.place + CHEST, CATCH_UP * seconds)
 end
 
 return hero

@@ -37,7 +37,12 @@ local function fill(object)
     widgets.gold_button(frame, "Enter", 180, -32, 180, enter)
 end
 
-window = windows.new { layout = "login", fill = fill, closed = function() field = nil end }
+window = windows.new {
+    layout = "login",
+    fill = fill,
+    closed = function() field = nil end,
+    back = function() return false end, -- there is nothing behind it
+}
 
 function login.enter()
     login.enter = nil -- only on the first map

@@ -7,6 +7,7 @@
 -- A map is a folder in "bundles/map/" (docs/maps.md). Its groups of trees and stones may still
 -- arrive when the player is there: `is_filling` says so.
 
+local hints = require "ui/hints"
 local veil = require "ui/veil"
 
 local maps = {
@@ -28,7 +29,7 @@ end
 
 -- False when a theme has failed, as when its content is broken: then nobody is on that map.
 local function arrive(name)
-    maps.current = name
+    maps.current, hints.here = name, name
     local arrived, problem = xpcall(maps.tell, debug.traceback, "arrive", name)
     if arrived then return true end
     VLog.LogError("{0}", problem)

@@ -49,7 +49,7 @@ function mount.start()
     function hero.figure:tapped()
         if is_ridden() then mount.figure:tapped() else greet(self) end
     end
-    ridden = hints.add("Tap the beast with the [FFD173]saddle[-] to ride it")
+    ridden = hints.add("Tap the beast with the [FFD173]saddle[-] to ride it", "island")
 end
 
 function mount.arrive(map)

@@ -28,7 +28,7 @@ end
 
 function ring.start()
     table.insert(mark.on_set, on_mark)
-    touched = hints.add("Tap the [FFD173]ring of light[-] for its story")
+    touched = hints.add("Tap the [FFD173]ring of light[-] for its story", "island")
 end
 
 function ring.arrive(map)

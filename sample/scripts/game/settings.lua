@@ -8,6 +8,7 @@ local day = require "game/day"
 local finish = require "game/finish"
 local hints = require "ui/hints"
 local language = require "ui/language"
+local maps = require "game/maps"
 local memory = require "game/memory"
 local sheet = require "ui/sheet"
 local sounds = require "game/sounds"
@@ -60,8 +61,10 @@ local function choose_language(number)
 end
 
 local function fill(page)
-    add_sky(page)
-    page:rule()
+    if maps.current == "island" then -- in the court it is always fine, and midnight
+        add_sky(page)
+        page:rule()
+    end
     add_volume(page, "Music", "music")
     add_volume(page, "Effects", "effects")
     page:rule()
@@ -84,7 +87,7 @@ function settings.start()
         memory.save()
     end)
     bar.add("Settings", "gear", window)
-    opened = hints.add("Let it storm, or turn day into night, in the [FFD173]Settings[-]")
+    opened = hints.add("Let it storm, or turn day into night, in the [FFD173]Settings[-]", "island")
 end
 
 function settings.update()

@@ -37,7 +37,15 @@ local function build_window(object)
     skip:GetComponent(UISprite).depth = 1
 end
 
-local window = windows.new { layout = "story", fill = build_window, closed = function() caption = nil end }
+local window = windows.new {
+    layout = "story",
+    fill = build_window,
+    closed = function() caption = nil end,
+    back = function()
+        driver:Stop()
+        return true
+    end,
+}
 
 local function on_event(what, name)
     if what == "common_event" then

@@ -5,11 +5,10 @@ local chat = require "game/journal/chat"
 local figures = require "game/figures"
 local hero = require "game/hero"
 local hints = require "ui/hints"
-local look = require "ui/look"
 local maps = require "game/maps"
 local speech = require "game/speech"
 local studio = require "game/studio"
-local widgets = require "ui/widgets"
+local tags = require "game/tags"
 
 local visitors = {} -- by the server's numbers: { id, name, map, place, figure }
 
@@ -29,9 +28,9 @@ local greeted = function() end -- ends the hint
 
 local function remove_figure(visitor)
     if not visitor.figure then return end
-    if visitor.plate then Engine.SceneObject.Destroy(visitor.plate) end
+    if visitor.tag then visitor.tag:remove() end
     visitor.figure:destroy()
-    visitor.figure, visitor.plate = nil, nil
+    visitor.figure, visitor.tag = nil, nil
 end
 
 -- While the bundles of a look are still to come, a wisp of light stands there.
@@ -41,8 +40,7 @@ local function add_figure(visitor)
         guest:addPartElement(part:match("_(%a+)"), part, part .. "_mat")
     end
     visitor.figure = figures.new(figures.Type.OtherRole, guest, visitor.place, Vector3.back, function(figure)
-        visitor.plate = speech.over(figure)
-        widgets.label(visitor.plate, visitor.name, look.TEXT, 0, 60, widgets.NAME)
+        visitor.tag = tags.new(figure, visitor.name, { rank = tags.VISITOR })
     end)
     visitor.figure.speed = SPEED
 end

@@ -13,8 +13,8 @@ local weather_ctrl = require "scene.weather_ctrl"
 -- `clouds` hide so much of the sky, and `light` is what they leave.
 local KINDS = {
     Clear = { clouds = 0, light = 1 },
-    Rain = { clouds = 0.9, light = 0.85, rain = "shower" },
-    Storm = { clouds = 1, light = 0.6, rain = "downpour", thunders = true },
+    Rain = { clouds = 0.9, light = 1.4, rain = "shower" },
+    Storm = { clouds = 1, light = 1.05, rain = "downpour", thunders = true },
     Snow = { clouds = 0.95, light = 1.6, snows = true },
 }
 

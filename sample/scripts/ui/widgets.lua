@@ -5,9 +5,7 @@ local look = require "ui/look"
 local say = require("ui/language").say
 
 local widgets = {
-    -- For labels that stand on the world, and for players' names there.
-    OUTLINED = { effectStyle = UILabel.Effect.Outline, effectColor = look.NIGHT },
-    NAME = { effectStyle = UILabel.Effect.Outline, effectColor = look.NIGHT, supportEncoding = false },
+    OUTLINED = { effectStyle = UILabel.Effect.Outline, effectColor = look.NIGHT }, -- on the world
 }
 
 local LABELS = 10 -- so much above the sprites: then each kind needs only one draw call
@@ -104,6 +102,36 @@ function widgets.set_gold(button, gold)
     button:GetComponentInChildren(UILabel).color = gold and look.INK or look.WHITE
 end
 
+-- As UTF-8, from its number.
+local function text_of(character)
+    if character < 0x80 then return string.char(character) end
+    local bytes, room = "", 0x40 -- for numbers, in the first byte
+    repeat
+        bytes = string.char(0x80 + character % 0x40) .. bytes
+        character, room = math.floor(character / 0x40), room / 2
+    until character < room
+    return string.char(0x100 - 2 * room + character) .. bytes
+end
+
+-- Keeps what the fonts can't show, such as emoji, out of a field: nobody could read it. A label of those
+-- two strokes is only wider with something between them.
+local shown = {} -- by character
+local function keep_readable(field)
+    local probe = UILabel.Create(field.object, "", look.SMALL)
+    probe.supportEncoding = false
+    probe.object:SetActive(false)
+    local function width_of(text)
+        probe.text = text
+        return probe.printedSize.x
+    end
+    field.onValidate = function(_, _, character)
+        if shown[character] == nil then
+            shown[character] = width_of("|" .. text_of(character) .. "|") > width_of "||"
+        end
+        return shown[character] and character or 0
+    end
+end
+
 local submits = setmetatable({}, { __mode = "k" }) -- by field, which none of them may hold
 local focused -- the field that has the focus
 
@@ -117,6 +145,7 @@ function widgets.field(parent, hint, x, y, width, on_submit)
     }, width - 36)
     label.overflowMethod = UILabel.Overflow.ClampContent
     local field = set_all(object:AddComponent(UIInput), { label = label, caretColor = look.GOLD })
+    keep_readable(field)
     submits[field] = on_submit
     return field
 end

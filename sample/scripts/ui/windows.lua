@@ -6,6 +6,7 @@
 --         fill = function(object) end,        -- it is there, and still hidden
 --         shown = function() end,
 --         closed = function() end,            -- forget its widgets: they are about to be destroyed
+--         back = function() end,              -- for the back key, which else closes it
 --     }
 --     windows.show(shop)
 --
@@ -43,6 +44,14 @@ function windows.close()
     screen = {}
     for _, window in ipairs(closing) do GameUIManager.instance:CloseWindow(window.index) end
     return #closing > 0
+end
+
+-- What the back key does to the screen. False if there is nothing to do: the phone then asks whether
+-- to quit.
+function windows.back()
+    local window = screen[1]
+    if window and window.back then return window.back() end
+    return windows.close()
 end
 
 -- These become the screen, and appear in one frame.

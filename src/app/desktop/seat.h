@@ -3,22 +3,27 @@
 #pragma once
 
 #include <optional>
+#include <string>
 
 namespace client {
+
+struct Question {
+    std::string text, yes = "Yes", no = "No";
+};
 
 class Seat {
 public:
     static inline Seat* current = nullptr;  // it takes itself away before it ends
 
     // Yes where there is nobody to ask. With an `answer`, nobody is.
-    static bool agree(const char* question) {
+    static bool agree(const Question& question) {
         return answer ? *answer : !current || current->agrees(question);
     }
     static inline std::optional<bool> answer;
 
     virtual bool focused() const = 0;
-    virtual bool agrees(const char* question) = 0;  // waits for yes or no
-    virtual void set_light(float share) = 0;        // 1 is all
+    virtual bool agrees(const Question& question) = 0;  // waits for the answer
+    virtual void set_light(float share) = 0;            // 1 is all
 
 protected:
     ~Seat() = default;

@@ -102,15 +102,15 @@ void Window::show(int screen_waits) {
 
 bool Window::focused() const { return SDL_GetWindowFlags(window_) & SDL_WINDOW_INPUT_FOCUS; }
 
-bool Window::agrees(const char* question) {
+bool Window::agrees(const Question& question) {
     constexpr int kNo = 0, kYes = 1;
     const SDL_MessageBoxButtonData buttons[] = {
-        {SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, kNo, "No"},
-        {SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT, kYes, "Yes"}};
+        {SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, kNo, question.no.c_str()},
+        {SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT, kYes, question.yes.c_str()}};
     const SDL_MessageBoxData box{SDL_MESSAGEBOX_INFORMATION,
                                  window_,
                                  SDL_GetWindowTitle(window_),
-                                 question,
+                                 question.text.c_str(),
                                  int(std::size(buttons)),
                                  buttons,
                                  nullptr};

@@ -30,7 +30,7 @@ public:
     void show(int screen_waits) override;
 
     bool focused() const override;
-    bool agrees(const char* question) override;
+    bool agrees(const Question& question) override;
     void set_light(float share) override { light_ = share; }
 
     // Passes on what has happened since the last time.

@@ -20,7 +20,7 @@
 namespace client {
 namespace {
 
-using engine::LuaFunction, engine::Physics;
+using engine::Input, engine::Key, engine::LuaFunction, engine::Physics;
 using T = InputEventManager;
 
 Ref<UIWidget> SceneEventDispatcher;
@@ -31,6 +31,17 @@ template <typename... More>
 void tell(LuaFunction T::*handler, More... more) {
     const T& manager = T::Instance();
     LuaFunction(manager.*handler).call(manager.getTouchPos(), more...);
+}
+
+// True when the back key has been dealt with. The functions may bind others as they run.
+bool tell_of_keys(const std::map<int, LuaFunction>& bindings, bool (*has)(Key)) {
+    std::vector<std::pair<Key, LuaFunction>> due;
+    for (const auto& [code, function] : bindings) {
+        if (has(Key(code))) due.emplace_back(Key(code), function);
+    }
+    bool done = false;
+    for (const auto& [key, function] : due) done |= function.call<bool>() && key == Key::kEscape;
+    return done;
 }
 
 template <auto Bindings>
@@ -80,7 +91,9 @@ void InputEventManager::listen(SceneObject& dispatcher) {
 
 void InputEventManager::OnUpdate() {
     if (SceneEventDispatcher) cover_screen(*SceneEventDispatcher);
-    if (engine::Input::key_up(engine::Key::kEscape)) {
+    tell_of_keys(keyBindDown, Input::key_down);
+    tell_of_keys(keyBindPress, Input::key);
+    if (!tell_of_keys(keyBindUp, Input::key_up) && Input::key_up(Key::kEscape)) {
         PlatformSDK::Instance().CallPlatformFunc("ExitDialog");
     }
 }
@@ -110,7 +123,7 @@ std::vector<int> InputEventManager::GetHitSceneObjectByScreenPos(
     return found;
 }
 
-Vector3 InputEventManager::GetAcceleration() const { return engine::Input::acceleration(); }
+Vector3 InputEventManager::GetAcceleration() const { return Input::acceleration(); }
 
 void InputEventManager::PrintObjectLog() {
     LuaScriptMgr* const scripts = LuaScriptMgr::Instance();

@@ -7,8 +7,15 @@
 //         if input:IsCanReach() then walk_to(point) end
 //     end
 //
-// They come through an invisible widget behind all others, which scripts' `GetInstance` makes when
-// it is missing: twice as large as the screen. Positions are pixels from the lower left.
+// It also tells of keys: "Up" when one is let go, "Down" as it goes down, "Press" in every frame
+// until then. Whoever gives true for the back key has dealt with it, and the player isn't asked
+// whether to quit:
+//
+//     input:RegisterKeyUpBind(Engine.Input.Key.Escape, function() return close_a_window() end)
+//
+// Touches come through an invisible widget behind all others, which scripts' `GetInstance` makes
+// when it is missing: twice as large as the screen. Positions are pixels from the lower
+// left.
 #pragma once
 
 #include <map>
@@ -27,11 +34,11 @@ public:
     // Each gets the position; `onDrag` also the step, and `onScroll` only the amount.
     engine::LuaFunction onClick, onPress, onRelease, onDrag, onDragStart, onDragEnd, onScroll;
 
-    // Only kept for scripts.
-    engine::LuaFunction onSlide;
-    std::map<int, engine::LuaFunction> keyBindPress, keyBindUp, keyBindDown;
+    engine::LuaFunction onSlide;  // only kept for scripts
 
-    // In each frame: has the platform ask whether to quit when the back key is let go.
+    std::map<int, engine::LuaFunction> keyBindPress, keyBindUp, keyBindDown;  // by the key's code
+
+    // Tells of the keys. Has the platform ask whether to quit when the back key is let go.
     void OnUpdate();
 
     Vector2 getTouchPos() const;  // while an event is being told; else zero

@@ -1,6 +1,7 @@
 # A tree that leans with the wind of a TreeWindManager, the more the higher above its mesh's origin.
 # At the height of _Height, a wind of 1 moves it by _Give. With a _Height of 0, the second
 # coordinates' u tells how high a vertex stands, from 0 to 1: such trees can be combined.
+# It gives way where it would hide the hero.
 shader "Scene/SpeedTree"
 property _MainTex texture white
 property _Color color 1 1 1 1
@@ -13,6 +14,7 @@ cull off
 pass
 include "scene/lighting.inc"
 include "scene/snow.inc"
+include "scene/gives_way.inc"
 both
     varying vec2 place;
     varying vec3 facing, tone;
@@ -39,6 +41,7 @@ fragment
     void main() {
         vec4 texel = texture(_MainTex, place) * _Color;
         if (texel.a < 0.5) discard;
+        give_way(lit_place);
         vec3 up = normalize(facing), painted = snowed(texel.rgb * tone, up, 1.0 - 0.5 * texel.g);
         color_out = vec4(fogged(surface_color(painted) * light_on(up)), 1.0);
     }

@@ -9,11 +9,17 @@ cull off
 depth_write off
 
 pass
+include "scene/gives_way.inc"
 both
     varying vec2 place;
+    varying vec3 in_the_world;
 end
 vertex
-    void main() { place = uv.xy; gl_Position = to_clip(position); }
+    void main() {
+        place = uv.xy;
+        in_the_world = to_world(position);
+        gl_Position = to_clip(position);
+    }
 end
 fragment
     uniform vec4 _Color, _Night;
@@ -33,6 +39,6 @@ fragment
         float streak = 0.5 + 0.3 * sin(drawn) + 0.2 * sin(2.0 * drawn + 1.5 * sin(turn - _Time.y * 0.5));
         float light = streak * streak * smoothstep(0.1, 0.9, far) * 0.8 + 1.3 * pow(1.0 - from_edge, 6.0);
         vec3 sky = _Night.rgb + star(at * 9.0) * (1.0 - streak);
-        color_out = vec4(sky + _Color.rgb * light, 0.94);
+        color_out = vec4(sky + _Color.rgb * light, 0.94 * what_stays(in_the_world));
     }
 end

@@ -30,6 +30,7 @@
 #include "engine/application/text_input.h"
 #include "net/http/http_accessor.h"
 #include "platform/bridge_text.h"
+#include "resources/update/ui_load_panel.h"
 
 namespace client {
 namespace {
@@ -125,8 +126,11 @@ std::string device_id() {
     return id;
 }
 
+// In the words of the game's loading screen, which speaks the player's language.
 void ask_to_quit() {
-    if (Seat::agree("Quit the game?")) HostActivity::call_back("QuitGame", "");
+    const Question question{UILoadPanel::text("quit_question", "Quit the game?"),
+                            UILoadPanel::text("quit", "Yes"), UILoadPanel::text("stay", "No")};
+    if (Seat::agree(question)) HostActivity::call_back("QuitGame", "");
 }
 
 void set_light(int percent) {
@@ -137,7 +141,10 @@ void set_light(int percent) {
 void offer_newer_application(const std::string& data) {
     const RequestData alert(data);
     if (!Seat::current) return VLog::LogWarning("no window tells of the newer application");
-    if (Seat::current->agrees(alert.text("message").c_str())) open_address(alert.text("url"));
+    Question question{alert.text("message")};
+    if (const auto& yes = alert.text("okString"); !yes.empty()) question.yes = yes;
+    if (const auto& no = alert.text("cancelString"); !no.empty()) question.no = no;
+    if (Seat::current->agrees(question)) open_address(alert.text("url"));
 }
 
 void lack(std::string_view what) { VLog::LogWarning("the desktop has no {0}", what); }
