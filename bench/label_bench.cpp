@@ -28,6 +28,15 @@ std::u16string some_text(int seed) {
     return text;
 }
 
+// Shows the text anew each time.
+bench::Work showing(UILabel* label, const std::string& text) {
+    return [label, texts = std::array{text, text + "."}, turn = 0u]() mutable {
+        label->set_text(texts[turn ^= 1]);
+        label->UpdateGeometry();
+        if (!label->hasVertices()) std::abort();
+    };
+}
+
 void install_font(const std::string& characters) {
     const tools::FolderFiles folder{
         {"font.json", R"({"file": "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc"})"},
@@ -75,17 +84,22 @@ const bench::Group group([] {
         }
     };
 
+    std::string words, tagged;
+    for (int i = 0; i < 1500; ++i) words += "some words ", tagged += "[FF0000]some words[-] ";
+
     int turn = 0;
     const auto new_text = [&] {
         label->set_text(texts[turn++ % 2]);
         label->UpdateGeometry();
         if (label->geometry.verts.size < 3 * kCharacters) std::abort();
     };
-    bench::ratio("a label's new text, distance fields, against a look-up and a quad each", 6,
-                 new_text, by_hand);
-    label->forUseDynamicFont = true;
-    bench::ratio("a label's new text, dynamic font, against a look-up and a quad each", 6, new_text,
-                 by_hand);
+    for (const std::string font : {"distance fields", "dynamic font"}) {
+        label->forUseDynamicFont = font == "dynamic font";
+        bench::ratio("a label's new text, " + font + ", against a look-up and a quad each", 6,
+                     new_text, by_hand);
+        bench::ratio("3,000 words with 3,000 tags, " + font + ", against the words alone", 3,
+                     showing(label, tagged), showing(label, words));
+    }
 });
 
 }  // namespace

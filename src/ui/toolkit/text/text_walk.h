@@ -1,13 +1,17 @@
 // `TextWalk`: the one way through a text, which printing, measuring and the carets share. It reads
 // tags, symbols and characters, moves the pen and begins new lines. For the engine's own files.
 //
-//     struct Counter : TextWalk {
-//         using TextWalk::TextWalk;
+//     struct Counter : WidthWalk {
+//         using WidthWalk::WidthWalk;
 //         int lines = 1;
-//         void end_line() { ++lines; }       // hides the step below
+//         void meet(const TextPiece&) {}          // every piece, before anything else
+//         void place(const TextPiece&, float) {}  // at the pen, which then advances so far
+//         void end_line() { ++lines; }            // all but the last
 //     };
 //     Counter counter(settings, text);
 //     walk(counter);
+//
+// There are no steps to fall back on: one that is missing or misspelt doesn't compile.
 #pragma once
 
 #include "ui/toolkit/text/bm_symbol.h"
@@ -38,8 +42,8 @@ public:
     float x = 0, y = 0;  // the pen; y counts downwards
     char32_t prev = 0;
 
-    // A tag is applied by being read.
-    TextPiece read(std::size_t index) {
+    // A tag is applied by being read. Inlined, since every character goes this way.
+    [[gnu::always_inline]] TextPiece read(std::size_t index) {
         const char32_t ch = engine::character_at(text, index);
         if (ch < U' ') {
             return {ch == U'\n' ? TextPiece::kLineFeed : TextPiece::kControl, index, index + 1, ch};
@@ -63,25 +67,27 @@ public:
 
     float line_width() const { return x - settings.finalSpacingX; }
 
-    // ---- The steps of `walk` ----
-
-    // Else a piece that is wider than the region gets a line of its own.
-    static constexpr bool kStopsWhenTooWide = true;
-
     struct Extent {
         float reach;  // this much must fit into the line
         float advance;
     };
+
+    // Else a piece that is wider than the region gets a line of its own.
+    bool stops_when_too_wide = true;
+    bool stopped = false;  // by a step: the rest is left out
+};
+
+// One more step, for those that go by the pieces' widths.
+class WidthWalk : public TextWalk {
+public:
+    using TextWalk::TextWalk;
+
     // None for a piece that is skipped.
     std::optional<Extent> measure(const TextPiece& piece) const {
         const float width = width_of(piece);
         if (width == 0) return std::nullopt;
         return Extent{width + settings.finalSpacingX, width + settings.finalSpacingX};
     }
-    void meet(const TextPiece&) {}  // every piece, before anything else is done for it
-    void place(const TextPiece&, float /*advance*/) {}  // at the pen
-    void end_line() {}                                  // all but the last
-    bool goes_on() const { return true; }
 };
 
 // Whether the width is more than the limit, once it is rounded.
@@ -98,7 +104,7 @@ void walk(Walker& w) {
         w.y += w.settings.finalLineHeight;
     };
     const auto region_width = float(w.settings.regionWidth);
-    for (std::size_t index = 0; index < w.text.size() && w.goes_on();) {
+    for (std::size_t index = 0; index < w.text.size() && !w.stopped;) {
         const TextPiece piece = w.read(index);
         index = piece.end;
         w.meet(piece);
@@ -111,7 +117,7 @@ void walk(Walker& w) {
             const std::optional<TextWalk::Extent> extent = w.measure(piece);
             if (!extent) continue;
             if (exceeds(w.x + extent->reach, region_width)) {
-                if (w.x == 0 && Walker::kStopsWhenTooWide) return;
+                if (w.x == 0 && w.stops_when_too_wide) return;
                 next_line();
             }
             w.place(piece, extent->advance);

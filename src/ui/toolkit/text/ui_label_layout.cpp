@@ -312,7 +312,7 @@ void UILabel::add_effect_copies(const TextLists& lists, int first) {
     const int count = lists.verts.size - first;
     if (count == 0) return;
     offsets.resize(std::min(offsets.size(), std::size_t(TextLists::kTooMany / count)));
-    lists.reserve(count * int(offsets.size()));
+    lists.reserve(lists.verts.size + count * int(offsets.size()));
     for (const Vector2 offset : offsets) {
         ApplyShadow(lists, first, first + count, offset.x, offset.y);
         first += count;

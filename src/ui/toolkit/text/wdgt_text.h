@@ -48,7 +48,7 @@ struct TextLists {
     // No draw call takes so many vertices: more would only fill the memory.
     static constexpr int kTooMany = 65000;
 
-    void reserve(int more) const;
+    void reserve(int vertices) const;  // room for so many in all
 };
 
 class WDGTText {

@@ -40,15 +40,16 @@ private:
     std::size_t line_ = 0;
 };
 
-struct Measurer : TextWalk {
-    using TextWalk::TextWalk;
-    static constexpr bool kStopsWhenTooWide = false;
+struct Measurer : WidthWalk {
+    using WidthWalk::WidthWalk;
     float widest = 0;
+    void meet(const TextPiece&) {}
+    void place(const TextPiece&, float) {}
     void end_line() { widest = std::max(widest, line_width()); }
 };
 
-struct StopFinder : TextWalk {
-    using TextWalk::TextWalk;
+struct StopFinder : WidthWalk {
+    using WidthWalk::WidthWalk;
     Lines lines{*this, 1};
     std::vector<int> indices;
 
@@ -65,11 +66,12 @@ struct StopFinder : TextWalk {
     void end_line() { lines.end_line(); }
 };
 
-struct BoxFinder : TextWalk {
-    using TextWalk::TextWalk;
+struct BoxFinder : WidthWalk {
+    using WidthWalk::WidthWalk;
     Lines lines{*this, 2};
     std::vector<int> indices;
 
+    void meet(const TextPiece&) {}
     void place(const TextPiece& piece, float advance) {
         lines.verts.emplace_back(x, -y - settings.finalLineHeight, 0);
         lines.verts.emplace_back(x + advance, -y, 0);
@@ -78,9 +80,9 @@ struct BoxFinder : TextWalk {
     void end_line() { lines.end_line(); }
 };
 
-struct Selector : TextWalk {
+struct Selector : WidthWalk {
     Selector(const WDGTText& settings, WDGTText::Text text, int start, int end)
-        : TextWalk(settings, text), start(start), end(end) {}
+        : WidthWalk(settings, text), start(start), end(end) {}
     int start, end;
     Lines caret{*this, 4}, highlight{*this, 4};
 
@@ -141,6 +143,7 @@ void WDGTText::Align(std::span<Vector3> line, float printedWidth, int elements) 
 Vector2 WDGTText::CalculatePrintedSize(Text text) const {
     if (text.empty()) return Vector2(0);
     Measurer measurer(*this, text);
+    measurer.stops_when_too_wide = false;
     walk(measurer);
     measurer.end_line();
     return {measurer.widest, measurer.y + finalLineHeight};
@@ -150,10 +153,12 @@ std::size_t WDGTText::CalculateOffsetToFit(Text text) const {
     if (text.empty() || regionWidth < 1) return 0;
     WDGTText one_line = *this;
     one_line.regionWidth = std::numeric_limits<int>::max();
-    struct Widths : TextWalk {
-        using TextWalk::TextWalk;
+    struct Widths : WidthWalk {
+        using WidthWalk::WidthWalk;
         std::vector<std::pair<TextPiece, float>> pieces;
+        void meet(const TextPiece&) {}
         void place(const TextPiece& piece, float advance) { pieces.emplace_back(piece, advance); }
+        void end_line() {}
     } widths(one_line, text);
     walk(widths);
 

@@ -38,16 +38,17 @@ public:
             uv_scale_ = {area.width / float(font.texWidth()),
                          -area.height / float(font.texHeight())};
         }
-        follow_markup(0);
+        follow_markup();
+        make_room(0);
     }
 
     ~Printer() { spare_colors = std::move(markup.colors); }
     Printer(const Printer&) = delete;
 
-    bool goes_on() const { return out_.verts.size - first_ < TextLists::kTooMany; }
-
     void meet(const TextPiece& piece) {
-        if (piece.kind == TextPiece::kTag) follow_markup(piece.end);
+        if (piece.kind != TextPiece::kTag) return;
+        follow_markup();
+        make_room(piece.end);
     }
 
     std::optional<Extent> measure(const TextPiece& piece) {
@@ -84,7 +85,7 @@ private:
         float slant = 0;
     };
 
-    void follow_markup(std::size_t index) {
+    void follow_markup() {
         const std::vector<Color>& colors = markup.colors;
         Color color = markup.ignoreColor ? colors.back() : times(settings.tint, colors.back());
         color.a *= markup.alpha * (markup.ignoreColor ? settings.tint.a : 1);
@@ -96,10 +97,15 @@ private:
         }
         shader_bold_ = markup.bold && settings.boldUseShader && settings.bitmapFont;
         four_copies_ = markup.bold && !shader_bold_;
+    }
 
+    // For the text from there on, if it goes on as the markup is now.
+    void make_room(std::size_t index) {
         const std::size_t each =
             (four_copies_ ? 16 : 4) * (markup.underline || markup.strike ? 2 : 1);
-        out_.reserve(int(std::min<std::size_t>((text.size() - index) * each, TextLists::kTooMany)));
+        const std::size_t printed = std::size_t(out_.verts.size - first_);
+        const std::size_t whole = printed + (text.size() - index) * each;
+        out_.reserve(first_ + int(std::min<std::size_t>(whole, TextLists::kTooMany)));
     }
 
     Color32 gradient_at(float height) const {
@@ -182,7 +188,7 @@ private:
         for (const Vector2 offset : kBoldOffsets) add(quad, offset);
     }
 
-    void add(const Quad& q, Vector2 offset = Vector2(0)) {
+    [[gnu::always_inline]] void add(const Quad& q, Vector2 offset = Vector2(0)) {
         const Vector2 v0 = q.v0 + offset, v1 = q.v1 + offset;
         append(out_.verts, {v0.x - q.slant, v0.y, 0}, {v0.x + q.slant, v1.y, 0},
                {v1.x + q.slant, v1.y, 0}, {v1.x - q.slant, v0.y, 0});
@@ -191,6 +197,7 @@ private:
         if (out_.uv2s) std::fill_n(out_.uv2s->Append(4), 4, q.uv2);
         if (out_.effectColors) std::fill_n(out_.effectColors->Append(4), 4, q.effect_color);
         if (out_.effectArgs) std::fill_n(out_.effectArgs->Append(4), 4, q.effect_args);
+        stopped = out_.verts.size - first_ >= TextLists::kTooMany;
     }
 
     template <typename T>
@@ -211,11 +218,9 @@ private:
 
 }  // namespace
 
-void TextLists::reserve(int more) const {
-    const auto reserve = [more](auto* list) {
-        if (list && list->size + more > list->capacity()) {
-            list->AllocateMoreWithSize(list->size + more);
-        }
+void TextLists::reserve(int vertices) const {
+    const auto reserve = [vertices](auto* list) {
+        if (list && list->capacity() < vertices) list->AllocateMoreWithSize(vertices);
     };
     reserve(&verts), reserve(&uvs), reserve(&cols);
     reserve(uv2s), reserve(effectColors), reserve(effectArgs);

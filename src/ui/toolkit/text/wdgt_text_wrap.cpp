@@ -11,11 +11,11 @@ namespace {
 constexpr char32_t kFirstEastern = 0x3000;
 
 // Words go into the result once they are known to fit; until then they may move to the next line.
-class Wrapper : TextWalk {
+class Wrapper : WidthWalk {
 public:
     Wrapper(const WDGTText& settings, WDGTText::Text text, int maxLineCount, bool keepCharCount,
             bool wrapColors)
-        : TextWalk(settings, text), maxLineCount_(maxLineCount), keepCharCount_(keepCharCount) {
+        : WidthWalk(settings, text), maxLineCount_(maxLineCount), keepCharCount_(keepCharCount) {
         result.reserve(text.size());
         if (wrapColors) markup.colors.push_back(settings.tint);
         markup_at_start_ = markup;
