@@ -243,6 +243,20 @@ TEST_F(FilmedList, DrawsNoneOfItsCellsAtRest) {
     EXPECT_TRUE(filming());
 }
 
+TEST_F(FilmedList, FadesOnceWithItsWindowAndIsThereWhenThatShows) {
+    draw(320, 320);
+    make_ranking_row();
+    window->set_panelAlpha(0);
+    open("3, vertical, 'Bar|UITexture:Rank|UILabel'");
+    const auto blue = [this] { return frame(), int(pixel(-80, 125).b); };
+    const int without = blue();
+    window->set_panelAlpha(1);
+    const int full = blue();
+    EXPECT_EQ(full, 204);
+    window->set_alpha(0.5f);
+    EXPECT_NEAR(blue(), (full + without) / 2, 2);
+}
+
 TEST_F(FilmedList, KeepsFilmingWhileACellHoldsMoreThanWidgets) {
     make_ranking_row();
     open("100, vertical, 'Bar|UITexture:Rank|UILabel'");

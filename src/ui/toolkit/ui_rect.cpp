@@ -137,6 +137,7 @@ float UIRect::CalculateFinalAlpha() {
     float product = 1;
     for (UIRect* rect = this; rect; rect = rect->parent()) {
         product *= rect->mIsInFront ? rect->alpha() * rect->mPanelAlpha : 0;
+        if (rect->is_filmed) break;
     }
     return finalAlpha = product;
 }

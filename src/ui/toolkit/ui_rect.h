@@ -82,6 +82,8 @@ public:
     float panelAlpha() const { return mPanelAlpha; }
     void set_panelAlpha(float alpha);
     float CalculateFinalAlpha();
+    // A rect that is filmed beside the screen doesn't fade with those above: its picture does.
+    bool is_filmed = false;
 
     virtual Corners localCorners() = 0;
     virtual Corners worldCorners();

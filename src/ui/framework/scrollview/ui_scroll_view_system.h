@@ -136,6 +136,7 @@ private:
 
     Transform& copies_parent() override { return transform(); }
     Vector2 place_of(int index) const override;
+    void made(CellCopy& copy) override { copy.widget->is_filmed = true; }
     void taken(CellCopy& copy) override { copy.obj->set_active(true); }
     void released(CellCopy& copy) override;
 
