@@ -5,6 +5,7 @@
 
 #include "engine/content/bundle.h"
 #include "engine/content/unused_assets.h"
+#include "engine/graphics/meshes/renderer.h"
 #include "engine/graphics/shading/shader.h"
 #include "engine/graphics/textures/texture.h"
 #include "engine/lua/state.h"
@@ -88,6 +89,24 @@ TEST_F(Journal, BothWindowsAppearInOneFrameFromTheBarsButton) {
     EXPECT_THAT(texts(), Not(Contains("Ranking")));
     tap("Book");
     EXPECT_THAT(texts(), Not(Contains("Mira")));
+}
+
+TEST_F(Journal, TheGullIsSeenOnlyInItsWindow) {
+    start_drawing();
+    for (const std::string visit : {"first", "second"}) {
+        lua("journal.open()");
+        int seen = 0;
+        frames_until([&] {
+            for (const auto* gull : Scene::components<engine::SkeletonAnimation>(false)) {
+                if (!gull->object().component<engine::MeshRenderer>()->visible()) continue;
+                EXPECT_TRUE(gull->transform().parent()) << "at the " << visit << " visit";
+                ++seen;
+            }
+            return seen > 3;
+        });
+        lua("windows.close()");
+        frames(3);
+    }
 }
 
 TEST_F(Journal, TheBagRestsOnAWholeColumn) {

@@ -7,6 +7,7 @@
 #include "tests/ui_panels/plain_pictures_fixture.h"
 #include "ui/framework/panels/particle_clip_helper.h"
 #include "ui/framework/panels/ui_depth_helper.h"
+#include "ui/framework/windows/game_ui_panel_base.h"
 #include "ui/toolkit/bridge/res_common.h"
 
 namespace client {
@@ -110,6 +111,28 @@ TEST_F(AmongWidgets, MeshesShowInTheFrameInWhichTheirWindowDoes) {
     UIDepthHelper::End(square->object());
     frame();
     EXPECT_TRUE(is_seen());
+}
+
+// A window's own step runs after the panels' pass.
+TEST_F(AmongWidgets, MeshesThatComeAfterThePassWaitForTheirPlace) {
+    draw(64, 64);
+    add_patch(nullptr, {0, 0}, {9, 9}, {1, 0, 0, 1}, 4);
+    MeshRenderer* const square = add_square(root.get(), new_material());
+    square->object().set_active(false);
+    auto* const window = add<GameUIPanelBase>();
+    window->set_ResourceReady(true);
+    expose("window", window);
+    expose("square", &square->object());
+    lua(R"(window.updateCall = function()
+               window.updateCall = nil
+               square:SetActive(true)
+               UIDepthHelper.Begin(square, false).depth = 5
+           end)");
+    frame();
+    EXPECT_TRUE(square->active() && !square->visible());
+    frame();
+    EXPECT_TRUE(square->visible());
+    EXPECT_EQ(square->shared_material()->queue(), 3005);
 }
 
 TEST_F(AmongWidgets, AGullPlaysWithoutAllocatingAndLeavesNothingBehind) {

@@ -57,10 +57,11 @@ void add_shaders(const WWWLoaderBatch& batch) {
     }
 }
 
-engine::Routine CallbackLater(engine::Ref<engine::SceneObject> object,
+// This frame would draw a copy that is made now, wherever it stands.
+engine::Routine CallbackLater(engine::Ref<engine::SceneObject> original,
                               engine::LuaFunction callback) {
     co_await engine::end_of_frame();
-    callback.call(object.get());
+    if (original) callback.call(engine::copy(original.get()));
 }
 
 }  // namespace
@@ -120,8 +121,8 @@ void SkeletalAnimLoader::LoadSkeletalAnim(const std::string& animName,
     if (const auto found = skeletalAnimCache.find(animName);
         found != skeletalAnimCache.end() && found->second.templateObject) {
         found->second.time = engine::Time::real();
-        engine::SceneObject* const made = engine::copy(found->second.templateObject.get());
-        zClientProxy::StartRoutineFunc(CallbackLater(made, std::move(callback)));
+        zClientProxy::StartRoutineFunc(
+            CallbackLater(found->second.templateObject, std::move(callback)));
         return;
     }
     if (first_loads_ > 0) return waiting_.push_back({animName, std::move(callback)});

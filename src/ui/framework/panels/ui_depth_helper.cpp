@@ -74,6 +74,7 @@ void UIDepthHelper::awake() {
 void UIDepthHelper::enable() {
     UIWidget::enable();
     renderQueue = -1;
+    placed_ = false;
     Init();
     if (skeletalAnim && material()) skeletalAnim->set_SkeletalShader(material()->shader());
     follow_alpha();
@@ -81,7 +82,8 @@ void UIDepthHelper::enable() {
 
 void UIDepthHelper::disable() {
     UIWidget::disable();
-    if (!skeletalAnim) return set_renderers_hidden(false);
+    set_renderers_hidden(false);
+    if (!skeletalAnim) return;
     skeletalAnim->set_SkeletalShader(nullptr);
     skeletalAnim->set_alpha(1);
 }
@@ -94,8 +96,9 @@ void UIDepthHelper::ReChangeAlpha() {
 void UIDepthHelper::follow_alpha() {
     if (!active()) return;
     const float alpha = CalculateFinalAlpha();
-    if (skeletalAnim) return skeletalAnim->set_alpha(alpha);
-    set_renderers_hidden(alpha <= 0.001f);
+    if (skeletalAnim) skeletalAnim->set_alpha(alpha);
+    const bool waits = !placed_ && material();  // without one it never gets a draw call
+    set_renderers_hidden(waits || alpha <= 0.001f);
 }
 
 void UIDepthHelper::set_renderers_hidden(bool hidden) {
@@ -175,6 +178,7 @@ void UIDepthHelper::apply_queue(int queue) {
             if (isShareMaterial) break;
         }
     }
+    if (!std::exchange(placed_, true)) follow_alpha();
 }
 
 void UIDepthHelper::apply_clipping(const UIDrawCall& drawCall) {

@@ -4,9 +4,10 @@
 //
 // It is a widget with invisible quads, and so has a draw call in its panel's order; the renderers
 // at and below its object get that draw call's queue. It looks for them whenever it is enabled.
-// They show only while it does, so they wait for their window. A skeleton on its own object fades
-// with it instead, and is clipped as its panel is, by the twin "Hidden/NAME 1" of its shader: by
-// that one panel only, and as long as the skeleton isn't turned against it.
+// They show only while it does, and once they have their place among the widgets, so they wait for
+// their window. A skeleton on its own object also fades with it, and is clipped as its panel is, by
+// the twin "Hidden/NAME 1" of its shader: by that one panel only, and as long as the skeleton isn't
+// turned against it.
 #pragma once
 
 #include <vector>
@@ -64,6 +65,7 @@ private:
     Ref<engine::SkeletonRenderer> skeletalAnim;
     MaterialCopies copies_;
     int renderQueue = -1;  // that the renderers were given last
+    bool placed_ = false;  // they have been given one since it was enabled
 };
 
 }  // namespace client
