@@ -40,6 +40,15 @@ TEST_F(DrawnWindows, AGroupShowsInOneFrameWithAllItsPictures) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(DrawnWindows, AClosedOneIsNoLongerDrawnBelowTheNext) {
+    frames(2);
+    lua("open('bag', 1)");
+    wait([] { return !is_blank(); });
+    lua("close(1)");
+    frame();
+    EXPECT_TRUE(is_blank());
+}
+
 TEST_F(Windows, OpeningsFormAGroupOnlyWhileTheyFollowClosely) {
     layout("note", {label("Note")});
     frames(3);

@@ -241,7 +241,8 @@ void GameUIManager::CloseWindow(int panelIndex) {
 
 void GameUIManager::forget(const Window& window) {
     window->LayoutReady = false;
-    engine::destroy_now(window->PanelBase.get());  // or it might yet tell of its display
+    engine::destroy_now(window->PanelBase.get());     // or it might yet tell of its display
+    if (window->OBJ) window->OBJ->set_active(false);  // this frame may show the next window
     engine::destroy(window->OBJ.get());
     groups_.leave(window);
 }
