@@ -2,6 +2,7 @@
 #include "core/settings/common_const.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/physics/collider.h"
+#include "tests/support/game_fixture.h"
 #include "tests/support/player.h"
 #include "ui/framework/input_event_manager.h"
 #include "ui/toolkit/ui_widget.h"
@@ -68,6 +69,25 @@ TEST_F(WorldTouches, FindTheTerrainAndWhatStandsOnIt) {
     EXPECT_EQ(lua("input:GetHitTerrianPos(Vector2(0, 0)).z, input:IsCanReach()"), "0, false");
     EXPECT_EQ(lua("unpack(input:GetHitSceneObjectByScreenPos(middle, {}))"), crate + ", " + ground);
     EXPECT_EQ(lua("unpack(input:GetHitSceneObjectByScreenPos(middle, { 0 }))"), ground);
+}
+
+using TouchesInTheGame = GameTest;
+
+TEST_F(TouchesInTheGame, ReachTheWorldUpToTheScreensRimWhateverItsSize) {
+    engine::Screen::set_size(480, 270);
+    start_game_with("");
+    lua("InputEventManager.GetInstance().onPress = function(at) pressed = at.x end");
+    for (const glm::ivec2 size : {glm::ivec2(480, 270), glm::ivec2(2400, 1080)}) {
+        engine::Screen::set_size(size.x, size.y);
+        frames(40);
+        for (const int x : {2, size.x - 2}) {
+            for (const auto phase : {engine::TouchPhase::kBegan, engine::TouchPhase::kEnded}) {
+                engine::Input::touch(0, phase, Vector2(x, size.y - 2), 1, 1);
+                frame();
+            }
+            EXPECT_EQ(lua("pressed"), std::to_string(x));
+        }
+    }
 }
 
 struct CountingHost : DesktopActivity {

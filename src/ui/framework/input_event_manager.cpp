@@ -38,6 +38,14 @@ void bind_key(T& manager, int key, LuaFunction callback) {
     (manager.*Bindings)[key] = std::move(callback);
 }
 
+// In the root's units, which aren't the screen's pixels.
+void cover_screen(UIWidget& dispatcher) {
+    const UIRoot* const root = dispatcher.root();
+    if (!root) return;
+    const Vector2 size = 2.0f * WDGTTools::screenSize() * root->pixelSizeAdjustment();
+    dispatcher.SetDimensions(int(size.x), int(size.y));
+}
+
 }  // namespace
 
 InputEventManager::InputEventManager() = default;
@@ -50,9 +58,9 @@ std::shared_ptr<InputEventManager> InputEventManager::with_dispatcher() {
         UIWidget& widget = *SceneEventDispatcher;
         widget.set_name("SceneEventDispatcher");
         widget.set_depth(UIWidget::kMinDepth);
-        const glm::ivec2 screen = WDGTTools::screenSize();
-        widget.SetDimensions(2 * screen.x, 2 * screen.y);
+        cover_screen(widget);
         WDGTTools::AddWidgetCollider(&widget.object());
+        widget.autoResizeBoxCollider = true;
         listen(widget.object());
     }
     return shared();
@@ -71,6 +79,7 @@ void InputEventManager::listen(SceneObject& dispatcher) {
 }
 
 void InputEventManager::OnUpdate() {
+    if (SceneEventDispatcher) cover_screen(*SceneEventDispatcher);
     if (engine::Input::key_up(engine::Key::kEscape)) {
         PlatformSDK::Instance().CallPlatformFunc("ExitDialog");
     }

@@ -8,7 +8,7 @@
 //     end
 //
 // They come through an invisible widget behind all others, which scripts' `GetInstance` makes when
-// it is missing: twice as large as the screen is then. Positions are pixels from the lower left.
+// it is missing: twice as large as the screen. Positions are pixels from the lower left.
 #pragma once
 
 #include <map>
@@ -31,7 +31,7 @@ public:
     engine::LuaFunction onSlide;
     std::map<int, engine::LuaFunction> keyBindPress, keyBindUp, keyBindDown;
 
-    // Has the platform ask whether to quit when the back key is let go.
+    // In each frame: has the platform ask whether to quit when the back key is let go.
     void OnUpdate();
 
     Vector2 getTouchPos() const;  // while an event is being told; else zero
