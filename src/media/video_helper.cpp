@@ -97,11 +97,16 @@ engine::Routine ExportVideo(std::string video, Ref<SceneObject> parent, LuaFunct
     if (!widget || !player) co_return;
 
     player->path = export_path;
-    player->on_error = [video, errcb](VideoPlayer*, const std::string& why) {
+    const auto tell_of_error = [video, errcb](VideoPlayer*, const std::string& why) {
         VLog::Log("播放视频[{0}]出错:{1}", video, why);
         errcb.call();
     };
-    player->on_prepared = [video, cb, widget](VideoPlayer* prepared) {
+    player->on_error = [widget, tell_of_error](VideoPlayer* failed, const std::string& why) {
+        if (widget) engine::destroy(&widget->object());  // nobody else knows it yet
+        tell_of_error(failed, why);
+    };
+    player->on_prepared = [video, cb, widget, tell_of_error](VideoPlayer* prepared) {
+        prepared->on_error = tell_of_error;
         VLog::Log("视频准备完毕[{0}]", video);
         if (widget) cb.call(widget.get(), prepared);
     };

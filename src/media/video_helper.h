@@ -10,7 +10,7 @@
 //
 // `cb` comes once the first picture is there, `errcb` when the video can't be played; either may be
 // absent. When the parent or the widget is destroyed before, neither comes. Player and render
-// texture end with the widget. Main thread.
+// texture end with the widget, and that with a video that fails before `cb`. Main thread.
 #pragma once
 
 #include <string>

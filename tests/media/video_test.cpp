@@ -5,6 +5,7 @@
 #include "engine/scene/scene.h"
 #include "tests/media/video_fixture.h"
 #include "tests/support/pixels.h"
+#include "ui/toolkit/sprites/ui_texture.h"
 
 namespace client {
 namespace {
@@ -124,6 +125,7 @@ TEST_F(Videos, ThatCantBePlayedFailOnce) {
         frames(5);
         EXPECT_EQ(lua("prepared, failed"), "0, 1") << file.size();
         EXPECT_EQ(logged(format("播放视频[{0}]出错:", name)), 1);
+        EXPECT_TRUE(engine::Scene::components<UITexture>().empty()) << "a black square is left";
         if (file.empty()) EXPECT_FALSE(std::filesystem::exists(exported()));
     }
     EXPECT_EQ(video_threads(), 0);
