@@ -1,13 +1,17 @@
 // `TextWalk`: the one way through a text, which printing, measuring and the carets share. It reads
 // tags, symbols and characters, moves the pen and begins new lines. For the engine's own files.
 //
-//     struct Counter final : TextWalk {
-//         using TextWalk::TextWalk;
+//     struct Counter : WidthWalk {
+//         using WidthWalk::WidthWalk;
 //         int lines = 1;
-//         void end_line() override { ++lines; }
+//         void meet(const TextPiece&) {}          // every piece, before anything else
+//         void place(const TextPiece&, float) {}  // at the pen, which then advances so far
+//         void end_line() { ++lines; }            // all but the last
 //     };
 //     Counter counter(settings, text);
 //     walk(counter);
+//
+// There are no steps to fall back on: one that is missing or misspelt doesn't compile.
 #pragma once
 
 #include "ui/toolkit/text/bm_symbol.h"
@@ -38,8 +42,8 @@ public:
     float x = 0, y = 0;  // the pen; y counts downwards
     char32_t prev = 0;
 
-    // A tag is applied by being read.
-    TextPiece read(std::size_t index) {
+    // A tag is applied by being read. Inlined, since every character goes this way.
+    [[gnu::always_inline]] TextPiece read(std::size_t index) {
         const char32_t ch = engine::character_at(text, index);
         if (ch < U' ') {
             return {ch == U'\n' ? TextPiece::kLineFeed : TextPiece::kControl, index, index + 1, ch};
@@ -63,28 +67,27 @@ public:
 
     float line_width() const { return x - settings.finalSpacingX; }
 
-    // ---- The steps of `walk` ----
-
-    // Else a piece that is wider than the region gets a line of its own.
-    virtual bool stops_when_too_wide() const { return true; }
-
     struct Extent {
         float reach;  // this much must fit into the line
         float advance;
     };
+
+    // Else a piece that is wider than the region gets a line of its own.
+    bool stops_when_too_wide = true;
+    bool stopped = false;  // by a step: the rest is left out
+};
+
+// One more step, for those that go by the pieces' widths.
+class WidthWalk : public TextWalk {
+public:
+    using TextWalk::TextWalk;
+
     // None for a piece that is skipped.
-    virtual std::optional<Extent> measure(const TextPiece& piece) {
+    std::optional<Extent> measure(const TextPiece& piece) const {
         const float width = width_of(piece);
         if (width == 0) return std::nullopt;
         return Extent{width + settings.finalSpacingX, width + settings.finalSpacingX};
     }
-    virtual void meet(const TextPiece&) {}  // every piece, before anything else is done for it
-    virtual void place(const TextPiece&, float /*advance*/) {}  // at the pen
-    virtual void end_line() {}                                  // all but the last
-    virtual bool goes_on() const { return true; }
-
-protected:
-    ~TextWalk() = default;
 };
 
 // Whether the width is more than the limit, once it is rounded.
@@ -92,17 +95,16 @@ inline bool exceeds(float width, float limit) {
     return width > limit && std::nearbyint(width) > limit;
 }
 
-// Leaves the pen behind the last piece. The steps of a final class are called directly.
+// Leaves the pen behind the last piece.
 template <typename Walker>
 void walk(Walker& w) {
-    static_assert(std::is_final_v<Walker>);
     const auto next_line = [&w] {
         w.end_line();
         w.x = 0;
         w.y += w.settings.finalLineHeight;
     };
     const auto region_width = float(w.settings.regionWidth);
-    for (std::size_t index = 0; index < w.text.size() && w.goes_on();) {
+    for (std::size_t index = 0; index < w.text.size() && !w.stopped;) {
         const TextPiece piece = w.read(index);
         index = piece.end;
         w.meet(piece);
@@ -115,7 +117,7 @@ void walk(Walker& w) {
             const std::optional<TextWalk::Extent> extent = w.measure(piece);
             if (!extent) continue;
             if (exceeds(w.x + extent->reach, region_width)) {
-                if (w.x == 0 && w.stops_when_too_wide()) return;
+                if (w.x == 0 && w.stops_when_too_wide) return;
                 next_line();
             }
             w.place(piece, extent->advance);

@@ -40,15 +40,16 @@ private:
     std::size_t line_ = 0;
 };
 
-struct Measurer final : TextWalk {
-    using TextWalk::TextWalk;
+struct Measurer : WidthWalk {
+    using WidthWalk::WidthWalk;
     float widest = 0;
-    bool stops_when_too_wide() const override { return false; }
-    void end_line() override { widest = std::max(widest, line_width()); }
+    void meet(const TextPiece&) {}
+    void place(const TextPiece&, float) {}
+    void end_line() { widest = std::max(widest, line_width()); }
 };
 
-struct StopFinder final : TextWalk {
-    using TextWalk::TextWalk;
+struct StopFinder : WidthWalk {
+    using WidthWalk::WidthWalk;
     Lines lines{*this, 1};
     std::vector<int> indices;
 
@@ -56,31 +57,32 @@ struct StopFinder final : TextWalk {
         lines.verts.emplace_back(at, -y - float(settings.fontSize) * settings.fontScale / 2, 0);
         indices.push_back(int(index));
     }
-    void meet(const TextPiece& piece) override {
+    void meet(const TextPiece& piece) {
         if (piece.kind != TextPiece::kTag && piece.kind != TextPiece::kControl) add(x, piece.index);
     }
-    void place(const TextPiece& piece, float advance) override {
+    void place(const TextPiece& piece, float advance) {
         add(x + advance, piece.index + engine::units_of(piece.ch));
     }
-    void end_line() override { lines.end_line(); }
+    void end_line() { lines.end_line(); }
 };
 
-struct BoxFinder final : TextWalk {
-    using TextWalk::TextWalk;
+struct BoxFinder : WidthWalk {
+    using WidthWalk::WidthWalk;
     Lines lines{*this, 2};
     std::vector<int> indices;
 
-    void place(const TextPiece& piece, float advance) override {
+    void meet(const TextPiece&) {}
+    void place(const TextPiece& piece, float advance) {
         lines.verts.emplace_back(x, -y - settings.finalLineHeight, 0);
         lines.verts.emplace_back(x + advance, -y, 0);
         indices.push_back(int(piece.index));
     }
-    void end_line() override { lines.end_line(); }
+    void end_line() { lines.end_line(); }
 };
 
-struct Selector final : TextWalk {
+struct Selector : WidthWalk {
     Selector(const WDGTText& settings, WDGTText::Text text, int start, int end)
-        : TextWalk(settings, text), start(start), end(end) {}
+        : WidthWalk(settings, text), start(start), end(end) {}
     int start, end;
     Lines caret{*this, 4}, highlight{*this, 4};
 
@@ -94,11 +96,11 @@ struct Selector final : TextWalk {
             highlight.add_quad(x, x + width);
         }
     }
-    void meet(const TextPiece& piece) override {
+    void meet(const TextPiece& piece) {
         if (piece.kind == TextPiece::kLineFeed) mark(piece, 2);
     }
-    void place(const TextPiece& piece, float advance) override { mark(piece, advance); }
-    void end_line() override {
+    void place(const TextPiece& piece, float advance) { mark(piece, advance); }
+    void end_line() {
         caret.end_line();
         highlight.end_line();
     }
@@ -141,6 +143,7 @@ void WDGTText::Align(std::span<Vector3> line, float printedWidth, int elements) 
 Vector2 WDGTText::CalculatePrintedSize(Text text) const {
     if (text.empty()) return Vector2(0);
     Measurer measurer(*this, text);
+    measurer.stops_when_too_wide = false;
     walk(measurer);
     measurer.end_line();
     return {measurer.widest, measurer.y + finalLineHeight};
@@ -150,12 +153,12 @@ std::size_t WDGTText::CalculateOffsetToFit(Text text) const {
     if (text.empty() || regionWidth < 1) return 0;
     WDGTText one_line = *this;
     one_line.regionWidth = std::numeric_limits<int>::max();
-    struct Widths final : TextWalk {
-        using TextWalk::TextWalk;
+    struct Widths : WidthWalk {
+        using WidthWalk::WidthWalk;
         std::vector<std::pair<TextPiece, float>> pieces;
-        void place(const TextPiece& piece, float advance) override {
-            pieces.emplace_back(piece, advance);
-        }
+        void meet(const TextPiece&) {}
+        void place(const TextPiece& piece, float advance) { pieces.emplace_back(piece, advance); }
+        void end_line() {}
     } widths(one_line, text);
     walk(widths);
 

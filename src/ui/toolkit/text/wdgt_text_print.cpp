@@ -25,7 +25,7 @@ Color32 packed_color(Color32 color, int channel) {
         {part(color.r, 4), part(color.g, 2), part(color.b, 1), part(color.a, 8)});
 }
 
-class Printer final : public TextWalk {
+class Printer : public TextWalk {
 public:
     Printer(const WDGTText& settings, WDGTText::Text text, const TextLists& out)
         : TextWalk(settings, text), out_(out), first_(out.verts.size), line_(first_) {
@@ -45,15 +45,13 @@ public:
     ~Printer() { spare_colors = std::move(markup.colors); }
     Printer(const Printer&) = delete;
 
-    bool goes_on() const override { return out_.verts.size - first_ < TextLists::kTooMany; }
-
-    void meet(const TextPiece& piece) override {
+    void meet(const TextPiece& piece) {
         if (piece.kind != TextPiece::kTag) return;
         follow_markup();
         make_room(piece.end);
     }
 
-    std::optional<Extent> measure(const TextPiece& piece) override {
+    std::optional<Extent> measure(const TextPiece& piece) {
         const float spacing = settings.finalSpacingX;
         if (piece.symbol) return Extent{width_of(piece), width_of(piece) + spacing};
         if (!glyphs.quad(piece.ch, prev, markup.bold, glyph_)) return std::nullopt;
@@ -62,7 +60,7 @@ public:
                       markup.sub == TextMarkup::kOnLine ? advance : advance * kSubScale};
     }
 
-    void place(const TextPiece& piece, float advance) override {
+    void place(const TextPiece& piece, float advance) {
         if (piece.symbol) return add_symbol(*piece.symbol);
         const bool barred = markup.underline || markup.strike;
         const bool space = WDGTText::IsSpace(piece.ch);
@@ -71,7 +69,7 @@ public:
         if (barred) add_bar(piece.ch, advance);
     }
 
-    void end_line() override {
+    void end_line() {
         settings.Align({out_.verts.begin() + line_, out_.verts.end()}, line_width());
         line_ = out_.verts.size;
     }
@@ -190,7 +188,7 @@ private:
         for (const Vector2 offset : kBoldOffsets) add(quad, offset);
     }
 
-    void add(const Quad& q, Vector2 offset = Vector2(0)) {
+    [[gnu::always_inline]] void add(const Quad& q, Vector2 offset = Vector2(0)) {
         const Vector2 v0 = q.v0 + offset, v1 = q.v1 + offset;
         append(out_.verts, {v0.x - q.slant, v0.y, 0}, {v0.x + q.slant, v1.y, 0},
                {v1.x + q.slant, v1.y, 0}, {v1.x - q.slant, v0.y, 0});
@@ -199,6 +197,7 @@ private:
         if (out_.uv2s) std::fill_n(out_.uv2s->Append(4), 4, q.uv2);
         if (out_.effectColors) std::fill_n(out_.effectColors->Append(4), 4, q.effect_color);
         if (out_.effectArgs) std::fill_n(out_.effectArgs->Append(4), 4, q.effect_args);
+        stopped = out_.verts.size - first_ >= TextLists::kTooMany;
     }
 
     template <typename T>

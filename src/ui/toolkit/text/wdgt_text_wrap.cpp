@@ -11,11 +11,11 @@ namespace {
 constexpr char32_t kFirstEastern = 0x3000;
 
 // Words go into the result once they are known to fit; until then they may move to the next line.
-class Wrapper : TextWalk {
+class Wrapper : WidthWalk {
 public:
     Wrapper(const WDGTText& settings, WDGTText::Text text, int maxLineCount, bool keepCharCount,
             bool wrapColors)
-        : TextWalk(settings, text), maxLineCount_(maxLineCount), keepCharCount_(keepCharCount) {
+        : WidthWalk(settings, text), maxLineCount_(maxLineCount), keepCharCount_(keepCharCount) {
         result.reserve(text.size());
         if (wrapColors) markup.colors.push_back(settings.tint);
         markup_at_start_ = markup;
@@ -76,7 +76,7 @@ private:
         } else {
             offset_ = start_;
             markup = markup_at_start_;
-            finish_line();
+            end_line();
         }
         return true;
     }
@@ -90,7 +90,7 @@ private:
             ++lineCount_;
             return false;
         }
-        finish_line();
+        end_line();
         offset_ = piece.end;
         if (space) {
             start_ = piece.end;
@@ -100,7 +100,7 @@ private:
         return true;
     }
 
-    void finish_line() {
+    void end_line() {
         keepCharCount_ ? WDGTText::ReplaceSpaceWithNewline(result) : WDGTText::EndLine(result);
         begin_line();
     }
