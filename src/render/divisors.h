@@ -17,7 +17,7 @@ inline constexpr int kMostBlurIterations = 64;
 inline int reduced(int side, int divisor) { return std::max(side / std::max(divisor, 1), 1); }
 inline int reduced(int side, float divisor) {
     const float exact = float(side) / (divisor > 0 ? std::max(divisor, 0.25f) : 1);
-    return std::clamp(int(exact), 1, engine::Device::current().largest_texture);
+    return std::clamp(int(exact), 1, engine::Device::current().graphics.largest_texture);
 }
 
 // For a copy of the picture with both sides reduced.

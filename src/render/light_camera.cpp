@@ -1,8 +1,5 @@
 #include "render/light_camera.h"
 
-#include <algorithm>
-
-#include "engine/application/device.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/graphics.h"
 
@@ -30,9 +27,6 @@ void release_target(engine::Ref<RenderTexture>& target, Camera* camera) {
 void replace_target(engine::Ref<RenderTexture>& target, Camera* camera, std::string_view name,
                     engine::RenderTextureFormat format, engine::FilterMode filter) {
     release_target(target, camera);
-    const int largest = engine::Device::current().largest_texture;
-    format.width = std::min(format.width, largest);
-    format.height = std::min(format.height, largest);
     target = engine::make<RenderTexture>(format);
     target->set_name(name);
     target->set_filter(filter);

@@ -56,7 +56,7 @@ void VReflection::will_render() {
 }
 
 Camera& VReflection::CreateMirrorObjects(const Camera& source) {
-    const int side = std::clamp(textureSize, 1, Device::current().largest_texture);
+    const int side = possible_size(textureSize, textureSize).first;
     if (!m_ReflectionTexture || m_ReflectionTexture->width() != side) {
         destroy_now(m_ReflectionTexture.get());
         const bool small = Graphics::device().can_draw_into(PixelFormat::kRgb565);

@@ -195,7 +195,7 @@ TEST_F(CameraTest, KeepsValuesAboveOneWhereSomethingCanUseThem) {
 
     eye->force_intermediate = true;
     EXPECT_EQ(wall_goes_into()->format().pixels, PixelFormat::kR11G11B10);
-    Device::current().packed_float_targets = false;
+    Device::current().graphics.packed_float_targets = false;
     EXPECT_EQ(wall_goes_into()->format().pixels, PixelFormat::kDefaultHdr);
 
     eye->force_intermediate = false;

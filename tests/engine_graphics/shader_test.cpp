@@ -2,9 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "engine/content/unused_assets.h"
 #include "engine/graphics/shading/material.h"
 #include "engine/graphics/shading/shader_globals.h"
+#include "engine/graphics/shading/shader_time.h"
+#include "tests/support/client_fixture.h"
 
 using namespace engine;
 
@@ -90,6 +94,20 @@ TEST(Shader, UsesTheFirstVariantWithinTheLevel) {
     shader_globals().reset();
     destroy_now(shader);
     Objects::end_frame();
+}
+
+using ShaderTime = client::ClientTest;
+TEST_F(ShaderTime, TellsFramesApartAfterDaysAndBeginsAnewWithoutAJump) {
+    frame(7099.99);
+    const double before = shader_time();
+    frame(0.02);
+    for (double speed = 0.1; speed < 10; speed += 0.1) {
+        EXPECT_NEAR(std::sin(speed * shader_time()), std::sin(speed * (before + 0.02)), 0.01);
+    }
+    frame(10 * 24 * 3600);
+    const auto days_later = float(shader_time());
+    frame(1.0 / 60);
+    EXPECT_NEAR(float(shader_time()) - days_later, 1.0 / 60, 0.001);
 }
 
 TEST(Shader, TellsTheLineOfAFault) {

@@ -3,8 +3,10 @@
 #include <cstring>
 
 #include "engine/content/gltf/document.h"
+#include "engine/graphics/meshes/gltf_mesh.h"
 #include "engine/json_text.h"
 #include "engine/object/field_type.h"
+#include "engine/rotations.h"
 #include "lettered_figure.h"
 #include "tools/files.h"
 
@@ -32,6 +34,23 @@ TEST(Gltf, WhatIsWrittenReadsBackTheSame) {
     EXPECT_EQ(again.clips[0].channels[0].values, first.clips[0].channels[0].values);
     EXPECT_EQ(again.pictures[0].file, first.pictures[0].file);
     EXPECT_EQ(again.surfaces[1].color, (Color{1, 0, 0, 1}));
+}
+
+TEST(Gltf, AMeshAloneStandsAsItsNodeDoes) {
+    MeshData flag;
+    flag.positions = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
+    flag.normals = {{0, 0, -1}, {0, 0, -1}, {0, 0, -1}};
+    flag.triangles = {{0, 1, 2}};
+    gltf::Document document;
+    document.shapes = {{"flag", flag, {-1}}};
+    document.nodes = {{.name = "turned", .rotation = rotation_around(kUp, 90), .scale = {1, 2, 1}},
+                      {.name = "flag", .parent = 0, .position = {5, 0, 0}, .scale = {-3, 1, 1}}};
+    document.nodes[1].shape = 0;
+    const MeshData mesh = GltfMeshKind::read(gltf::write_glb(document));
+    EXPECT_LT(glm::distance(mesh.positions[1], Vector3(0, 2, 0)), 1e-5f);
+    EXPECT_LT(glm::distance(mesh.positions[2], Vector3(0, 0, 3)), 1e-5f);
+    EXPECT_LT(glm::distance(mesh.normals[0], Vector3(-1, 0, 0)), 1e-5f);
+    EXPECT_EQ(mesh.triangles[0], (std::vector<std::int32_t>{0, 2, 1})) << "mirrored";
 }
 
 TEST(Gltf, WhatTheLibraryLetsThroughIsRefused) {

@@ -234,13 +234,29 @@ TEST_F(Maps, MayLoadEachStepAtOnce) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
-TEST_F(Maps, HaveNoShadersOfTheBundleThatClosesEarly) {
-    bundles["/assetbundle/android/shader/shaderEX.kessab"] = {{"lit.shader", "shader Lit\npass\n"}};
-    packed();
-    bundle("town/town_parts")
-        .emplace_back("lit.material.json",
-                      R"({"shader": {"asset": "lit", "bundle": "shaderEX.kessab"}})");
-    EXPECT_THROW(packed(), std::runtime_error);
+TEST_F(Maps, MayReferToAnyShaderAtAnyTime) {
+    bundle("common/wood")[0].second =
+        R"({"shader": {"asset": "weather_rain", "bundle": "shaderEX.kessab"}})";
+    bundles["/assetbundle/android/shader/shaderEX.kessab"] = {};
+    install();
+    wait_for_line("Load All ShaderEx complete");
+    go("town");
+    const engine::Material* const wood =
+        Scene::find("group1(Clone)")->component_in_children<engine::Renderer>()->shared_material();
+    ASSERT_TRUE(wood && wood->shader());
+    EXPECT_EQ(wood->shader()->name(), "Weather/Rain");
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(Maps, AChangeEndsWhatOnlyTheOldMapUsed) {
+    go("town");
+    const std::uint32_t mesh = mesh_of("group1(Clone)")->id();  // a `Ref` would be a use
+    const auto is_there = [mesh] {
+        return std::ranges::count(engine::Asset::all(), mesh, &engine::Asset::id) > 0;
+    };
+    EXPECT_TRUE(is_there());
+    go("cave");
+    wait([&] { return !is_there(); });
 }
 
 TEST_F(Maps, QualityDecidesOverGroupsAndFineTextures) {
@@ -249,7 +265,6 @@ TEST_F(Maps, QualityDecidesOverGroupsAndFineTextures) {
         {"class": "MeshFilter", "mesh": {"asset": "m", "bundle": "wall_tex_normal.kessab"}}]})");
     bundle("town/wall_tex_normal") = {{"m.mesh.json", square(1)}};
     install();
-    HardWareQuality::supportTextureFormatASTC = true;
     for (const int level : {1, 2}) {
         HardWareQuality::SetPlayerQualityLevel(level);
         go("town");

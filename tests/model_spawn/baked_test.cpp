@@ -63,6 +63,13 @@ TEST_F(BakedModels, LookLikeAnimatedOnes) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(BakedModels, ComeAtAnyTime) {
+    wait([] { return logged("Load All ShaderEx complete") > 0; });
+    make("b", "baked('beast')");
+    ASSERT_TRUE(renderer("b").shared_material()->shader());
+    EXPECT_EQ(renderer("b").shared_material()->shader()->name(), "V/Character/Baked4");
+}
+
 // From the left: grazing; outlined; half way from grazing to standing; seen through.
 TEST_F(BakedModels, EachHasItsOwnPose) {
     for (const char* name : {"a", "b", "c", "d"}) make(name, "baked('beast')");

@@ -20,12 +20,13 @@ class HardWareQualityTest : public HostTest {
 protected:
     HardWareQualityTest() {
         host->answers = {{"GetNumberOfCPUCores", "8"}, {"GetCPUMaxFreqKHz", "2841600"}};
-        engine::Device::current() = {.model = "phone",
-                                     .processor = "ARM64",
-                                     .processors = 8,
-                                     .memory = 1024,
-                                     .graphics = "gpu",
-                                     .graphics_version = "ES 3.2"};
+        engine::Device& device = engine::Device::current();
+        device.model = "phone";
+        device.processor = "ARM64";
+        device.processors = 8;
+        device.memory = 1024;
+        device.graphics.name = "gpu";
+        device.graphics.version = "ES 3.2";
     }
 };
 
@@ -97,7 +98,7 @@ TEST_F(HardWareQualityTest, AnimationOnTheGraphicsProcessorIsDecidedOnce) {
 }
 
 TEST_F(HardWareQualityTest, DeviceIsAskedAndLogged) {
-    engine::Device::current().astc_rgba = false;
+    engine::Device::current().graphics.astc_rgba = false;
     Quality::Init();
     EXPECT_FALSE(Quality::SupportTextureFormatASTC());
     EXPECT_TRUE(ZDevice::Instance().Is1024M());
@@ -117,7 +118,7 @@ TEST_F(HardWareQualityTest, DeviceIsAskedAndLogged) {
                    EndsWith("supportInstancing = True, supportTextureFormatASTC = False")));
 
     engine::Device::current().memory = 1025;
-    engine::Device::current().graphics_version = "METAL 2";
+    engine::Device::current().graphics.version = "METAL 2";
     Quality::Init();
     EXPECT_FALSE(ZDevice::Instance().Is1024M());
     EXPECT_TRUE(Quality::IsMetalGraphicAPI());

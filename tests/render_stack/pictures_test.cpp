@@ -157,7 +157,7 @@ TEST_F(Pictures, ANeutralColorTableChangesNothingInEitherForm) {
     show({0, 0, 1}, 4, kWhite)
         ->set_shared_material(material(probe("vec4(at, fract(at.x * 7.0), 1.0)")));
     for (const bool half : {true, false}) {
-        Device::current().half_float_textures = half;
+        Device::current().graphics.half_float_textures = half;
         add_plain_stack();
         const Pixels plain = picture("eye.allowHdr = false");
         EXPECT_LE(difference(picture("stack.OpenLut = true"), plain), 2);

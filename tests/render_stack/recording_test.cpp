@@ -125,7 +125,7 @@ TEST_F(Recording, ChoosesItsFormat) {
     EXPECT_EQ(format("stack.UseHDR = true"), PixelFormat::kR11G11B10);
     EXPECT_EQ(format("stack.OpenAlpha = true"), PixelFormat::kArgbHalf);
     EXPECT_EQ(format("stack.UseHDR = false"), PixelFormat::kDefault);
-    Device::current().packed_float_targets = false;
+    Device::current().graphics.packed_float_targets = false;
     EXPECT_EQ(format("stack.UseHDR = true stack.OpenAlpha = false"), PixelFormat::kArgbHalf);
 
     lua("stack.OpenDepth = true");
@@ -135,9 +135,9 @@ TEST_F(Recording, ChoosesItsFormat) {
 
 TEST_F(Recording, DepthOfField) {
     add_stack();
-    Device::current().shader_level = 30;
+    Device::current().graphics.shader_level = 30;
     EXPECT_EQ(lua("stack.OpenDOF = true return stack.OpenDOF"), "false");
-    Device::current().shader_level = 35;
+    Device::current().graphics.shader_level = 35;
     lua("stack.OpenDOF = true");
     const char* const shader = "V/ScreenEffect/DepthOfField";
     EXPECT_THAT(passes(shader),
@@ -230,7 +230,7 @@ TEST_F(Recording, ACopyOfTheCameraSharesNoMaterial) {
 }
 
 TEST_F(Recording, ALostColorTableIsLogged) {
-    Device::current().half_float_textures = false;
+    Device::current().graphics.half_float_textures = false;
     ResCommon::instance().loadTextureFromBundle = [](auto) { return nullptr; };
     add_stack();
     EXPECT_EQ(logged("Failed to load lut Texture, useBytes : False, bytesPath : /model/aux"), 1);

@@ -60,7 +60,8 @@ TEST_F(SampleTest, UpdatesAndPlaysAndRemembers) {
 
     const auto first = play(url);
     EXPECT_EQ(first_missing(
-                  first, {"[KeyPath] Normal Process", "[keypath] zClientProxy_Init_end",
+                  first, {"supportInstancing = True, supportTextureFormatASTC = True",
+                          "[KeyPath] Normal Process", "[keypath] zClientProxy_Init_end",
                           "[keypath] First Time Enter Game. origin_version[1] origin_level[1]",
                           "[KeyPath] MobileConfigCallBack nCode: 200", "Enter State: FileDownload",
                           "Enter State: UpdateFinish", "[keypath] zClientProxy_Reload_begin",
@@ -106,6 +107,16 @@ TEST_F(SampleTest, PlaysWithoutAnyService) {
     EXPECT_TRUE(has(lines, "[KeyPath] Skip MobileConfig"));
     EXPECT_TRUE(has(lines, "It is spring"));
     EXPECT_TRUE(engine::looks_like(engine::read_file(picture()), "spring", "sample"));
+}
+
+TEST_F(SampleTest, SaysThatThereIsNoNetwork) {
+    std::vector<std::string> alone{"unshare", "--user", "--net"};  // without any interface
+    auto words = alone;
+    words.push_back("true");
+    if (Process(words).end() != 0) GTEST_SKIP() << "this machine can't play one without a network";
+    for (const std::string& word : game()) alone.push_back(word);
+    Process run(alone, {"STUDIO_URL=http://studio.example"});
+    EXPECT_TRUE(run.comes_to("error(60)"));
 }
 
 // What can go wrong at the first start, and what the player then reads. The next start has no fault

@@ -158,7 +158,7 @@ TEST_F(Grass, BendsAroundTheHero) {
 }
 
 TEST_F(Grass, GrowsWithoutInstancingToo) {
-    Device::current().instancing = false;
+    Device::current().graphics.instancing = false;
     meadow();
     EXPECT_EQ(lua("grass.supportInstancing"), "false");
     EXPECT_TRUE(shows("grass_without_instancing"));

@@ -81,11 +81,20 @@ TEST_F(LoadingTest, AsksForAMinuteWhenNobodyAnswers) {
 }
 
 TEST_F(LoadingTest, GoesOnWhenTheNetworkIsBack) {
-    engine::Device::current().online = false;
+    engine::Device::current().online = [] { return false; };
+    start();
+    run_until([this] {
+        seconds += 0.01;
+        return client->finished();
+    });
+
+    // Now the studio isn't on this machine, as far as its address tells.
+    const std::string here = "127.0.0.1";
+    settings.config_url.replace(settings.config_url.find(here), here.size(), "studio.localhost");
     start();
     for (int i = 0; i < 5; ++i) client->run_frame();
     EXPECT_THAT(shown("error"), testing::HasSubstr("(60)"));
-    engine::Device::current().online = true;
+    engine::Device::current().online = [] { return true; };
     run_until([this] {
         seconds += 0.01;
         return client->finished();

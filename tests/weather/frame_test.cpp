@@ -138,7 +138,7 @@ TEST_F(Kinds, RipplesAreAKeywordForEveryShader) {
 TEST_F(Kinds, EmptyPixelsOfACapturedDepthAreFar) {
     for (const auto& [version, like] :
          {std::pair("OpenGL ES 3.2", true), {"Vulkan 1.3", true}, {"Metal", false}}) {
-        Device::current().graphics_version = version;
+        Device::current().graphics.version = version;
         WeatherSystemGeneralInterface::SetDepthCaptureCamClearColor(*eye);
         EXPECT_EQ(eye->background(), (like ? Color{1, 1, 1, 1} : Color{0, 0, 0, 0})) << version;
     }

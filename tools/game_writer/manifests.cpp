@@ -15,8 +15,6 @@ using nlohmann::json;
 
 const std::string kSkeletons = "/assetbundle/android/kelvo/";
 const std::string kMaps = "/assetbundle/android/map/";
-// The client closes it once it knows these shaders by name, and maps come later.
-const std::string kClosedEarly = "/assetbundle/android/shader/shaderEX.kessab";
 
 json parsed(const std::string& bundle, const BundleFiles::value_type& file) try {
     return engine::parse_json<json>(file.second);
@@ -86,7 +84,7 @@ BundleFiles manifest_of(const std::string& folder, const Bundles& bundles) {
         json needs = json::array();
         for (const std::string& need : needs_of(*bundles.find(due[i]), paths)) {
             if (of_map && !need.starts_with(kMaps)) {
-                if (need.find("shader") != need.npos && need != kClosedEarly) continue;
+                if (need.find("shader") != need.npos) continue;
                 throw std::runtime_error(due[i] + " refers to " + need + ", which no map can load");
             }
             needs.push_back(relative(need));

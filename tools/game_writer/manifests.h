@@ -5,7 +5,7 @@
 //     map/town/town        of a map: every folder in "map/" with a bundle of its own name
 //
 // A map's also lists what the bundles of other folders need, as far as it uses them. Outside "map/"
-// a map may refer only to shaders whose bundles stay open: those of "shaderEX" are found by name.
+// a map may refer only to shaders, whose bundles are always open.
 #pragma once
 
 #include <map>

@@ -33,7 +33,7 @@ function mark.tap(at)
     if not input:IsCanReach() then return false end
     soundManager.GetInstance():PlaySound("ui/chime", false, -1, -1)
     object.transform.position = point + Vector3.New(0, 0.03, 0)
-    material:SetFloat("_SetAt", Engine.Time.now)
+    material:SetFloat("_SetAt", Engine.Shader.Time())
     object:SetActive(true)
     set()
     for _, listener in ipairs(mark.on_set) do listener(point) end

@@ -32,7 +32,6 @@ void keep_pace(Clock::time_point begin) {
 }  // namespace
 
 Desktop::Desktop(DesktopSettings settings) : settings_(std::move(settings)) {
-    describe_machine_to_engine();
     std::unique_ptr<engine::gles::Context> context;
     if (!settings_.headless && settings_.draws) {
         auto window = Window::open(settings_.title.c_str(), settings_.width, settings_.height);
@@ -41,10 +40,13 @@ Desktop::Desktop(DesktopSettings settings) : settings_(std::move(settings)) {
     }
     if (!window_) engine::Screen::set_size(settings_.width, settings_.height);
     if (!context && settings_.draws) context = engine::gles::open_offscreen();
+    auto graphics = engine::GraphicsFeatures::all();
     if (context) {
-        engine::Graphics::set_device(
-            std::make_unique<engine::gles::GlesDevice>(std::move(context)));
+        auto device = std::make_unique<engine::gles::GlesDevice>(std::move(context));
+        graphics = device->features();
+        engine::Graphics::set_device(std::move(device));
     }
+    engine::Device::current() = device_here(std::move(graphics));
     if (window_) events_ = engine::Frame::events.add([this] { window_->tell_events(); });
     if (window_ && !engine::Mixer::open_device()) engine::log_warning("there is no sound device");
     if (!window_) launch_ = Launch::failed.add([this] { given_up_ = true; });

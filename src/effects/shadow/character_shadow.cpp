@@ -126,7 +126,8 @@ void CharacterShadow::start() {
 }
 
 void CharacterShadow::take_texture() {
-    const int width = std::clamp(m_textureSize, 1, engine::Device::current().largest_texture);
+    const int width =
+        std::clamp(m_textureSize, 1, engine::Device::current().graphics.largest_texture);
     m_shadowmap.take(
         {width, reduced(width, m_projectCom->aspect), 0, engine::PixelFormat::kRgb565, 2});
     camera_->set_target(m_shadowmap.get());

@@ -1,8 +1,15 @@
-// `Device` and `Screen`: what the game runs on. The back end fills them in at start-up; tests set
-// what they need.
+// `Device` and `Screen`: what the game runs on.
+//
+//     if (Device::current().graphics.instancing) draw_all_at_once();
+//
+// Whoever starts the game says all of it in one place, once there is a graphics device:
+// `Device::current() = device_here(...)` (`app/desktop/phone/desktop_machine.h`). No field has a
+// value of its own, so the compiler complains of one that is left out there. Until then, as in most
+// tests, it is a device that can do everything: whoever needs another changes that one.
 #pragma once
 
 #include <string>
+#include <utility>
 
 #include "engine/application/event.h"
 #include "engine/reset.h"
@@ -12,34 +19,44 @@ namespace engine {
 template <typename T>
 class Describe;
 
+// What the graphics device tells of itself.
+struct GraphicsFeatures {
+    std::string name, version;
+    int memory;           // MB; 0 when it doesn't tell
+    int pixel_fill_rate;  // -1 when it doesn't tell
+    int largest_texture;  // pixels of a side
+    int shader_level;     // 35 for OpenGL ES 3.0, 45 for 3.1, 50 above
+    bool image_effects;
+    bool stencil;
+    bool instancing;
+    bool half_float_textures;
+    bool half_float_targets;
+    bool packed_float_targets;  // 11, 11 and 10 bits
+    bool hdr_targets;
+    bool astc_rgb, astc_rgba;
+
+    static GraphicsFeatures all();
+};
+
 struct Device {
     std::string model;
-    std::string language = "en";  // two letters, in lower case; "zh-hant" for traditional Chinese
+    std::string language;  // two letters, in lower case; "zh-hant" for traditional Chinese
     std::string processor;
-    int processors = 1;
-    int memory = 0;  // MB
-    bool online = true;
-
-    std::string graphics;
-    std::string graphics_version;
-    int graphics_memory = 0;     // MB
-    int largest_texture = 8192;  // pixels of a side
-    int shader_level = 35;       // OpenGL ES 3.0; 45 for 3.1, 50 above
-    int pixel_fill_rate = -1;
-    bool image_effects = true;
-    bool stencil = true;
-    bool instancing = true;
-    bool half_float_textures = true;
-    bool half_float_targets = true;
-    bool packed_float_targets = true;  // 11, 11 and 10 bits
-    bool hdr_targets = true;
-    bool astc_rgb = true;
-    bool astc_rgba = true;
+    int processors;
+    int memory;        // MB
+    bool (*online)();  // whether there is a network now: it asks the system each time
+    GraphicsFeatures graphics;
 
     static Device& current();
 
     static void describe(Describe<Device>& c);
 };
+
+// The size of a picture that is asked for with this one: no side is longer than a texture can be,
+// and the whole has no more pixels than the largest screens. Two of the longest sides would take
+// gigabytes.
+inline constexpr int kMostPixels = 1 << 25;
+std::pair<int, int> possible_size(int width, int height);
 
 enum class Orientation { kPortrait, kPortraitUpsideDown, kLandscapeLeft, kLandscapeRight };
 
@@ -47,7 +64,7 @@ class Screen {
 public:
     static int width() { return width_; }
     static int height() { return height_; }
-    // Kept within what a texture can have. Raises `resized` when it changes.
+    // Kept within `possible_size`. Raises `resized` when it changes.
     static void set_size(int width, int height);
     static inline Event<> resized;
 

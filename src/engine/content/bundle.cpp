@@ -8,6 +8,7 @@
 #include "engine/content/background.h"
 #include "engine/content/loading.h"
 #include "engine/content/object_tree.h"
+#include "engine/content/unused_assets.h"
 #include "engine/graphics/lights/light.h"
 #include "engine/object/describe.h"
 #include "engine/object/unread_members.h"
@@ -382,6 +383,7 @@ public:
         for (const Ref<SceneObject>& root : active) {
             if (root) root->set_active(true);
         }
+        unload_unused_assets_over_frames();  // what only the old scene used
         return true;
     }
 

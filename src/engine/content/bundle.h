@@ -14,9 +14,12 @@
 //                      one, else as its file is named; and its main asset, else the first
 //     *.scene.json     {"objects": [...]}: a scene, for `load_scene`
 //
-// Where an asset refers to one of another bundle, it gets that bundle's own object if the bundle
-// is open by the time the asset is loaded. The same file may be open several times, each with
-// objects of its own; references then mean the bundle that was opened first.
+// Where an asset refers to one of another bundle, it gets that bundle's own object if the bundle is
+// open by the time the asset is loaded. In the running game the bundles of shaders always are
+// (`resources/shaders/`, and `map/shader_bake`). Others close soon after they were needed, so
+// whoever loads an asset opens what it refers to first; manifests list that. The same file may be
+// open several times, each with objects of its own; references then mean the bundle that was opened
+// first.
 //
 // A bundle doesn't keep the assets taken from it in use (see `asset.h`).
 #pragma once
@@ -129,8 +132,9 @@ private:
 };
 
 // Puts the scene of that name, from whichever open bundle has it, in place of the current one:
-// objects that aren't kept across scenes end, the new ones wake before the call returns. False,
-// with a logged error and the current scene untouched, when there is no such scene.
+// objects that aren't kept across scenes end, the new ones wake before the call returns. The assets
+// that nobody uses any more end over the next frames. False, with a logged error and the current
+// scene untouched, when there is no such scene.
 bool load_scene(std::string_view name);
 
 // The same as the next frames begin, within their time for loading (`loading.h`). The current scene

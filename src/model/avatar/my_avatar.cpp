@@ -41,7 +41,7 @@ constexpr const char* kPlainShader = "V/UI/UIHeadMask";
 const engine::Property SrcAlphaBendModeID{"_AlphaSrcMode"}, DstAlphaBendModeID{"_AlphaDstMode"};
 
 int within_device(int side) {
-    return std::clamp(side, 1, engine::Device::current().largest_texture);
+    return std::clamp(side, 1, engine::Device::current().graphics.largest_texture);
 }
 
 }  // namespace

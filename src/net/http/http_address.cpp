@@ -50,4 +50,13 @@ std::string percent_encode(std::string_view text) {
     return out;
 }
 
+bool is_on_this_machine(std::string_view address) {
+    if (const auto scheme = address.find("://"); scheme != address.npos) {
+        address.remove_prefix(scheme + 3);
+    }
+    if (address.starts_with("[::1]")) return true;
+    const std::string_view host = address.substr(0, address.find_first_of(":/?#"));
+    return host == "localhost" || host.starts_with("127.");
+}
+
 }  // namespace client

@@ -15,4 +15,7 @@ std::string escape_illegal(std::string_view address);
 // A name or value for a query or a form: all but letters, digits and "-._~" is escaped.
 std::string percent_encode(std::string_view text);
 
+// Whether the address is one of this very machine, which needs no network.
+bool is_on_this_machine(std::string_view address);
+
 }  // namespace client

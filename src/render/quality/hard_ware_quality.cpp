@@ -70,27 +70,28 @@ const engine::Reset HardWareQuality::reset_{
 
 void HardWareQuality::Init() {
     const engine::Device& device = engine::Device::current();
+    const engine::GraphicsFeatures& graphics = device.graphics;
     processorType = device.processor;
     deviceModel = device.model;
     processorCount = device.processors;
     cpuCores = ActivityHelper::getNumberOfCPUCores();
     processorFreq = static_cast<float>(ActivityHelper::getCPUMaxFreqKHz()) / 1024;
 
-    graphicsDeviceName = device.graphics;
-    graphicsDeviceVersion = device.graphics_version;
-    graphicsPixelFillrate = device.pixel_fill_rate;
+    graphicsDeviceName = graphics.name;
+    graphicsDeviceVersion = graphics.version;
+    graphicsPixelFillrate = graphics.pixel_fill_rate;
     systemMemorySize = device.memory;
-    graphicsMemorySize = device.graphics_memory;
+    graphicsMemorySize = graphics.memory;
 
-    supportImageEffects = device.image_effects;
+    supportImageEffects = graphics.image_effects;
     supportRenderTexture = true;
-    supportStencilBuffer = device.stencil;
-    supportRenderTextureARGBHalf = device.half_float_targets;
-    supportRenderTextureRGB111110Float = device.packed_float_targets;
-    supportRenderTextureDefaultHDR = device.hdr_targets;
-    supportTextureRGBAHalf = device.half_float_textures;
-    supportInstancing = device.instancing;
-    supportTextureFormatASTC = device.astc_rgb && device.astc_rgba;
+    supportStencilBuffer = graphics.stencil;
+    supportRenderTextureARGBHalf = graphics.half_float_targets;
+    supportRenderTextureRGB111110Float = graphics.packed_float_targets;
+    supportRenderTextureDefaultHDR = graphics.hdr_targets;
+    supportTextureRGBAHalf = graphics.half_float_textures;
+    supportInstancing = graphics.instancing;
+    supportTextureFormatASTC = graphics.astc_rgb && graphics.astc_rgba;
     isMetalGraphicAPI |= in_lower_case(graphicsDeviceVersion).find("metal") != std::string::npos;
 }
 
@@ -134,7 +135,7 @@ bool HardWareQuality::SceneCanLoadASTCTexture() {
 bool HardWareQuality::SupportAnimationInstance() {
     if (decided) return *decided;
 
-    if (!engine::Device::current().half_float_textures) {
+    if (!engine::Device::current().graphics.half_float_textures) {
         VLog::LogWarning("[Key-Path] : This machine not support RGBAHalf");
         decided = false;
         return false;

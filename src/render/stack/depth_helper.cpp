@@ -16,7 +16,7 @@ const engine::Property kDepthTexture = "_DepthTexture";
 }  // namespace
 
 void DepthHelper::awake() {
-    const engine::Device& device = engine::Device::current();
+    const engine::GraphicsFeatures& device = engine::Device::current().graphics;
     auto* const camera = object().component<engine::Camera>();
     valid_ = camera && device.packed_float_targets && device.half_float_targets;
     if (!valid_) return;

@@ -1,9 +1,6 @@
 #include "render/stack/grab_pass_helper.h"
 
-#include <algorithm>
-
 #include "core/log/vlog.h"
-#include "engine/application/device.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 
@@ -15,9 +12,8 @@ const engine::Property mGrabPassTexID = "_GrabPassTexture";
 }  // namespace
 
 void GrabPassHelper::SetGbRTSize(int width, int height) {
-    const int largest = engine::Device::current().largest_texture;
-    mWidth = std::min(width, largest);
-    mHeight = std::min(height, largest);
+    mWidth = width;
+    mHeight = height;
 }
 
 void GrabPassHelper::set_up() {

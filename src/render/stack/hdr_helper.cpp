@@ -98,7 +98,7 @@ void HDRHelper::set_OpenGaussianBlur(bool on) {
     if (on && !blurMat) blurMat = make_effect_material("V/ScreenEffect/GaussianBlur");
 }
 
-bool HDRHelper::IsDOFSupport() { return engine::Device::current().shader_level > 34; }
+bool HDRHelper::IsDOFSupport() { return engine::Device::current().graphics.shader_level > 34; }
 
 void HDRHelper::set_OpenDOF(bool on) {
     if (on == openDOF || !IsDOFSupport()) return;
@@ -145,7 +145,7 @@ PixelSize HDRHelper::picture_size() const {
 }
 
 PixelFormat HDRHelper::color_format() const {
-    const engine::Device& device = engine::Device::current();
+    const engine::GraphicsFeatures& device = engine::Device::current().graphics;
     if (!bUseHDR) return PixelFormat::kDefault;
     if (!bNeedAlpha && device.packed_float_targets) return PixelFormat::kR11G11B10;
     return device.half_float_targets ? PixelFormat::kArgbHalf : PixelFormat::kDefault;

@@ -48,7 +48,7 @@ void HDRHelper::set_color_table() {
 engine::Texture* HDRHelper::GetLutTexture() {
     const ResCommon& bridge = ResCommon::instance();
     if (!lutTexture && bridge.loadTextureFromBytes && bridge.loadTextureFromBundle) {
-        const bool half = engine::Device::current().half_float_textures;
+        const bool half = engine::Device::current().graphics.half_float_textures;
         lutTexture = half ? bridge.loadTextureFromBytes(lutTexBytesPath, 1024, 32,
                                                         engine::TextureFormat::kRgbaHalf)
                           : bridge.loadTextureFromBundle(lutTexPngPath);

@@ -18,8 +18,8 @@ void StackFrame::BlitFullscreenTriangle(const engine::RenderTarget& from,
 }
 
 engine::PixelFormat default_hdr_format() {
-    return engine::Device::current().hdr_targets ? engine::PixelFormat::kDefaultHdr
-                                                 : engine::PixelFormat::kDefault;
+    return engine::Device::current().graphics.hdr_targets ? engine::PixelFormat::kDefaultHdr
+                                                          : engine::PixelFormat::kDefault;
 }
 
 }  // namespace client

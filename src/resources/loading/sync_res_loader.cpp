@@ -47,6 +47,18 @@ T* load_common(const std::string& name, std::string_view operation) {
     return asset;
 }
 
+// Null when the pixels are too few: no size costs more memory than they do.
+engine::Texture2D* texture_of(std::span<const std::uint8_t> pixels, int width, int height,
+                              engine::TextureFormat format) {
+    if (width <= 0 || height <= 0 || std::int64_t{width} * height > std::ssize(pixels)) {
+        return nullptr;
+    }
+    auto* const texture = engine::make<engine::Texture2D>(width, height, format);
+    if (texture->load_raw(pixels)) return texture;
+    engine::destroy_now(texture);
+    return nullptr;
+}
+
 engine::Texture2D* read_picture(const std::string& path, const std::optional<Bytes>& file) {
     auto* const texture = engine::make<engine::Texture2D>(1, 1);
     if (file && texture->load_image(*file)) {
@@ -133,11 +145,9 @@ engine::Texture* SyncResLoader::LoadTextureFromBytes(const std::string& resName,
     }
     Util::DelayToUnload(bundle);
     auto* const pixels = bundle->main_asset<engine::TextAsset>();
-    auto* const texture = engine::make<engine::Texture2D>(width, height, format);
-    const bool loaded = pixels && texture->load_raw(pixels->bytes());
+    auto* const texture = pixels ? texture_of(pixels->bytes(), width, height, format) : nullptr;
     engine::destroy_now(pixels);
-    if (!loaded) {
-        engine::destroy_now(texture);
+    if (!texture) {
         VLog::LogWarningOrError("SyncResLoader: LoadTextureFromBytes Failed 1. filePath = {0}",
                                 resName);
         return nullptr;

@@ -33,10 +33,11 @@ AllShaderLoadManagerEx::AllShaderLoadManagerEx() = default;
 AllShaderLoadManagerEx::~AllShaderLoadManagerEx() = default;
 
 void AllShaderLoadManagerEx::ClearAllDependencyShaderBundle() {
-    for (const engine::Ref<engine::Bundle>& bundle : mAllDependencyShaderBundle) {
+    mAllDependencyShaderBundle.push_back(std::exchange(packageShaderBundle, nullptr));
+    for (const engine::Ref<engine::Bundle>& bundle :
+         std::exchange(mAllDependencyShaderBundle, {})) {
         if (bundle) bundle->unload(false);
     }
-    mAllDependencyShaderBundle.clear();
 }
 
 void AllShaderLoadManagerEx::LoadDependencyShader() {
@@ -87,10 +88,11 @@ void AllShaderLoadManagerEx::LoadPackageShaderVariantsCollection(const std::stri
     VLog::Log("Begin to  load package shader variants,assetPath={0}", path);
     if (!ResService::Instance().GetResLoadInfo(path).Exist()) return;
     BatchManager& loads = BatchManager::Instance();
-    WWWLoaderBatch batch = loads.CreateBatchLoader("ShaderSVCLoader", [](WWWLoaderBatch batch) {
+    WWWLoaderBatch batch = loads.CreateBatchLoader("ShaderSVCLoader", [this](WWWLoaderBatch batch) {
         if (!batch.CheckBatchValid()) return;
         VLog::Log("KeyPath: package svc bundle load complete");
-        engine::Bundle& bundle = *batch.dependentLoaderQueue()[0]->assetBundle();
+        engine::Bundle& bundle = *batch.dependentLoaderQueue()[0]->ClearWithoutUnLoadBundle();
+        packageShaderBundle = &bundle;
         for (const std::string& asset : bundle.asset_names()) {
             auto* const shader = bundle.load<engine::Shader>(asset);
             if (!shader) continue;

@@ -6,6 +6,8 @@
 //     shader/NAME.kessab         what effects and models need beside their own bundles, as listed
 //                                in effect.json and model_shader.json
 //
+// The first is handed over; the others stay open here until they are loaded anew.
+//
 // Main thread.
 #pragma once
 
@@ -31,7 +33,7 @@ public:
     AllShaderLoadManagerEx();
     ~AllShaderLoadManagerEx();
 
-    void ClearAllDependencyShaderBundle();  // what was taken from them stays
+    void ClearAllDependencyShaderBundle();  // closes all; what was taken from them stays
     void LoadDependencyShader();
     void LoadPackageShaderVariantsCollection(const std::string& name);
 
@@ -45,7 +47,8 @@ private:
     // Has the effects read their file anew: effects/manager/fx_templates.cpp
     static std::optional<std::vector<std::string>> read_effect_shaders();
 
-    Bundles mAllDependencyShaderBundle;  // open, in the order they were loaded
+    Bundles mAllDependencyShaderBundle;  // in the order they were loaded
+    engine::Ref<engine::Bundle> packageShaderBundle;
 };
 
 }  // namespace client

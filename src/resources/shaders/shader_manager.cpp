@@ -172,7 +172,6 @@ engine::Routine ShaderManager::load_rest(std::vector<std::string> names) {
         co_await engine::next_frame();
         FindShader(name);
     }
-    CloseBundle();
     loadRestShaderRoutine = nullptr;
     VLog::Log("Load All ShaderEx complete");
 }

@@ -5,7 +5,12 @@
 //
 // After the update, the driver has the shader bundles loaded (`LoadShaderBundle`). Most shaders are
 // in one bundle with a table of their names; each is taken from it when somebody first looks it up,
-// or in the background. Before that, only the shaders of the update screen are there. Main thread.
+// or in the background. Before that, only the shaders of the update screen are there.
+//
+// The bundles stay open until they are loaded anew, since whatever content comes later refers to
+// their shaders: figures, skies, maps. All that they keep in memory is the shaders' packed texts.
+//
+// Main thread.
 #pragma once
 
 #include <string>

@@ -182,7 +182,7 @@ void GrassGPUManager::InitGrass(const std::string& sceneName, Camera* camera,
 
 void GrassGPUManager::InitData(engine::Transform* root, GrassData* grassData) {
     if (!root || !grassData) return;
-    supportInstancing = engine::Device::current().instancing;
+    supportInstancing = engine::Device::current().graphics.instancing;
     std::vector<RenderInstanceData> kinds;
     for (const engine::Transform* child : root->children()) {
         const RenderInstanceData& kind = kinds.emplace_back(&child->object());

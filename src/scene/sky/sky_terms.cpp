@@ -1,5 +1,8 @@
 #include "scene/sky/sky_terms.h"
 
+#include <cmath>
+
+#include "engine/application/time.h"
 #include "engine/finite.h"
 #include "engine/graphics/shading/material.h"
 #include "engine/graphics/shading/shader_globals.h"
@@ -90,6 +93,13 @@ void put(auto& values, const Value& value) {
     }
 }
 
+// How far the weather map has moved by now, and the noise on it. They begin anew after a hundred
+// maps, and after one noise: with a whole `NoiseTilling` nobody sees it.
+Vector4 cloud_drift(double noise_speed) {
+    const double way = engine::Time::now() * noise_speed;
+    return {float(std::fmod(way * 0.05, 100)), float(std::fmod(way, 1)), 0, 0};
+}
+
 void fill_clouds(engine::Material& m, const CloudParam& clouds) {
     const float bottom = clouds.bottomCloudHeight + clouds.cloudsHeightMod;
     const float top = clouds.topCloudHeight + clouds.cloudsHeightMod, g = clouds.hgPhase;
@@ -103,6 +113,7 @@ void fill_clouds(engine::Material& m, const CloudParam& clouds) {
     put<"_BeepPower">(m, clouds.BeepPower);
     put<"_NoiseTex">(m, clouds.NoiseTex.get());
     put<"_NoiseSpeed">(m, clouds.NoiseSpeed);
+    put<"_CloudDrift">(m, cloud_drift(clouds.NoiseSpeed));
     put<"_NoiseWeight">(m, clouds.NoiseWeight);
     put<"_NoiseTilling">(m, clouds.NoiseTilling);
     put<"_HaloIntensity">(m, clouds.HaloIntensity);

@@ -41,7 +41,7 @@ int WeatherSystemGeneralInterface::FindLayer(std::string_view name) {
 }
 
 bool WeatherSystemGeneralInterface::IsOGLLikeGPU() {
-    const std::string_view version = engine::Device::current().graphics_version;
+    const std::string_view version = engine::Device::current().graphics.version;
     return version.find("OpenGL") != version.npos || version.find("Vulkan") != version.npos;
 }
 

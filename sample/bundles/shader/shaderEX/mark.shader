@@ -1,4 +1,4 @@
-# A dot in a ring that breathes. From the second _SetAt on, one more ring runs outward and fades.
+# A dot in a ring that breathes. From the moment _SetAt on, one more ring runs outward and fades.
 shader "Sample/Mark"
 property _Color color 1 1 1 1
 property _SetAt float 0
@@ -20,7 +20,7 @@ fragment
         return 1.0 - smoothstep(0.5 * width, width, abs(length(place) - radius));
     }
     void main() {
-        float age = max(_Time.y - _SetAt, 0.0), run = min(age / 0.6, 1.0);
+        float age = seconds_since(_SetAt), run = min(age / 0.6, 1.0);
         float cover = ring(0.0, 0.12) + ring(0.36 + 0.03 * sin(4.0 * age), 0.05) +
                       ring(0.9 * sqrt(run), 0.06) * (1.0 - run);
         color_out = vec4(_Color.rgb, min(cover, 1.0));

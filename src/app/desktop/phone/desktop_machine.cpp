@@ -2,6 +2,7 @@
 
 #include <ifaddrs.h>
 #include <net/if.h>
+#include <netinet/in.h>
 #include <sys/utsname.h>
 #include <unistd.h>
 
@@ -14,7 +15,6 @@
 #include <thread>
 
 #include "core/text/text.h"
-#include "engine/application/device.h"
 
 namespace client {
 namespace {
@@ -59,6 +59,12 @@ std::string language_of(std::string_view locale) {
     return named ? std::string(locale.substr(0, 2)) : "en";
 }
 
+// One that others can answer to: each interface gives itself an address of IPv6 for its own link.
+bool has_address(const sockaddr* address) {
+    if (!address || address->sa_family != AF_INET6) return address && address->sa_family == AF_INET;
+    return !IN6_IS_ADDR_LINKLOCAL(&reinterpret_cast<const sockaddr_in6*>(address)->sin6_addr);
+}
+
 std::string user_locale() {
     for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
         const char* const locale = std::getenv(name);
@@ -69,13 +75,14 @@ std::string user_locale() {
 
 }  // namespace
 
-void describe_machine_to_engine() {
-    engine::Device& device = engine::Device::current();
-    device.model = first_line("/sys/class/dmi/id/product_name");
-    device.language = language_of(user_locale());
-    device.processor = processor_name();
-    device.processors = processor_cores();
-    device.memory = static_cast<int>(largest_number("/proc/meminfo", "MemTotal") / 1024);
+engine::Device device_here(engine::GraphicsFeatures graphics) {
+    return {.model = first_line("/sys/class/dmi/id/product_name"),
+            .language = language_of(user_locale()),
+            .processor = processor_name(),
+            .processors = processor_cores(),
+            .memory = static_cast<int>(largest_number("/proc/meminfo", "MemTotal") / 1024),
+            .online = [] { return network().connected; },
+            .graphics = std::move(graphics)};
 }
 
 int processor_cores() { return static_cast<int>(std::thread::hardware_concurrency()); }
@@ -96,7 +103,7 @@ Network network() {
     if (getifaddrs(&list) != 0) return found;
     for (const ifaddrs* at = list; at && !found.connected; at = at->ifa_next) {
         constexpr unsigned kReady = IFF_UP | IFF_RUNNING;
-        if (!at->ifa_addr || at->ifa_addr->sa_family != AF_INET) continue;
+        if (!has_address(at->ifa_addr)) continue;
         if ((at->ifa_flags & (kReady | IFF_LOOPBACK)) != kReady) continue;
         found = {true, first_line(std::string("/sys/class/net/") + at->ifa_name + "/address")};
     }

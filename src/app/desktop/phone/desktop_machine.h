@@ -5,15 +5,19 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/application/device.h"
+
 namespace client {
 
-// Fills in `engine::Device`, except for what the graphics device knows.
-void describe_machine_to_engine();
+// This machine with its graphics device, to be `engine::Device::current()`.
+engine::Device device_here(engine::GraphicsFeatures graphics);
 
 int processor_cores();
 std::int32_t processor_frequency();  // the highest, in kHz
 std::int64_t free_memory();          // bytes
 
+// What leads beyond this machine, as the system has it at this moment: an interface that is up, has
+// an address, and isn't the loopback. A cable that is pulled out or a Wi-Fi that is lost ends it.
 struct Network {
     bool connected = false;
     std::string hardware_address = {};

@@ -15,6 +15,7 @@
 #include "engine/graphics/marks/projector.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/graphics/shading/shader_globals.h"
+#include "engine/graphics/shading/shader_time.h"
 
 namespace engine {
 namespace {
@@ -233,7 +234,7 @@ CameraFrame::Surface CameraFrame::choose_surface(const Camera& camera, const Sur
         return Surface::all_of({camera.color_buffer_.get(), camera.depth_buffer_.get()});
     }
     if (camera.target()) return target;
-    const Device& device = Device::current();
+    const GraphicsFeatures& device = Device::current().graphics;
     const bool floats = camera.allow_hdr && (device.packed_float_targets || device.hdr_targets) &&
                         (camera.force_intermediate || count_effects(camera) > 0);
     const bool whole = target.whole();
@@ -371,7 +372,7 @@ void CameraFrame::apply_effects(Camera& camera, Surface end, bool in_place) {
 }
 
 void draw_cameras() {
-    const auto now = float(Time::now());
+    const auto now = float(shader_time());
     shader_globals().set(property::kTime, Vector4(now / 20, now, now * 2, now * 3));
     static std::vector<Ref<Camera>> due;
     due.assign(Camera::all().begin(), Camera::all().end());

@@ -7,7 +7,6 @@
 #include <cstring>
 
 #include "engine/application/application.h"
-#include "engine/application/device.h"
 #include "engine/application/quality.h"
 #include "engine/graphics/commands/run_commands.h"
 #include "engine/graphics/gles/gpu_mesh.h"
@@ -85,18 +84,6 @@ GlesDevice::GlesDevice(std::unique_ptr<Context> context) : context_(std::move(co
             look_up(pop_group_, "glPopDebugGroupKHR");
         }
     }
-    Device& device = Device::current();
-    GLint minor = 0;
-    glGetIntegerv(GL_MINOR_VERSION, &minor);
-    device.shader_level = minor == 0 ? 35 : minor == 1 ? 45 : 50;
-    device.graphics = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    device.graphics_version = reinterpret_cast<const char*>(glGetString(GL_VERSION));
-    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &device.largest_texture);
-    device.half_float_targets = can_draw_into(PixelFormat::kArgbHalf);
-    device.hdr_targets = can_draw_into(PixelFormat::kDefaultHdr);
-    device.packed_float_targets = can_draw_into(PixelFormat::kR11G11B10);
-    device.astc_rgb = device.astc_rgba = false;  // no texture format of ours is compressed
-
     instances_ = BufferHandle::make();
     instance_vectors_ = BufferHandle::make();
     glVertexAttrib4f(kBoneWeights, 0, 0, 0, 0);
@@ -111,6 +98,32 @@ GlesDevice::~GlesDevice() {
     instances_ = {};
     instance_vectors_ = {};
     current_device() = 0;
+}
+
+GraphicsFeatures GlesDevice::features() const {
+    const auto text = [](GLenum what) { return reinterpret_cast<const char*>(glGetString(what)); };
+    GLint minor = 0, largest = 0;
+    glGetIntegerv(GL_MINOR_VERSION, &minor);
+    glGetIntegerv(GL_MAX_TEXTURE_SIZE, &largest);
+    return {.name = text(GL_RENDERER),
+            .version = text(GL_VERSION),
+            .memory = 0,
+            .pixel_fill_rate = -1,
+            .largest_texture = largest,
+            .shader_level = minor == 0   ? 35
+                            : minor == 1 ? 45
+                                         : 50,
+            // Every device with OpenGL ES 3 has these.
+            .image_effects = true,
+            .stencil = true,
+            .instancing = true,
+            .half_float_textures = true,
+            .half_float_targets = can_draw_into(PixelFormat::kArgbHalf),
+            .packed_float_targets = can_draw_into(PixelFormat::kR11G11B10),
+            .hdr_targets = can_draw_into(PixelFormat::kDefaultHdr),
+            // What games ship in this format are plain pictures here, which every device takes.
+            .astc_rgb = true,
+            .astc_rgba = true};
 }
 
 void GlesDevice::run(const CommandList& list, DrawContext& context) {

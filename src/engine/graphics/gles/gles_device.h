@@ -8,6 +8,7 @@
 
 #include <array>
 
+#include "engine/application/device.h"
 #include "engine/graphics/commands/draw_call.h"
 #include "engine/graphics/gles/context.h"
 #include "engine/graphics/gles/gpu_texture.h"
@@ -22,6 +23,7 @@ public:
     explicit GlesDevice(std::unique_ptr<Context> context);
     ~GlesDevice() override;
 
+    GraphicsFeatures features() const;
     void run(const CommandList& list, DrawContext& context) override;
     void build(ShaderPass& pass, const Shader& shader, std::uint64_t keywords) override;
     bool read(RenderTexture& from, int x, int y, int width, int height,

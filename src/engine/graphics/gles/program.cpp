@@ -17,6 +17,7 @@ precision highp sampler2D;
 precision highp samplerCube;
 uniform mat4 _View, _Projection, _ViewProjection;
 uniform vec4 _CameraPosition, _ClipPlanes, _ScreenSize, _Time;
+float seconds_since(float moment) { return mod(_Time.y - moment, 7100.0); }  // a moment of _Time.y
 )";
 
 constexpr std::string_view kVertex = R"(#define varying out

@@ -1,5 +1,6 @@
-// Reads `.mesh.glb` files: the first mesh of a binary glTF file, in its own space, with a sub-mesh
-// for each of its primitives and the bind poses of its skin.
+// Reads `.mesh.glb` files: the first mesh of a binary glTF file, with a sub-mesh for each of its
+// primitives. It is turned and scaled as its node is, about that node's own place; one with a skin
+// stands as its bones have it, and comes with their bind poses.
 #pragma once
 
 #include "engine/graphics/meshes/mesh.h"

@@ -151,6 +151,18 @@ void Mesh::uploaded() {
     for (SubMesh& part : sub_meshes_) std::vector<std::uint32_t>().swap(part.indices);
 }
 
+namespace {
+
+// Of an unreadable mesh only the triangles' reach is left.
+int vertex_count(const Mesh& mesh) {
+    if (mesh.readable() || !mesh.positions().empty()) return int(mesh.positions().size());
+    std::uint32_t count = 0;
+    for (const Mesh::SubMesh& part : mesh.sub_meshes()) count = std::max(count, part.highest + 1);
+    return int(count);
+}
+
+}  // namespace
+
 void Mesh::describe(Describe<Mesh>& c) {
     c.base<Asset>()
         .function<[]() { return make<Mesh>(); }>("New")
@@ -165,7 +177,7 @@ void Mesh::describe(Describe<Mesh>& c) {
         .function<[](Mesh& mesh, const std::vector<std::int32_t>& indices, int sub_mesh) {
             mesh.set_triangles(sub_mesh, std::span<const std::int32_t>(indices));
         }>("SetTriangles")
-        .property<[](const Mesh& mesh) { return int(mesh.positions().size()); }>("vertexCount")
+        .property<&vertex_count>("vertexCount")
         .property<[](const Mesh& mesh) { return int(mesh.sub_meshes().size()); },
                   &Mesh::set_sub_mesh_count>("subMeshCount")
         .property<&Mesh::readable>("readable")

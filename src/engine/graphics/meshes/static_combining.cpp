@@ -1,14 +1,13 @@
 #include "engine/graphics/meshes/static_combining.h"
 
 #include <algorithm>
-#include <glm/gtc/matrix_inverse.hpp>
 #include <map>
 #include <tuple>
 
 #include "engine/affine.h"
 #include "engine/box.h"
+#include "engine/graphics/meshes/placed_mesh.h"
 #include "engine/graphics/meshes/renderer.h"
-#include "engine/rotations.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {
@@ -57,7 +56,6 @@ std::uint32_t place_on_curve(Vector3 point, const Bounds& all) {
 }
 
 MeshData vertices_in_world(const Mesh& mesh, const Matrix4x4& place) {
-    const glm::mat3 turn(place), turn_normals = glm::inverseTranspose(turn);
     const auto complete = [&]<typename T>(std::vector<T> channel) {
         return channel.size() == mesh.positions().size() ? channel : std::vector<T>();
     };
@@ -68,9 +66,7 @@ MeshData vertices_in_world(const Mesh& mesh, const Matrix4x4& place) {
     data.colors = complete(mesh.colors());
     for (int set = 0; set < 2; ++set)
         data.coordinates[set] = complete(mesh.coordinates(set).rows());
-    for (Vector3& position : data.positions) position = place * Vector4(position, 1);
-    for (Vector3& normal : data.normals) normal = direction_of(turn_normals * normal);
-    for (Vector4& t : data.tangents) t = Vector4(direction_of(turn * Vector3(t)), t.w);
+    place_mesh(data, place);
     return data;
 }
 

@@ -5,6 +5,7 @@
 
 #include "engine/graphics/shading/describe_values.h"
 #include "engine/graphics/shading/shader_globals.h"
+#include "engine/graphics/shading/shader_time.h"
 #include "engine/object/describe.h"
 
 namespace engine {
@@ -92,6 +93,7 @@ void Shader::describe(Describe<Shader>& c) {
         .property<&Shader::pass_count>("passCount")
         .function<&Shader::find>("Find")
         .function<[](std::string_view name) { return Property(name).number(); }>("PropertyNumber")
+        .function<&shader_time>("Time")
         .function<[](Property p, float v) { shader_globals().set(p, v); }>("SetGlobalFloat")
         .function<[](Property p, int v) { shader_globals().set(p, float(v)); }>("SetGlobalInt")
         .function<[](Property p, Vector4 v) { shader_globals().set(p, v); }>("SetGlobalVector")

@@ -1,7 +1,9 @@
 #include "engine/graphics/textures/cube_map.h"
 
 #include <algorithm>
+#include <stdexcept>
 
+#include "engine/application/device.h"
 #include "engine/object/describe.h"
 
 namespace engine {
@@ -20,6 +22,9 @@ void CubeMap::set_face(Face face, std::span<const Color32> pixels) {
 void CubeMap::describe(Describe<CubeMap>& c) {
     c.base<Texture>().function<[](int side) {
         check_size(side, side);
+        if (std::int64_t{6} * side * side > kMostPixels) {
+            throw std::invalid_argument("its six sides are too large");
+        }
         return make<CubeMap>(side);
     }>("New");
 }

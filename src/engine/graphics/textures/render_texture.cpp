@@ -1,8 +1,10 @@
 #include "engine/graphics/textures/render_texture.h"
 
 #include <algorithm>
+#include <tuple>
 #include <vector>
 
+#include "engine/application/device.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
 
@@ -39,14 +41,19 @@ std::size_t bytes_of_pixel(PixelFormat format) {
     return 0;
 }
 
+RenderTextureFormat possible(RenderTextureFormat format) {
+    std::tie(format.width, format.height) = possible_size(format.width, format.height);
+    return format;
+}
+
 const Reset reset{pool};
 
 }  // namespace
 
 RenderTexture::RenderTexture(const RenderTextureFormat& format)
-    : Texture(std::max(format.width, 1), std::max(format.height, 1)), format_(format) {
-    format_.width = width_;
-    format_.height = height_;
+    : Texture(0, 0), format_(possible(format)) {
+    width_ = format_.width;
+    height_ = format_.height;
     set_wrap(WrapMode::kClamp);
 }
 
@@ -59,9 +66,7 @@ std::size_t RenderTexture::bytes() const {
 void RenderTexture::discard() { discarded_ = true; }
 
 RenderTexture* RenderTexture::take(const RenderTextureFormat& format) {
-    RenderTextureFormat wanted = format;
-    wanted.width = std::max(format.width, 1);
-    wanted.height = std::max(format.height, 1);
+    const RenderTextureFormat wanted = possible(format);
     for (std::size_t i = pool.size(); i-- > 0;) {
         RenderTexture* texture = pool[i].texture.get();
         if (!texture || texture->format() != wanted) continue;

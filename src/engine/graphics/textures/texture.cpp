@@ -8,9 +8,14 @@
 namespace engine {
 
 void Texture::check_size(int width, int height) {
-    const int largest = Device::current().largest_texture;
-    if (width <= largest && height <= largest) return;
-    throw std::invalid_argument("a side can have " + std::to_string(largest) + " pixels at most");
+    const int largest = Device::current().graphics.largest_texture;
+    if (width > largest || height > largest) {
+        throw std::invalid_argument("a side can have " + std::to_string(largest) +
+                                    " pixels at most");
+    }
+    if (std::int64_t{width} * height <= kMostPixels) return;
+    throw std::invalid_argument("a texture can have " + std::to_string(kMostPixels) +
+                                " pixels at most");
 }
 
 void Texture::describe(Describe<Texture>& c) {

@@ -65,7 +65,7 @@ void BloomAndFlares::end() {
 }
 
 bool BloomAndFlares::CheckResources() {
-    bool supported = engine::Device::current().image_effects;
+    bool supported = engine::Device::current().graphics.image_effects;
     for (const auto& material : materials_) {
         if (can_draw(material.get())) continue;
         supported = false;
@@ -91,7 +91,8 @@ bool BloomAndFlares::wants_hdr(const RenderTexture& source) const {
 
 void BloomAndFlares::apply_effect(RenderTexture* source, RenderTexture* destination) {
     if (!CheckResources()) return Graphics::copy(source, destination);
-    const bool doHdr = engine::Device::current().packed_float_targets && wants_hdr(*source);
+    const bool doHdr =
+        engine::Device::current().graphics.packed_float_targets && wants_hdr(*source);
 
     PooledTexture glow;
     glow.take(work_format(*source, 4, doHdr));

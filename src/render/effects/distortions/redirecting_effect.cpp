@@ -24,7 +24,7 @@ void RedirectingEffect::redirect(float divisor, int depth_bits) {
     format.depth_bits = depth_bits;
     // The stack's bloom lives on values above 1, and would go out meanwhile.
     if (camera_->allow_hdr && camera_->force_intermediate &&
-        engine::Device::current().packed_float_targets) {
+        engine::Device::current().graphics.packed_float_targets) {
         format.pixels = engine::PixelFormat::kR11G11B10;
     }
     const auto filter =

@@ -8,6 +8,7 @@
 #include "core/util/util.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/device.h"
+#include "net/http/http_address.h"
 #include "platform/activity_helper.h"
 #include "platform/platform_msg_handler.h"
 #include "platform/platform_sdk.h"
@@ -65,7 +66,9 @@ void ConfigRequestState::enter() {
     _bConfigResponseFailedTimes = _requestCount = 0;
     _requestTime = _resendConfigTime = 0;
 
-    if (!ClientInfo::bIsAppstore && !engine::Device::current().online) {
+    // Services on this machine, as developers run them, answer without any network too.
+    if (!ClientInfo::bIsAppstore && !is_on_this_machine(ClientInfo::ConfigUrl) &&
+        !engine::Device::current().online()) {
         return fail(LoadingError::LS_NO_INTERNET_ERROR);
     }
     if (!ActivityHelper::checkSDCardUsable()) return fail(LoadingError::LS_SD_CARD_UNMOUNT);

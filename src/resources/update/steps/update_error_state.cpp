@@ -55,7 +55,7 @@ void UpdateErrorState::enter() {
 }
 
 void UpdateErrorState::update(float) {
-    if (UpdateError != LS_NO_INTERNET_ERROR || !engine::Device::current().online) return;
+    if (UpdateError != LS_NO_INTERNET_ERROR || !engine::Device::current().online()) return;
     VLog::Log("[KeyPath] Network back to normal, quit update error state, net type is {0}",
               PlatformMsgHandler::GetNetType());
     UILoadPanel::Instance()->RestartResUpdate();
