@@ -17,6 +17,7 @@ protected:
         lua(R"(camera, day, gate, ground, hero = require 'game/camera', require 'game/day',
                    require 'game/gate', require 'game/ground', require 'game/hero'
                function look(from, at)
+                   Engine.Shader.SetGlobalVector("_SeenThrough", Vector4.zero) -- nothing gives way
                    function camera.place()
                        camera.main.transform.position = from
                        camera.main.transform:LookAt(at)

@@ -29,7 +29,7 @@ function hints.add(text, map)
     end
 end
 
--- Its number.
+-- The number of the one that can be tried here first.
 local function first_of_here()
     for i, hint in ipairs(waiting) do
         if not hint.map or hint.map == hints.here then return i end
