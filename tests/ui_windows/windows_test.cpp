@@ -16,9 +16,10 @@ using Windows = WindowsTest;
 
 struct DrawnWindows : WindowsTest {
     DrawnWindows() : WindowsTest(true) {}
+    static std::vector<Color32> pixels() { return engine::Graphics::screen_image().value().pixels; }
     static bool is_blank() {
-        const auto pixels = engine::Graphics::screen_image().value().pixels;
-        return std::ranges::count(pixels, pixels.front()) == std::ssize(pixels);
+        const auto shown = pixels();
+        return std::ranges::count(shown, shown.front()) == std::ssize(shown);
     }
 };
 
@@ -38,6 +39,23 @@ TEST_F(DrawnWindows, AGroupShowsInOneFrameWithAllItsPictures) {
     frames(2);
     EXPECT_TRUE(is_blank()) << "what is released is drawn no more";
     EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(DrawnWindows, ShowTheRightPartsOfAtlasesAtEveryScaleThatThoseWereDecodedAt) {
+    atlas("plain", R"({"beWithPng": true})");
+    atlas("late");
+    layout("early", {sprite("common", "right")});
+    layout("three", {sprite("plain", "right"), sprite("late", "right"), sprite("common", "right")});
+    const auto middle_of = [this](int place) {
+        frames(2);
+        return pixels()[std::size_t(90 * 320 + 80 + 80 * place)];
+    };
+    lua("open('early', 1)");
+    wait_for("display 1");
+    const Color32 color = middle_of(0);
+    lua("CommonConst.LuaUIWebpScale = 0.5 close(1) open('three', 2)");
+    wait_for("display 2");
+    for (int i = 0; i < 3; ++i) EXPECT_LE(engine::difference(middle_of(i), color), 8) << i;
 }
 
 TEST_F(Windows, OpeningsFormAGroupOnlyWhileTheyFollowClosely) {

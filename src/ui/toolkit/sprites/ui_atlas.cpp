@@ -118,10 +118,10 @@ void UIAtlas::set_spriteList(std::vector<Entry> entries) {
 void UIAtlas::upgrade() {
     if (!material) return;
     const Texture* const picture = material->main_texture();
+    const Vector2 size = picture ? WDGTMath::full_size(*picture) : Vector2(512);
     const auto in_pixels = [&](Rect rect) {
         if (mCoordinates != Coordinates::TexCoords) return rect;
-        return WDGTMath::ConvertToPixels(rect, picture ? picture->width() : 512,
-                                         picture ? picture->height() : 512, true);
+        return WDGTMath::ConvertToPixels(rect, int(size.x), int(size.y), true);
     };
     constexpr auto round = WDGTMath::RoundToInt;
     for (const Sprite& old : std::exchange(sprites, {})) {

@@ -134,7 +134,7 @@ void PolygonWidget::InitAfterLoadAtlas() {
     if (!texture || !sprite) return;
     const Rect part = WDGTMath::ConvertToTexCoords(
         {float(sprite->x), float(sprite->y), float(sprite->width), float(sprite->height)},
-        texture->width(), texture->height(), true);
+        *texture);
     const auto corners = quad_over({}, flipped_uvs(part, SpriteStyle::Flip::Nothing)).uvs;
     uv.assign(corners.begin(), corners.end());
     take_material(engine::make<Material>(static_cast<const Material*>(atlas->spriteMaterial())));

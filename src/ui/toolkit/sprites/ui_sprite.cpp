@@ -277,8 +277,7 @@ bool UISprite::find_uvs(Rect& outer, Rect& inner) {
     const Vector4 rect(mSprite->x, mSprite->y, mSprite->width, mSprite->height);
     const auto inset = [&](Vector4 by) {
         return WDGTMath::ConvertToTexCoords(
-            {rect.x + by.x, rect.y + by.w, rect.z - by.x - by.z, rect.w - by.y - by.w},
-            texture->width(), texture->height(), true);
+            {rect.x + by.x, rect.y + by.w, rect.z - by.x - by.z, rect.w - by.y - by.w}, *texture);
     };
     outer = inset(Vector4(0));
     inner = inset(border());
