@@ -58,6 +58,22 @@ TEST_F(DrawnWindows, ShowTheRightPartsOfAtlasesAtEveryScaleThatThoseWereDecodedA
     for (int i = 0; i < 3; ++i) EXPECT_LE(engine::difference(middle_of(i), color), 8) << i;
 }
 
+TEST_F(DrawnWindows, ShowAnAtlasOfTheirLayoutsOwn) {
+    install(ui_bundle::layout("own"),
+            packed({{"own.object.json", R"({"components": [{"class": "UIPanel"}], "children": [
+                        {"components": [{"class": "UISprite", "mAtlas": {"asset": "boxes"},
+                                         "mSpriteName": "box", "mWidth": 300, "mHeight": 300}]}]})"},
+                    {"boxes.object.json", R"({"components": [{"class": "UIAtlas",
+                        "material": {"asset": "paint"}, "mSprites": [
+                            {"name": "box", "width": 16, "height": 16}]}]})"},
+                    {"paint.material.json", R"({"textures": {"_MainTex": {"asset": "red"}}})"},
+                    {"red.png", picture({1, 0, 0, 1})}}));
+    lua("open('own', 1)");
+    wait_for("display 1");
+    frame();
+    EXPECT_FALSE(is_blank());
+}
+
 TEST_F(Windows, OpeningsFormAGroupOnlyWhileTheyFollowClosely) {
     layout("note", {label("Note")});
     frames(3);

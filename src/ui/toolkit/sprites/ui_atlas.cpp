@@ -7,6 +7,7 @@
 #include "engine/graphics/shading/material.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
+#include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/sprites/image_shaders.h"
 #include "ui/toolkit/sprites/replacement_chain.h"
 #include "ui/toolkit/tools/wdgt_math.h"
@@ -43,7 +44,11 @@ void read_value(const engine::Json& in, UIAtlas::Entries& entries, const engine:
 
 UIAtlas& UIAtlas::last() { return end_of_chain(*this, &UIAtlas::mReplacement); }
 
-Material* UIAtlas::spriteMaterial() { return last().material.get(); }
+Material* UIAtlas::spriteMaterial() {
+    Material* const own = last().material.get();
+    if (own && !own->shader()) own->set_shader(ResCommon::FindShader(kImageShader));
+    return own;
+}
 
 void UIAtlas::set_spriteMaterial(Material* value) {
     UIAtlas& atlas = last();
