@@ -78,11 +78,10 @@ Material* UIAtlas::need_gray_material() {
     Texture* const picture = texture();
     if (!picture) return nullptr;
     if (!gMaterial) {
-        const Shader* const colored = spriteMaterial()->shader();
-        Shader* const gray = colored ? find_gray_shader(colored->name()) : nullptr;
-        if (!gray) return nullptr;
-        gMaterial = make_gray_material(*gray, spriteMaterial());
-        made_gray_ = true;
+        const Material* const colored = spriteMaterial();
+        const Shader* const shader = colored->shader();
+        gMaterial = shader ? make_gray_material(colored, shader->name()) : nullptr;
+        made_gray_ = gMaterial.get() != nullptr;
     }
     if (made_gray_ && gMaterial->main_texture() != picture) gMaterial->set_main_texture(picture);
     return gMaterial.get();
