@@ -90,7 +90,7 @@ TEST_F(UiResources, ReloadForgetsHoldersAndPins) {
     lua("part(1, 0, UISprite).AtlasName = 'next'");
     wait_until("part(1, 0, UISprite).isValid");
     pass_seconds(70);
-    EXPECT_THAT(kept(), ElementsAre("next:1"));
+    EXPECT_THAT(kept(), ElementsAre("next:1", "items/red:1"));
 }
 
 TEST_F(UiResources, AWidgetGetsOnlyThePictureThatItStillNames) {

@@ -33,11 +33,29 @@ TEST_F(DrawnWindows, AGroupShowsInOneFrameWithAllItsPictures) {
     EXPECT_TRUE(engine::looks_like(engine::Graphics::capture(), "group", "ui_windows/pictures"));
     frame();
     EXPECT_EQ(events(), "load 1, load 2, display 1, display 2");
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
+// As after an update of the running game.
+TEST_F(DrawnWindows, GetTheirPicturesAgainAfterAReload) {
+    atlas("plain", R"({"beWithPng": true})");
+    install(ui_bundle::dynamic("faces"), icon_bundle(tools::kDynamicRecipe));
+    layout("top", {sprite("common", "left"), icon("items", "red"), icon("items", "red")}, 200);
+    layout("low",
+           {sprite("plain", "right"), icon("Dynamic/faces", "blue"),
+            R"("class": "UIPolygon2", "mAtlasName": "common", "spriteName": "left", )"
+            R"("vertex": [[-99, -99, 0], [-99, 99, 0], [99, 99, 0], [99, -99, 0]])"},
+           -200);
+    lua("open('top', 1) open('low', 2)");
+    wait([&] { return has_heard("display 2") && kept().size() == 5; });
+    frames(2);
+    const auto shown = pixels();
+    EXPECT_FALSE(is_blank());
 
     UIResourceManager::instance()->Reload();
-    lua("part(1, 2, UILabel).text = '' part(2, 2, UILabel).text = ''");
-    frames(2);
-    EXPECT_TRUE(is_blank()) << "what is released is drawn no more";
+    frame();
+    EXPECT_FALSE(pixels() == shown) << "what is released is drawn no more";
+    wait([&] { return pixels() == shown; });
     EXPECT_THAT(errors(), IsEmpty());
 }
 

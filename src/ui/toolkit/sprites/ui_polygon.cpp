@@ -96,6 +96,10 @@ void PolygonWidget::SetRes(std::string atlasName, std::string spriteName) {
     request_update();
 }
 
+void PolygonWidget::FetchAnew() {
+    if (!atlas) SetRes(mAtlasName, spriteName);
+}
+
 void PolygonWidget::OnStart() {
     if (!mAtlasName.empty() && !spriteName.empty()) InitAtlas();
 }

@@ -105,6 +105,10 @@ void UISprite::UpdateRes() {
     if (mDirty) OnStart();
 }
 
+void UISprite::FetchAnew() {
+    if (!mAtlas) set_dirty(true);
+}
+
 void UISprite::disable() {
     mDirty = true;
     UIBasicSprite::disable();

@@ -40,6 +40,10 @@ void UITexture::enable() {
     UIBasicSprite::enable();
 }
 
+void UITexture::FetchAnew() {
+    if (!mainTexture()) set_dirty(true);
+}
+
 void UITexture::UpdateRes() {
     // A picture that was stored with it, or given after `Blur`, has no arrival that would blur it.
     if (mBlur) InitBlur();

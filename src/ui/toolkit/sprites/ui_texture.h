@@ -57,6 +57,7 @@ public:
     bool dirty() const { return mDirty; }
     void set_dirty(bool dirty);
 
+    void FetchAnew() override;
     void GetTexture();        // fetches it now
     void InitAfterResLoad();  // it may have come
     void CheckNeedOpenWindow() { report_to_window(std::exchange(groupIndex, -1)); }  // once
