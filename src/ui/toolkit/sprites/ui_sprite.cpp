@@ -341,6 +341,7 @@ void UISprite::describe(engine::Describe<UISprite>& c) {
         .property<&UISprite::spriteName, &UISprite::set_spriteName>("spriteName")
         .function<&UISprite::Clear>("Clear")
         .function<&UISprite::GetAtlasSprite>("GetAtlasSprite")
+        .function<[](SceneObject* parent) { return Create("Sprite", parent); }>("Create")
         .function<[](Text name, SceneObject* parent) { return Create(name, parent); }>("Create")
         .function<[](Text name, SceneObject* parent, std::string atlas, Text sprite) {
             return Create(name, parent, std::move(atlas), sprite);
