@@ -39,9 +39,7 @@ inline engine::Bundle* atlas_bundle(const std::string& name, const tools::Folder
 }
 
 inline UIAtlas* atlas_in(engine::Bundle& bundle, const std::string& name) {
-    auto* const atlas = engine::copy(bundle.load<SceneObject>(name))->component<UIAtlas>();
-    atlas->spriteMaterial()->set_shader(Shader::find("Unlit/Transparent Colored"));
-    return atlas;
+    return engine::copy(bundle.load<SceneObject>(name))->component<UIAtlas>();
 }
 
 class AtlasTest : public UiTest {

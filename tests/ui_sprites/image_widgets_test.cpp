@@ -191,6 +191,15 @@ TEST_F(ImageWidgets, SizesCountPaddingAndBorders) {
     EXPECT_EQ(Vector2(frame->minWidth(), frame->minHeight()), Vector2(40, 40));
 }
 
+TEST_F(ImageWidgets, APictureOfOnePixelFillsItsWidget) {
+    const engine::Image line = paint(1, 16, compass);
+    atlas = load("thin", {{"atlas.json", R"({"beWithPng": true})"}, {"line.png", as_png(line)}});
+    photo = engine::make<engine::Texture2D>(line);
+    const Vector4 whole(-32, -32, 32, 32);
+    EXPECT_EQ(sprite("line")->drawingDimensions(), whole);
+    EXPECT_EQ(texture({0, 0})->drawingDimensions(), whole);
+}
+
 TEST_F(ImageWidgets, TilingStopsWhereTheDrawCallRefuses) {
     sprite("odd", {}, 500'000'000, 500'000'000)->set_type(Type::Tiled);
     frames(2);
@@ -222,6 +231,7 @@ TEST_F(ImageWidgets, ASpriteFetchesItsAtlasByName) {
     frame();
     EXPECT_THAT(events, ElementsAre("drop hud", "atlas other")) << "it reports only once";
     EXPECT_EQ(icon->spriteName(), "compass");
+    EXPECT_EQ(lua("UISprite.Create(root).spriteName"), "");
 }
 
 TEST_F(ImageWidgets, MayEndWhileTheyWaitOrInTheirCallback) {

@@ -90,7 +90,7 @@ TEST_F(UiResources, ReloadForgetsHoldersAndPins) {
     lua("part(1, 0, UISprite).AtlasName = 'next'");
     wait_until("part(1, 0, UISprite).isValid");
     pass_seconds(70);
-    EXPECT_THAT(kept(), ElementsAre("next:1"));
+    EXPECT_THAT(kept(), ElementsAre("next:1", "items/red:1"));
 }
 
 TEST_F(UiResources, AWidgetGetsOnlyThePictureThatItStillNames) {
@@ -173,21 +173,29 @@ TEST_F(UiResources, ACopyOfAnIconOutlivesItsOriginal) {
     EXPECT_THAT(kept(), Contains("items/red:2"));
 }
 
-// As a list's cells are, whose template has been shown.
-TEST_F(UiResources, ACopyOfADynamicPictureShowsItsOwnPartOfThePage) {
-    tools::FolderFiles files;
-    Parts parts;
-    for (const char name : std::string("abcdefghi")) {
-        files[name + std::string(".png")] = picture({1, 0, 0, 1});
-        parts.push_back(icon("Dynamic/faces", {name}));
+// As many as the dynamic atlas packs into a page.
+struct DynamicPictures : WindowsTest {
+    DynamicPictures() {
+        tools::FolderFiles files;
+        Parts parts;
+        for (const char name : std::string("abcdefghi")) {
+            files[name + std::string(".png")] = picture({1, 0, 0, 1});
+            parts.push_back(icon("Dynamic/faces", {name}));
+        }
+        install(ui_bundle::dynamic("faces"),
+                follow_recipe(tools::kDynamicRecipe, "faces", files).begin()->second);
+        layout("faces", parts);
     }
-    install(ui_bundle::dynamic("faces"),
-            follow_recipe(tools::kDynamicRecipe, "faces", files).begin()->second);
-    layout("faces", parts);
-    lua("open('faces', 1)");
-    wait_for("display 1");
-    wait_until("part(1, 0, UITexture).useDynamicAtlas");
+    void show() {
+        lua("open('faces', 1)");
+        wait_for("display 1");
+        wait_until("part(1, 0, UITexture).useDynamicAtlas");
+    }
+};
 
+// As a list's cells are, whose template has been shown.
+TEST_F(DynamicPictures, AreCopiedWithTheirPartOfThePage) {
+    show();
     lua("copy = Engine.SceneObject.Copy(part(1, 0, UITexture).object, windows[1].transform.parent)"
         ":GetComponent(UITexture)");
     frame();
@@ -196,6 +204,30 @@ TEST_F(UiResources, ACopyOfADynamicPictureShowsItsOwnPartOfThePage) {
     pass_seconds(70);
     EXPECT_THAT(kept(), ElementsAre("faces:1"));
     EXPECT_EQ(lua("copy.mainTexture ~= nil"), "true");
+}
+
+TEST_F(DynamicPictures, GiveWayToATextureOfTheScripts) {
+    lua(R"(photo, faces = Engine.Texture2D.New(4, 4), {}
+           function add(name)
+               faces[name] = UITexture.Create(name, GameUIManager.instance.uiRoot, "Dynamic/faces")
+           end
+           for name in ("abcdefgh"):gmatch(".") do add(name) end)");
+    wait_until("faces.h.mainTexture ~= nil");
+    lua("faces.a.mainTexture = photo add('i')");
+    wait_until("faces.i.useDynamicAtlas");
+    lua("faces.b.mainTexture = photo");
+    frames(2);
+    for (const std::string face : {"faces.a", "faces.b"}) {
+        EXPECT_EQ(lua(face + ".mainTexture == photo, " + face + ".useDynamicAtlas"), "true, false");
+    }
+    lua("faces.b.TextureName = 'c'");
+    wait_until("faces.b.useDynamicAtlas");
+}
+
+TEST_F(DynamicPictures, AreBlurredWithoutTheRestOfThePage) {
+    show();
+    lua("face = part(1, 0, UITexture) face.power = 1 face.Blur = true");
+    EXPECT_EQ(lua("face.mainTexture.width, face.mainTexture.height"), "8, 8");
 }
 
 TEST_F(UiResources, ScriptsAskForSpritesAndTemplates) {

@@ -16,9 +16,10 @@ using Windows = WindowsTest;
 
 struct DrawnWindows : WindowsTest {
     DrawnWindows() : WindowsTest(true) {}
+    static std::vector<Color32> pixels() { return engine::Graphics::screen_image().value().pixels; }
     static bool is_blank() {
-        const auto pixels = engine::Graphics::screen_image().value().pixels;
-        return std::ranges::count(pixels, pixels.front()) == std::ssize(pixels);
+        const auto shown = pixels();
+        return std::ranges::count(shown, shown.front()) == std::ssize(shown);
     }
 };
 
@@ -32,12 +33,63 @@ TEST_F(DrawnWindows, AGroupShowsInOneFrameWithAllItsPictures) {
     EXPECT_TRUE(engine::looks_like(engine::Graphics::capture(), "group", "ui_windows/pictures"));
     frame();
     EXPECT_EQ(events(), "load 1, load 2, display 1, display 2");
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
+// As after an update of the running game.
+TEST_F(DrawnWindows, GetTheirPicturesAgainAfterAReload) {
+    atlas("plain", R"({"beWithPng": true})");
+    install(ui_bundle::dynamic("faces"), icon_bundle(tools::kDynamicRecipe));
+    layout("top", {sprite("common", "left"), icon("items", "red"), icon("items", "red")}, 200);
+    layout("low",
+           {sprite("plain", "right"), icon("Dynamic/faces", "blue"),
+            R"("class": "UIPolygon2", "mAtlasName": "common", "spriteName": "left", )"
+            R"("vertex": [[-99, -99, 0], [-99, 99, 0], [99, 99, 0], [99, -99, 0]])"},
+           -200);
+    lua("open('top', 1) open('low', 2)");
+    wait([&] { return has_heard("display 2") && kept().size() == 5; });
+    frames(2);
+    const auto shown = pixels();
+    EXPECT_FALSE(is_blank());
 
     UIResourceManager::instance()->Reload();
-    lua("part(1, 2, UILabel).text = '' part(2, 2, UILabel).text = ''");
-    frames(2);
-    EXPECT_TRUE(is_blank()) << "what is released is drawn no more";
+    frame();
+    EXPECT_FALSE(pixels() == shown) << "what is released is drawn no more";
+    wait([&] { return pixels() == shown; });
     EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(DrawnWindows, ShowTheRightPartsOfAtlasesAtEveryScaleThatThoseWereDecodedAt) {
+    atlas("plain", R"({"beWithPng": true})");
+    atlas("late");
+    layout("early", {sprite("common", "right")});
+    layout("three", {sprite("plain", "right"), sprite("late", "right"), sprite("common", "right")});
+    const auto middle_of = [this](int place) {
+        frames(2);
+        return pixels()[std::size_t(90 * 320 + 80 + 80 * place)];
+    };
+    lua("open('early', 1)");
+    wait_for("display 1");
+    const Color32 color = middle_of(0);
+    lua("CommonConst.LuaUIWebpScale = 0.5 close(1) open('three', 2)");
+    wait_for("display 2");
+    for (int i = 0; i < 3; ++i) EXPECT_LE(engine::difference(middle_of(i), color), 8) << i;
+}
+
+TEST_F(DrawnWindows, ShowAnAtlasOfTheirLayoutsOwn) {
+    install(ui_bundle::layout("own"),
+            packed({{"own.object.json", R"({"components": [{"class": "UIPanel"}], "children": [
+                        {"components": [{"class": "UISprite", "mAtlas": {"asset": "boxes"},
+                                         "mSpriteName": "box", "mWidth": 300, "mHeight": 300}]}]})"},
+                    {"boxes.object.json", R"({"components": [{"class": "UIAtlas",
+                        "material": {"asset": "paint"}, "mSprites": [
+                            {"name": "box", "width": 16, "height": 16}]}]})"},
+                    {"paint.material.json", R"({"textures": {"_MainTex": {"asset": "red"}}})"},
+                    {"red.png", picture({1, 0, 0, 1})}}));
+    lua("open('own', 1)");
+    wait_for("display 1");
+    frame();
+    EXPECT_FALSE(is_blank());
 }
 
 TEST_F(Windows, OpeningsFormAGroupOnlyWhileTheyFollowClosely) {

@@ -11,7 +11,7 @@
 //      "pixelSize": 1, "filterMode": 1, "CacheTime": 0}                   as `UIAtlas` has them
 //
 // The bundle holds an object with the `UIAtlas`, its material and its picture, all named like the
-// atlas. Whoever loads it gives the material a shader and, unless it is a PNG, the texture.
+// atlas. Unless that is a PNG, whoever loads it gives the material its texture.
 //
 // Each sprite's edge is repeated around it, so that neighbours don't bleed into each other, also
 // in a texture that is decoded at half its size. A WebP atlas has at most 1024 x 1024 pixels, which

@@ -8,9 +8,11 @@
 #include "core/settings/common_const.h"
 #include "core/util/util.h"
 #include "engine/animation/animation.h"
+#include "engine/application/device.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/graphics.h"
 #include "engine/graphics/meshes/skinned_mesh_renderer.h"
+#include "engine/graphics/textures/render_texture.h"
 #include "engine/object/describe.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/layers.h"
@@ -20,7 +22,6 @@
 #include "model/avatar/projection_self_shadow_map.h"
 #include "model/model_data.h"
 #include "model/model_data_manager.h"
-#include "render/divisors.h"
 #include "render/quality/hard_ware_quality.h"
 #include "resources/shaders/shader_manager.h"
 #include "script/lua_script_mgr.h"
@@ -252,11 +253,9 @@ UIAtlas* MyAvatar::SetUiSprite(UISprite* uiSprite, bool isDrag) {
     uiSprite->set_width(mWidth);
     uiSprite->set_height(mHeight);
 
-    // Sprites take every atlas for one that was decoded at this scale.
     const auto entry = std::make_shared<UISpriteData>();
     entry->name = kSpriteName;
-    entry->SetRect(0, 0, reduced(mWidth, CommonConst::UIWebpScale),
-                   reduced(mHeight, CommonConst::UIWebpScale));
+    entry->SetRect(0, 0, mWidth, mHeight);
     if (mAvatarAtlas) mAvatarAtlas->set_spriteList({entry});
 
     SceneObject& object = uiSprite->object();

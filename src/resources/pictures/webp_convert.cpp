@@ -130,6 +130,7 @@ engine::Texture2D* WebPConvert::CreateTextureFromBytes(const WebpImage& image,
     if (!image.pixels) return nullptr;
     auto* const texture = engine::make<engine::Texture2D>(image.width, image.height, image.format);
     texture->set_name(name);
+    texture->set_full_size(image.full_size);
     texture->load_raw(image.bytes());
     texture->apply(!noLongerReadable);
     return texture;

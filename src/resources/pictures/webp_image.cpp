@@ -60,6 +60,7 @@ WebpImage decode_webp(std::span<const std::uint8_t> file, int width, int height,
     }
     // Scaling to its own size would double the time.
     const WebpInfo info = read_webp_info(file);
+    image.full_size = {info.width, info.height};
     config.options.use_scaling = width != info.width || height != info.height;
     config.options.scaled_width = width;
     config.options.scaled_height = height;

@@ -32,6 +32,7 @@ struct WebpImage {
     engine::TextureFormat format = engine::TextureFormat::kRgba32;
     std::unique_ptr<std::uint8_t[]> pixels;
     std::size_t room = 0;  // bytes that `pixels` can hold
+    engine::Texture2D::Size full_size{0, 0};
 
     std::size_t row() const {
         return static_cast<std::size_t>(width) *

@@ -119,6 +119,7 @@ public:
     void CheckLayer();  // takes its panel's
     void ParentHasChanged() override;
 
+    virtual void FetchAnew() {}    // what it had fetched by name is gone
     virtual void MarkAsChanged();  // the next pass fills it anew
     void SetDirty();               // the next pass hands its quads to the draw call anew
     void Invalidate(bool includeChildren) override;

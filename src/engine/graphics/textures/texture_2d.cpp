@@ -129,6 +129,7 @@ bool Texture2D::load_image(std::span<const std::uint8_t> file) {
     if (!image) return false;
     width_ = image->width;
     height_ = image->height;
+    full_size_ = {0, 0};
     format_ = TextureFormat::kRgba32;
     const auto* bytes = reinterpret_cast<const std::uint8_t*>(image->pixels.data());
     pixels_.assign(bytes, bytes + place(0, height_));
@@ -224,6 +225,7 @@ void Texture2D::enlarge(int width, int height) {
     const int old_width = std::exchange(width_, width), old_height = std::exchange(height_, height);
     const auto old = std::exchange(pixels_, std::vector<std::uint8_t>(place(0, height)));
     smaller_.clear();
+    full_size_ = {0, 0};
     apply_block(0, 0, old_width, old_height, old);
     apply();
 }

@@ -38,6 +38,14 @@ public:
     bool mip_maps() const { return mip_maps_; }
     bool readable() const { return readable_; }
 
+    // What places on it are measured in: its own size, or that of the larger picture that it was
+    // made from.
+    struct Size {
+        int width, height;
+    };
+    Size full_size() const { return full_size_.width > 0 ? full_size_ : Size{width_, height_}; }
+    void set_full_size(Size size) { full_size_ = size; }
+
     // The pixels as they are stored, rows without gaps. Too few bytes are refused. Those that are
     // handed over aren't copied, but exchanged for the texture's own.
     std::span<const std::uint8_t> raw() const { return readable_ ? pixels_ : kNone; }
@@ -95,6 +103,7 @@ private:
     TextureFormat format_;
     bool mip_maps_;
     bool readable_ = true;
+    Size full_size_{0, 0};  // none: its own
     std::vector<std::uint8_t> pixels_;
     std::vector<std::vector<std::uint8_t>> smaller_;  // mip levels that were written
     Rows changed_{0, 0};

@@ -230,10 +230,12 @@ void UIResourceManager::Reload() {
     holders().forget_holders();
     templates().unload_all();
     TryUnloadUIResouce(true);
-    // Or their draw calls would go on with textures that are gone.
     for (const Ref<UIWidget>& widget : showing) {
-        if (widget) widget->MarkAsChanged();
-        if (widget) widget->RebindPanel();
+        if (!widget) continue;
+        widget->FetchAnew();
+        // Or its draw call would go on with a texture that is gone.
+        widget->MarkAsChanged();
+        widget->RebindPanel();
     }
     atlases().forget_default();
     icons().forget_default();

@@ -76,8 +76,8 @@ public:
     // out.
     void TryUnloadUIResouce(bool force);
     void ForceUnLoadWindowTemplate();
-    // After an update: frees everything, also what is shown or pinned, and runs the scripts'
-    // "panel_setting.lua".
+    // After an update: frees everything, also what is pinned or shown, which its widgets fetch
+    // anew, and runs the scripts' "panel_setting.lua".
     void Reload();
     void Clear();      // forgets `panelData`, the default atlas and the default icon
     void OnDestory();  // the same, after giving the toolkit its offline hooks back

@@ -7,6 +7,7 @@
 #include "engine/graphics/graphics.h"
 #include "engine/graphics/shading/material.h"
 #include "engine/graphics/textures/render_texture.h"
+#include "engine/graphics/textures/texture_2d.h"
 
 namespace client {
 
@@ -55,6 +56,22 @@ RenderTexture* blurred_copy(Texture& source, Shader& blur, int power, float radi
     }
     engine::destroy(material);
     Graphics::set_target(target.color, target.depth);
+    return copy;
+}
+
+RenderTexture* blurred_part(const Texture& source, Rect part, Shader& blur, int power, float radius,
+                            int iterations) {
+    const Vector2 size(source.width(), source.height());
+    const glm::ivec2 from(glm::round(Vector2(part.x, part.y) * size));
+    const glm::ivec2 sides(glm::round(Vector2(part.width, part.height) * size));
+    engine::Image image{sides.x, sides.y, {}};
+    if (const auto* const page = dynamic_cast<const engine::Texture2D*>(&source)) {
+        image.pixels = page->pixels(from.x, from.y, sides.x, sides.y);
+    }
+    image.pixels.resize(std::size_t(sides.x) * std::size_t(sides.y));
+    auto* const cut_out = engine::make<engine::Texture2D>(std::move(image));
+    RenderTexture* const copy = blurred_copy(*cut_out, blur, power, radius, iterations);
+    engine::destroy(cut_out);
     return copy;
 }
 

@@ -14,5 +14,8 @@ namespace client {
 // along "_Parameter", in texture coordinates.
 engine::RenderTexture* blurred_copy(Texture& source, Shader& blur, int power, float radius,
                                     int iterations);
+// Of a part, in texture coordinates, of a texture that can be read.
+engine::RenderTexture* blurred_part(const Texture& source, Rect part, Shader& blur, int power,
+                                    float radius, int iterations);
 
 }  // namespace client

@@ -13,8 +13,6 @@ class DynamicImageSource : public engine::Component {
 public:
     // The widget lets go of its image.
     virtual void ReduceUITextureRef(UITexture& uiTexture) = 0;
-    // Where its image lies on its page, in texture coordinates. False when it is on none.
-    virtual bool GetouterAndInner(UITexture& uiTexture, Rect& outer, Rect& inner) const = 0;
     // Gives it the shared material and shader, gray ones if it is gray.
     virtual void SetMaterialAndShader(UITexture& uiTexture) const = 0;
 

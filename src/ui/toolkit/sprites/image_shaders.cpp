@@ -15,14 +15,10 @@ std::string missing;
 std::uint32_t missing_in = 0;
 const engine::Reset reset{missing};
 
-bool is_called(const Shader& shader, std::string_view part) {
-    return shader.name().find(part) != std::string::npos;
-}
-
 }  // namespace
 
 bool is_premultiplied(const Shader* shader) {
-    return shader && is_called(*shader, "Premultiplied");
+    return shader && shader->name().find("Premultiplied") != std::string::npos;
 }
 
 Shader* find_gray_shader(std::string_view name) {
@@ -35,14 +31,12 @@ Shader* find_gray_shader(std::string_view name) {
     return gray;
 }
 
-Material* make_gray_material(Shader& gray, const Material* colored) {
-    auto* const material = engine::make<Material>(&gray);
-    if (colored && is_called(gray, "Transparent_Colored_ETC_Alpha_using_R_channel")) {
-        for (const char* name : {"_AlphaTex", "_AlphaTex2"}) {
-            material->set(name, colored->get<Texture*>(name));
-        }
-    }
-    return material;
+Material* make_gray_material(const Material* colored, std::string_view shader) {
+    Shader* const gray = find_gray_shader(shader);
+    if (!gray) return nullptr;
+    auto* const made = colored ? engine::make<Material>(colored) : engine::make<Material>();
+    made->set_shader(gray);
+    return made;
 }
 
 }  // namespace client

@@ -16,7 +16,8 @@ bool is_premultiplied(const Shader* shader);
 // missing one is looked for only once in a frame.
 Shader* find_gray_shader(std::string_view name);
 
-// Takes the separate alpha textures from `colored`, where the gray shader reads such.
-Material* make_gray_material(Shader& gray, const Material* colored);
+// A new material that draws in gray what `colored`, which may be null, draws with the shader of
+// that name. Null where that has no gray twin.
+Material* make_gray_material(const Material* colored, std::string_view shader);
 
 }  // namespace client

@@ -7,6 +7,7 @@
 #include "engine/graphics/shading/material.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
+#include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/sprites/image_shaders.h"
 #include "ui/toolkit/sprites/replacement_chain.h"
 #include "ui/toolkit/tools/wdgt_math.h"
@@ -43,7 +44,11 @@ void read_value(const engine::Json& in, UIAtlas::Entries& entries, const engine:
 
 UIAtlas& UIAtlas::last() { return end_of_chain(*this, &UIAtlas::mReplacement); }
 
-Material* UIAtlas::spriteMaterial() { return last().material.get(); }
+Material* UIAtlas::spriteMaterial() {
+    Material* const own = last().material.get();
+    if (own && !own->shader()) own->set_shader(ResCommon::FindShader(kImageShader));
+    return own;
+}
 
 void UIAtlas::set_spriteMaterial(Material* value) {
     UIAtlas& atlas = last();
@@ -73,11 +78,10 @@ Material* UIAtlas::need_gray_material() {
     Texture* const picture = texture();
     if (!picture) return nullptr;
     if (!gMaterial) {
-        const Shader* const colored = spriteMaterial()->shader();
-        Shader* const gray = colored ? find_gray_shader(colored->name()) : nullptr;
-        if (!gray) return nullptr;
-        gMaterial = make_gray_material(*gray, spriteMaterial());
-        made_gray_ = true;
+        const Material* const colored = spriteMaterial();
+        const Shader* const shader = colored->shader();
+        gMaterial = shader ? make_gray_material(colored, shader->name()) : nullptr;
+        made_gray_ = gMaterial.get() != nullptr;
     }
     if (made_gray_ && gMaterial->main_texture() != picture) gMaterial->set_main_texture(picture);
     return gMaterial.get();
@@ -118,10 +122,10 @@ void UIAtlas::set_spriteList(std::vector<Entry> entries) {
 void UIAtlas::upgrade() {
     if (!material) return;
     const Texture* const picture = material->main_texture();
+    const Vector2 size = picture ? WDGTMath::full_size(*picture) : Vector2(512);
     const auto in_pixels = [&](Rect rect) {
         if (mCoordinates != Coordinates::TexCoords) return rect;
-        return WDGTMath::ConvertToPixels(rect, picture ? picture->width() : 512,
-                                         picture ? picture->height() : 512, true);
+        return WDGTMath::ConvertToPixels(rect, int(size.x), int(size.y), true);
     };
     constexpr auto round = WDGTMath::RoundToInt;
     for (const Sprite& old : std::exchange(sprites, {})) {

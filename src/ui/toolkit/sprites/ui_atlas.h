@@ -43,7 +43,7 @@ public:
     using ResourceNames = std::unordered_map<Ref<engine::Object>, std::string>;
     static inline std::function<ResourceNames()> DelGetSpriteAtlasMap;
 
-    Material* spriteMaterial();
+    Material* spriteMaterial();  // gets the UI's usual shader if it has none
     void set_spriteMaterial(Material* value);
     Texture* texture();
     bool premultipliedAlpha();

@@ -77,7 +77,8 @@ Vector4 UIBasicSprite::drawn_area(const std::optional<Picture>& picture,
             float before = picture->padding[axis], after = picture->padding[axis + 2], scale = 1;
             const bool stretched = type() == Type::Simple || type() == Type::Filled;
             if (stretched && picture->size.x >= 1 && picture->size.y >= 1) {
-                after += static_cast<float>(WDGTMath::RoundToInt(picture->size[axis]) & 1);
+                const bool odd = WDGTMath::RoundToInt(picture->size[axis]) % 2 != 0;
+                if (odd && picture->size[axis] - before - after >= 2) after += 1;
                 scale = size[axis] / picture->size[axis];
             }
             if (flips(mFlip, axis)) std::swap(before, after);

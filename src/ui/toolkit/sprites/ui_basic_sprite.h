@@ -86,7 +86,8 @@ protected:
                      Rect part, Vector2 texture_size);
 
     // The widget's rectangle without the picture's padding, cut down to the draw region, of which
-    // the border is spared. A picture of odd size gets one more pixel of padding.
+    // the border is spared. A picture of odd size gets one more pixel of padding, if that leaves
+    // any of it.
     Vector4 drawn_area(const std::optional<Picture>& picture, Vector4 spared_border) const;
     // Sets the draw region so that a picture of that size keeps its shape.
     void keep_aspect(Vector2 size);

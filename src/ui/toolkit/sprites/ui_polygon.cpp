@@ -96,6 +96,10 @@ void PolygonWidget::SetRes(std::string atlasName, std::string spriteName) {
     request_update();
 }
 
+void PolygonWidget::FetchAnew() {
+    if (!atlas) SetRes(mAtlasName, spriteName);
+}
+
 void PolygonWidget::OnStart() {
     if (!mAtlasName.empty() && !spriteName.empty()) InitAtlas();
 }
@@ -134,7 +138,7 @@ void PolygonWidget::InitAfterLoadAtlas() {
     if (!texture || !sprite) return;
     const Rect part = WDGTMath::ConvertToTexCoords(
         {float(sprite->x), float(sprite->y), float(sprite->width), float(sprite->height)},
-        texture->width(), texture->height(), true);
+        *texture);
     const auto corners = quad_over({}, flipped_uvs(part, SpriteStyle::Flip::Nothing)).uvs;
     uv.assign(corners.begin(), corners.end());
     take_material(engine::make<Material>(static_cast<const Material*>(atlas->spriteMaterial())));

@@ -34,6 +34,7 @@ public:
     WidgetType widgetType() const override { return WidgetType::Polygon; }
     Material* material() override;  // its renderer's own
     void ReChangeAlpha() override { Invalidate(true); }
+    void FetchAnew() override;
 
     void awake() override;
     void enable() override;

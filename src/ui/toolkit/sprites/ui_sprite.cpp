@@ -105,6 +105,10 @@ void UISprite::UpdateRes() {
     if (mDirty) OnStart();
 }
 
+void UISprite::FetchAnew() {
+    if (!mAtlas) set_dirty(true);
+}
+
 void UISprite::disable() {
     mDirty = true;
     UIBasicSprite::disable();
@@ -277,8 +281,7 @@ bool UISprite::find_uvs(Rect& outer, Rect& inner) {
     const Vector4 rect(mSprite->x, mSprite->y, mSprite->width, mSprite->height);
     const auto inset = [&](Vector4 by) {
         return WDGTMath::ConvertToTexCoords(
-            {rect.x + by.x, rect.y + by.w, rect.z - by.x - by.z, rect.w - by.y - by.w},
-            texture->width(), texture->height(), true);
+            {rect.x + by.x, rect.y + by.w, rect.z - by.x - by.z, rect.w - by.y - by.w}, *texture);
     };
     outer = inset(Vector4(0));
     inner = inset(border());
@@ -338,6 +341,7 @@ void UISprite::describe(engine::Describe<UISprite>& c) {
         .property<&UISprite::spriteName, &UISprite::set_spriteName>("spriteName")
         .function<&UISprite::Clear>("Clear")
         .function<&UISprite::GetAtlasSprite>("GetAtlasSprite")
+        .function<[](SceneObject* parent) { return Create("Sprite", parent); }>("Create")
         .function<[](Text name, SceneObject* parent) { return Create(name, parent); }>("Create")
         .function<[](Text name, SceneObject* parent, std::string atlas, Text sprite) {
             return Create(name, parent, std::move(atlas), sprite);

@@ -49,6 +49,7 @@ public:
     bool dirty() const { return mDirty; }
     void set_dirty(bool dirty);
 
+    void FetchAnew() override;
     virtual void InitAtlas();   // fetches it now
     void InitAfterLoadAtlas();  // it has come
     void CheckNeedOpenWindow() { report_to_window(std::exchange(groupIndex, -1)); }  // once

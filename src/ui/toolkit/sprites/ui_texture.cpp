@@ -40,9 +40,13 @@ void UITexture::enable() {
     UIBasicSprite::enable();
 }
 
+void UITexture::FetchAnew() {
+    if (!mainTexture()) set_dirty(true);
+}
+
 void UITexture::UpdateRes() {
     // A picture that was stored with it, or given after `Blur`, has no arrival that would blur it.
-    if (mBlur && !blurTexture && image()) InitBlur();
+    if (mBlur) InitBlur();
     if (hasBeenDestroyed) return;
     const auto& push = ResCommon::instance().pushTextureIntoCreateContentList;
     if (std::exchange(mDirty, false) && push) push(this);
@@ -65,7 +69,7 @@ void UITexture::GetTexture() {
 }
 
 void UITexture::InitAfterResLoad() {
-    if (!mTexture && !mMat) return;
+    if (!mainTexture()) return;
     set_changed();
     if (mGray) InitGray();
     if (mBlur) InitBlur();
@@ -74,20 +78,16 @@ void UITexture::InitAfterResLoad() {
 }
 
 void UITexture::Clear() {
-    drop_gray_material();
     engine::destroy(std::exchange(blurTexture, nullptr).get());
-    if (isDynamic() || dynamicAtlas.id() != 0) {
-        useDynamicAtlas = false;
-        if (const Ref atlas = std::exchange(dynamicAtlas, nullptr))
-            atlas->ReduceUITextureRef(*this);
-    } else {
+    drop_gray_material();
+    if (!isDynamic()) {
         if (owns_material_) engine::destroy(mMat.get());
         engine::destroy(engine::as<engine::RenderTexture>(mTexture.get()));
     }
     mMat = nullptr;
     mTexture = nullptr;
-    mShader = mGrayShader = nullptr;
-    mPMA.reset();
+    mShader = nullptr;
+    leave_atlas();
     if (!hasBeenDestroyed) RebindPanel();
     if (reduceResRefDelegate) reduceResRefDelegate(&object(), mTextureName + mPath);
     CheckNeedOpenWindow();
@@ -98,32 +98,77 @@ void UITexture::OnRelease() {
     ResLoadCallback = nullptr;
 }
 
-// ---- What it is drawn with ----
+// ---- Its picture ----
 
-Texture* UITexture::image() const {
+Texture* UITexture::mainTexture() {
+    if (mBlur && blurTexture) return blurTexture.get();
     return mTexture ? mTexture.get() : mMat ? mMat->main_texture() : nullptr;
 }
 
-Texture* UITexture::mainTexture() { return mBlur ? blurTexture.get() : image(); }
-
 void UITexture::set_mainTexture(Texture* texture) {
-    if (texture == mTexture.get()) return;
-    if (!drawCall() || drawCall()->widgets.size() != 1 || mMat) return SetTexture(texture);
+    if (texture == mTexture.get() && !blurTexture) return;
+    const bool plain = !mMat && !mBlur && !blurTexture;
+    if (!plain || !drawCall() || drawCall()->widgets.size() != 1) return SetTexture(texture);
     mTexture = texture;
-    drawCall()->set_mainTexture(mainTexture());
+    drawCall()->set_mainTexture(texture);
     MarkAsChanged();
 }
 
 void UITexture::SetTexture(Texture* texture) {
+    if (texture != mTexture.get()) leave_atlas();
+    const Ref copy = std::exchange(blurTexture, nullptr);
+    if (texture != copy.get()) engine::destroy(copy.get());
     mTexture = texture;
-    mPMA.reset();
+    picture_changed();
+}
+
+void UITexture::ShowDynamic(DynamicImageSource& atlas, Texture* texture, const Rect* part) {
+    engine::destroy(std::exchange(blurTexture, nullptr).get());
+    mTexture = texture;
+    part_ = part ? *part : Rect{0, 0, 1, 1};
+    useDynamicAtlas = part != nullptr;
+    dynamicAtlas = &atlas;
+    atlas.SetMaterialAndShader(*this);
+    picture_changed();
+}
+
+void UITexture::leave_atlas() {
+    if (dynamicAtlas.id() == 0) return;
+    useDynamicAtlas = false;
+    if (!owns_material_) mMat = nullptr;
+    if (mGray) mShader = nullptr;  // it finds a gray one by itself
+    if (const Ref atlas = std::exchange(dynamicAtlas, nullptr)) atlas->ReduceUITextureRef(*this);
+}
+
+void UITexture::picture_changed() {
     if (mBlur) request_resources();
     set_changed();
     RebindPanel();
 }
 
+void UITexture::set_Blur(bool blur) {
+    mBlur = blur;
+    if (blur) return InitBlur();
+    set_dirty(true);  // its draw call shows the copy until the image is there
+}
+
+void UITexture::InitBlur() {
+    Shader* const blur = ResCommon::FindShader("Hidden/Blur Behind/Blur");
+    Texture* const shown = mainTexture();
+    if (!blur || !shown || blurTexture) return;
+    engine::RenderTexture* const copy =
+        useDynamicAtlas ? blurred_part(*shown, part_, *blur, power, radius, iterations)
+                        : blurred_copy(*shown, *blur, power, radius, iterations);
+    Clear();
+    if (hasBeenDestroyed) return engine::destroy(copy);
+    blurTexture = copy;
+    RebindPanel();
+}
+
+// ---- What it is drawn with ----
+
 Material* UITexture::material() {
-    Material* const gray = mGray ? need_gray_material() : nullptr;
+    Material* const gray = gray_material();
     return gray ? gray : mMat.get();
 }
 
@@ -131,21 +176,13 @@ void UITexture::set_material(Material* material) {
     if (material == mMat.get()) return;
     mMat = material;
     owns_material_ = true;
-    mShader = mGrayShader = nullptr;
-    mPMA.reset();
+    mShader = nullptr;
     drop_gray_material();
-    set_changed();
-    RebindPanel();
-}
-
-Shader* UITexture::gray_shader() {
-    if (dynamicAtlas) return nullptr;  // which hands out the gray shader and material itself
-    if (!mGrayShader) mGrayShader = find_gray_shader(mShader ? mShader->name() : kImageShader);
-    return mGrayShader.get();
+    picture_changed();
 }
 
 Shader* UITexture::shader() {
-    if (Shader* const gray = mGray ? gray_shader() : nullptr) return gray;
+    if (const Material* const gray = gray_material()) return gray->shader();
     if (!mShader) mShader = ResCommon::FindShader(kImageShader);
     return mShader.get();
 }
@@ -154,7 +191,7 @@ void UITexture::set_shader(Shader* shader) {
     mShaderName = shader ? shader->name() : "";
     if (shader == mShader.get()) return;
     mShader = shader;
-    mGrayShader = nullptr;
+    drop_gray_material();
     RebindPanel();
 }
 
@@ -163,15 +200,22 @@ void UITexture::set_ShaderName(std::string_view name) {
     if (!found) return;
     set_shader(found);
     mShaderName = name;
-    if (!mMat) return;
+    if (!mMat || dynamicAtlas) return;
     mMat->set_shader(found);
-    mPMA.reset();
     RebindPanel();
 }
 
+void UITexture::DrawLikeOthers(Material* material, Shader* shader) {
+    if (material && material != mMat.get()) {
+        set_material(material);
+        owns_material_ = false;
+    }
+    if (shader) set_shader(shader);
+}
+
 bool UITexture::premultipliedAlpha() {
-    if (!mPMA) mPMA = material() && is_premultiplied(material()->shader());
-    return *mPMA;
+    const Material* const drawn_with = material();
+    return drawn_with && is_premultiplied(drawn_with->shader());
 }
 
 void UITexture::set_Gray(bool gray) {
@@ -180,45 +224,23 @@ void UITexture::set_Gray(bool gray) {
 
 void UITexture::InitGray() {
     if (dynamicAtlas) dynamicAtlas->SetMaterialAndShader(*this);
-    if (mGray) need_gray_material();
     RebindPanel();
 }
 
-Material* UITexture::need_gray_material() {
-    Texture* const shown = mainTexture();
-    if (!shown || !gray_shader()) return nullptr;
+// The dynamic atlas has one for all its widgets.
+Material* UITexture::gray_material() {
+    Texture* const shown = mGray && !dynamicAtlas ? mainTexture() : nullptr;
+    if (!shown) return nullptr;
     if (!grayMaterial) {
-        const Shader* const colored = mMat && !mTexture ? mMat->shader() : nullptr;
-        Shader* const twin = colored ? find_gray_shader(colored->name()) : nullptr;
-        grayMaterial = make_gray_material(twin ? *twin : *mGrayShader, mMat.get());
-        if (mMat) grayMaterial->copy_values(*mMat);  // a border fade, for one
+        grayMaterial = make_gray_material(mMat.get(), mShader ? mShader->name() : kImageShader);
     }
-    if (grayMaterial->main_texture() != shown) grayMaterial->set_main_texture(shown);
+    if (grayMaterial && grayMaterial->main_texture() != shown)
+        grayMaterial->set_main_texture(shown);
     return grayMaterial.get();
 }
 
 void UITexture::drop_gray_material() {
-    engine::destroy(grayMaterial.get());
-    grayMaterial = nullptr;
-}
-
-void UITexture::set_Blur(bool blur) {
-    mBlur = blur;
-    if (blur) {
-        InitBlur();
-    } else {
-        set_dirty(true);
-    }
-}
-
-void UITexture::InitBlur() {
-    Shader* const blur = ResCommon::FindShader("Hidden/Blur Behind/Blur");
-    if (!blur || !image()) return;
-    engine::RenderTexture* const copy = blurred_copy(*image(), *blur, power, radius, iterations);
-    Clear();
-    if (hasBeenDestroyed) return engine::destroy(copy);
-    blurTexture = copy;
-    RebindPanel();
+    engine::destroy(std::exchange(grayMaterial, nullptr).get());
 }
 
 void UITexture::InitBorderTransparent(float borderTop, float borderDown, float borderLeft,
@@ -236,15 +258,9 @@ void UITexture::InitBorderTransparent(float borderTop, float borderDown, float b
 
 // ---- Size and quads ----
 
-bool UITexture::find_on_page(Rect& outer, Rect& inner) {
-    return useDynamicAtlas && dynamicAtlas && dynamicAtlas->GetouterAndInner(*this, outer, inner);
-}
-
-Vector2 UITexture::image_size(const Texture& texture) {
-    Rect part{0, 0, 1, 1}, inner;
-    find_on_page(part, inner);
-    return glm::round(Vector2(texture.width(), texture.height()) *
-                      Vector2(part.width, part.height));
+Vector2 UITexture::image_size(const Texture& texture) const {
+    const Vector2 part = useDynamicAtlas ? Vector2(part_.width, part_.height) : Vector2(1);
+    return glm::round(Vector2(texture.width(), texture.height()) * part);
 }
 
 void UITexture::set_fixedAspect(bool fixed) {
@@ -271,9 +287,8 @@ void UITexture::MakePixelPerfect() {
 void UITexture::OnFill(BetterListVector3& verts, BetterListVector2& uvs, BetterListColor32& cols) {
     const Texture* const texture = mainTexture();
     if (!texture) return;
-    if (Rect outer, inner; find_on_page(outer, inner)) return Fill(verts, uvs, cols, outer, inner);
-    const Vector2 size(WDGTMath::UndoWebpScale(texture->width()),
-                       WDGTMath::UndoWebpScale(texture->height()));
+    if (useDynamicAtlas) return Fill(verts, uvs, cols, part_, part_);
+    const Vector2 size = WDGTMath::full_size(*texture);
     fill_pixels(verts, uvs, cols,
                 {mRect.x * size.x, mRect.y * size.y, mRect.width * size.x, mRect.height * size.y},
                 size);

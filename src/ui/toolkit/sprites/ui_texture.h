@@ -7,8 +7,9 @@
 // or frames later; a path that begins with "Dynamic" is served by the dynamic atlas. When it has
 // come, the widget calls `ResLoadCallback` and reports to its window's group.
 //
-// `Clear`, a new name and the widget's end give the image up. That destroys a render texture, and a
-// material that was assigned, unless they are the dynamic atlas's.
+// It shows one picture at a time: a texture that it is given takes the place of the image, also of
+// one from the dynamic atlas. `Clear`, a new name and the widget's end give the picture up. That
+// destroys a render texture and an assigned material, but not of a widget with a "Dynamic" path.
 #pragma once
 
 #include <string>
@@ -34,7 +35,7 @@ public:
     engine::LuaFunction ResLoadCallback;
     bool lossless = false;                 // how the image is to be decoded
     bool useDynamicAtlas = false;          // it is drawn from a page of the dynamic atlas
-    Ref<DynamicImageSource> dynamicAtlas;  // that serves it, until `Clear`
+    Ref<DynamicImageSource> dynamicAtlas;  // whose picture it shows
     int groupIndex = -1;                   // of the windows that wait for its image
     std::string mShaderName;               // of the shader that was set last
 
@@ -56,15 +57,19 @@ public:
     bool dirty() const { return mDirty; }
     void set_dirty(bool dirty);
 
+    void FetchAnew() override;
     void GetTexture();        // fetches it now
     void InitAfterResLoad();  // it may have come
     void CheckNeedOpenWindow() { report_to_window(std::exchange(groupIndex, -1)); }  // once
     void Clear();
 
-    // Its blurred copy, else its texture, else its material's.
+    // Its picture: a blurred copy of its own, else its texture, else its material's.
     Texture* mainTexture() override;
     void set_mainTexture(Texture* texture) override;
     void SetTexture(Texture* texture);  // also when it is the same, whose size may be new
+    // For the dynamic atlas: its image is that texture or, on a page, that part of it.
+    void ShowDynamic(DynamicImageSource& atlas, Texture* texture, const Rect* part);
+    void DrawLikeOthers(Material* material, Shader* shader);  // both stay the atlas's
     Material* material() override;
     void set_material(Material* material) override;  // forgets the shader: set that afterwards
     Shader* shader() override;                       // never the material's
@@ -115,24 +120,23 @@ protected:
     void OnRelease() override;
 
 private:
-    Texture* image() const;  // as it was given
-    bool find_on_page(Rect& outer, Rect& inner);
-    Vector2 image_size(const Texture& texture);  // of its part, if that is a page
-    Material* need_gray_material();
-    Shader* gray_shader();
     void ask_for_image(voidDelegate loaded);
+    void picture_changed();
+    void leave_atlas();
+    Vector2 image_size(const Texture& texture) const;  // of its part, if that is a page
+    Material* gray_material();                         // null while it shows in colour
     void drop_gray_material();
 
     Rect mRect{0, 0, 1, 1};
     Vector4 mBorder{0};
-    Ref<Texture> mTexture;
-    Ref<Material> mMat, grayMaterial;
-    Ref<Shader> mShader, mGrayShader;
     Ref<engine::RenderTexture> blurTexture;
+    Ref<Texture> mTexture;
+    Rect part_{0, 0, 1, 1};  // of a page
+    Ref<Material> mMat, grayMaterial;
+    Ref<Shader> mShader;
     std::string mTextureName, mPath;
-    std::optional<bool> mPMA;
     bool mFixedAspect = false, mDirty = true, mBlur = false, mGray = false;
-    bool owns_material_ = false;  // one that came with the layout is shared by all its copies
+    bool owns_material_ = false;  // others may be drawn with one from a layout or the atlas too
 };
 
 }  // namespace client

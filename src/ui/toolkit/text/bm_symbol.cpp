@@ -30,8 +30,8 @@ bool BMSymbol::Validate(UIAtlas* atlas) {
     width = float(sprite->width);
     height = float(sprite->height);
     advance = offsetX + width + float(sprite->paddingRight);
-    uvRect = WDGTMath::ConvertToTexCoords({float(sprite->x), float(sprite->y), width, height},
-                                          texture->width(), texture->height(), true);
+    uvRect =
+        WDGTMath::ConvertToTexCoords({float(sprite->x), float(sprite->y), width, height}, *texture);
     return mIsValid = true;
 }
 

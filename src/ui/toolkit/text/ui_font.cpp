@@ -176,8 +176,7 @@ void UIFont::UpdateUVRect() {
     const Vector2 before(s->paddingLeft, s->paddingTop), behind(s->paddingRight, s->paddingBottom);
     const Vector2 inner(s->width, s->height), size = before + inner + behind;
     const Rect padded{float(s->x) - before.x, float(s->y) - before.y, size.x, size.y};
-    last().mUVRect =
-        WDGTMath::ConvertToTexCoords(padded, texture->width(), texture->height(), true);
+    last().mUVRect = WDGTMath::ConvertToTexCoords(padded, *texture);
     if (s->hasPadding() && bmFont()) {
         bmFont()->Trim(s->paddingLeft, s->paddingTop, WDGTMath::RoundToInt(before.x + inner.x),
                        WDGTMath::RoundToInt(before.y + inner.y));

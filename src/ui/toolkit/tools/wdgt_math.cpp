@@ -6,6 +6,7 @@
 #include "engine/application/device.h"
 #include "engine/color.h"
 #include "engine/graphics/cameras/camera.h"
+#include "engine/graphics/textures/texture_2d.h"
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/tools/local_space.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
@@ -141,6 +142,18 @@ int WDGTMath::UndoWebpScale(int size) {
     if (!(scale > 0 && scale < 1)) return size;
     const int full = whole(float(size) / scale);
     return full + (full & 1);
+}
+
+Vector2 WDGTMath::full_size(const Texture& texture) {
+    const auto* const picture = dynamic_cast<const engine::Texture2D*>(&texture);
+    if (!picture) return {texture.width(), texture.height()};
+    const auto [width, height] = picture->full_size();
+    return {width, height};
+}
+
+Rect WDGTMath::ConvertToTexCoords(Rect rect, const Texture& texture) {
+    const Vector2 size = full_size(texture);
+    return ConvertToTexCoords(rect, int(size.x), int(size.y));
 }
 
 Rect WDGTMath::ConvertToTexCoords(Rect rect, int width, int height, bool needWepbScale) {

@@ -44,6 +44,10 @@ public:
     static Rect MakePixelPerfect(Rect rect);
     static Rect MakePixelPerfect(Rect rect, int width, int height);
 
+    // Of the picture that the texture was decoded from, at whatever scale; and a place on that.
+    static Vector2 full_size(const Texture& texture);
+    static Rect ConvertToTexCoords(Rect rect, const Texture& texture);
+
     // What moves the rectangle into the area; or, when it is the larger, over all of the area.
     static Vector2 ConstrainRect(Vector2 minRect, Vector2 maxRect, Vector2 minArea,
                                  Vector2 maxArea);

@@ -39,14 +39,6 @@ bool AtlasTemplate::SetTextureByName(UITexture& uiTexture, const std::string& te
     std::erase_if(uiTextureMap,
                   [&](const auto& entry) { return !entry.first && entry.second == textureName; });
     uiTextureMap[&uiTexture] = textureName;
-    if (atlasTexture) uiTexture.set_mainTexture(atlasTexture.get());
-    return true;
-}
-
-bool AtlasTemplate::GetouterAndInner(UITexture& uiTexture, Rect& outer, Rect& inner) const {
-    const auto shown = uiTextureMap.find(&uiTexture);
-    if (shown == uiTextureMap.end() || !IsContains(shown->second)) return false;
-    outer = inner = textureAssetMap.at(shown->second);
     return true;
 }
 

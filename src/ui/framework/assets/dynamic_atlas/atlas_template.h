@@ -38,9 +38,9 @@ public:
         return textureAssetMap.contains(textureName);
     }
 
-    // False, with a line in the log, for an image that isn't here; the widget then leaves the page.
+    // Counts the widget as one that shows the image. False, with a line in the log, for an image
+    // that isn't here; the widget then leaves the page.
     bool SetTextureByName(UITexture& uiTexture, const std::string& textureName);
-    bool GetouterAndInner(UITexture& uiTexture, Rect& outer, Rect& inner) const;
 
     void TryRemoveUITextureRef(UITexture& uiTexture);
     void TryRemoveUITextureRefByName(const std::string& textureName);

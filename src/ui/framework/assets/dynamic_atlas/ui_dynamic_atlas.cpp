@@ -105,8 +105,7 @@ void UIDynamicAtlas::looks_changed() {
 
 void UIDynamicAtlas::SetMaterialAndShader(UITexture& uiTexture) const {
     const Look& look = uiTexture.Gray() ? gray_ : main_;
-    if (look.material) uiTexture.set_material(look.material.get());
-    if (look.shader) uiTexture.set_shader(look.shader.get());
+    uiTexture.DrawLikeOthers(look.material.get(), look.shader.get());
 }
 
 // ---- Bundles ----
@@ -205,8 +204,7 @@ bool UIDynamicAtlas::GetTexture(const std::string& bundleName, const std::string
                   "get texture error while atlasTextureMap or iconTextureMap contains {0}", name);
         return false;
     }
-    uiTexture->set_mainTexture(texture);
-    show(*uiTexture, name, false);
+    show(*uiTexture, name, texture, nullptr);
     return true;
 }
 
@@ -234,23 +232,15 @@ bool UIDynamicAtlas::SetUITextureFromAtlasTexture(UITexture& uiTexture,
         return false;
     }
     uiTextureIconMap.erase(&uiTexture);
-    show(uiTexture, textureName, true);
+    show(uiTexture, textureName, page->atlasTexture.get(), &page->textureAssetMap.at(textureName));
     return true;
 }
 
-void UIDynamicAtlas::show(UITexture& uiTexture, const std::string& name, bool packed) {
+void UIDynamicAtlas::show(UITexture& uiTexture, const std::string& name, Texture* texture,
+                          const Rect* part) {
     removeRefMap.erase(name);
-    (packed ? uiTextureAtlasMap : uiTextureIconMap)[&uiTexture] = name;
-    uiTexture.useDynamicAtlas = packed;
-    uiTexture.dynamicAtlas = this;
-    SetMaterialAndShader(uiTexture);
-    uiTexture.MarkAsChanged();
-}
-
-bool UIDynamicAtlas::GetouterAndInner(UITexture& uiTexture, Rect& outer, Rect& inner) const {
-    const auto shown = uiTextureAtlasMap.find(&uiTexture);
-    const auto page = shown == uiTextureAtlasMap.end() ? nullptr : page_of(shown->second);
-    return page && page->GetouterAndInner(uiTexture, outer, inner);
+    (part ? uiTextureAtlasMap : uiTextureIconMap)[&uiTexture] = name;
+    uiTexture.ShowDynamic(*this, texture, part);
 }
 
 int UIDynamicAtlas::ReferenceCount() const {

@@ -73,7 +73,6 @@ public:
     int ReferenceCount() const;                           // of widgets
 
     void ReduceUITextureRef(UITexture& uiTexture) override;
-    bool GetouterAndInner(UITexture& uiTexture, Rect& outer, Rect& inner) const override;
     void SetMaterialAndShader(UITexture& uiTexture) const override;
 
     // Ends all that it owns, and forgets its bundles and widgets.
@@ -110,7 +109,7 @@ private:
     const Loose* find_loose(const std::string& name) const;
     std::shared_ptr<AtlasTemplate> page_of(const std::string& name) const;
     bool load(const std::string& bundleName, const std::string& iconName, const std::string& name);
-    void show(UITexture& uiTexture, const std::string& name, bool packed);
+    void show(UITexture& uiTexture, const std::string& name, Texture* texture, const Rect* part);
     bool SetUITextureFromAtlasTexture(UITexture& uiTexture, const std::string& textureName);
 
     void UpdateDynamicTexture();
