@@ -119,7 +119,7 @@ TEST_F(WholeClient, HasWhatOtherTestsBring) {
     expect("the driver", zClientProxy::instance);
     expect("a shader for the weather", WeatherSystemGeneralInterface::LoadShader("Unlit/Text"));
 
-    expect("a graphics device", !engine::Device::current().graphics.empty());
+    expect("a graphics device", !engine::Device::current().graphics.name.empty());
     expect("processors", engine::Device::current().processors);
     expect("memory", engine::Device::current().memory);
     expect("pictures for high quality", HardWareQuality::SupportTextureFormatASTC());

@@ -1,5 +1,6 @@
 // The tour plays the whole sample by itself, here without drawing; `.ci/run` draws it too. From the
-// second round on it meets low memory, pauses, other shapes of the screen and updates.
+// second round on it meets low memory, pauses, other shapes of the screen and updates, and all that
+// has shown in the first has to show again.
 #include <gtest/gtest.h>
 
 #include <filesystem>

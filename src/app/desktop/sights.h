@@ -7,7 +7,7 @@
 // Each different thing has one line, with its shader and its pictures. What lacks its shader isn't
 // drawn, and has none:
 //
-//     "dome, V/Environ/Skybox, _MoonSampler moon, _NoiseTex cloud_noise"
+//     "Main Camera: dome, V/Environ/Skybox, _MoonSampler moon, _NoiseTex cloud_noise"
 //     "UI Root/hud/Bar/disc/icon_book, Unlit/Transparent Colored, icon_book of common"
 //
 // Widgets are those that show when `lines` is called. Main thread.
