@@ -119,7 +119,7 @@ TEST_F(Screens, AMapThatCantLoadLeavesAChoice) {
     lua("maps.current = nil maps.go('nowhere', Vector3.zero)");
     frames_until([&] { return std::ranges::count(texts(), said) > 0; });
     frames(10, 0.125);
-    for (int error = 0; error < 2; ++error) tap("确定");  // their window covers the choice
+    for (int error = 0; error < 2; ++error) tap("OK");  // their window covers the choice
     lua("function maps.go(name) again = name end");
     tap("Try again");
     EXPECT_EQ(lua("again"), "nowhere");

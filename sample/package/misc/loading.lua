@@ -1,5 +1,6 @@
--- The texts of the loading screen in each language. A language without a table here is shown the
--- default one; a text that a table lacks stays as the client has it built in.
+-- The texts of the loading screen in each language, and behind them those of the developers' aids. A
+-- language without a table here is shown the default one; a text that a table lacks stays as the
+-- client has it built in, which is Chinese.
 
 default_language = "en"
 
@@ -46,6 +47,16 @@ LoadingModule = {
         cancel_update_error = "You cancelled the update.",
         server_updating = "The server is being updated. Please try again in a moment.",
         diff_file_error = "The server couldn't prepare the update.",
+
+        confirm = "OK",
+        run = "Run",
+        type_lua = "Type Lua here",
+        hide_debug = "Hide numbers",
+        show_debug = "Show numbers",
+        hide_details = "Hide details",
+        show_details = "Show details",
+        stop_lua_profiler = "Stop Lua profiler",
+        start_lua_profiler = "Start Lua profiler",
     },
     de = {
         title = "Kristallinsel",
@@ -83,6 +94,16 @@ LoadingModule = {
         cancel_update_error = "Die Aktualisierung wurde abgebrochen.",
         server_updating = "Der Server wird aktualisiert. Bitte gleich noch einmal versuchen.",
         diff_file_error = "Der Server konnte die Aktualisierung nicht vorbereiten.",
+
+        confirm = "OK",
+        run = "Ausführen",
+        type_lua = "Lua eingeben",
+        hide_debug = "Zahlen verbergen",
+        show_debug = "Zahlen zeigen",
+        hide_details = "Details verbergen",
+        show_details = "Details zeigen",
+        stop_lua_profiler = "Lua-Profiler aus",
+        start_lua_profiler = "Lua-Profiler ein",
     },
     zh = {
         title = "水晶岛",

@@ -6,6 +6,7 @@
 #include "engine/object/describe.h"
 #include "engine/scene/lasting.h"
 #include "engine/scene/layers.h"
+#include "resources/update/ui_load_panel.h"
 #include "ui/toolkit/controls/bars/ui_scroll_bar.h"
 #include "ui/toolkit/controls/scrolling/ui_drag_scroll_view.h"
 #include "ui/toolkit/controls/scrolling/ui_scroll_view.h"
@@ -85,6 +86,7 @@ void ErrorWindow::update() {
     pop->ResetToBeginning();
     showing = true;
     errorWindowPanel->set_alpha(1);
+    if (caption_) caption_->set_text(UILoadPanel::text("confirm", "确定"));
     show_next();
 }
 
@@ -129,9 +131,9 @@ void ErrorWindow::InitWindow() {
     UIEventListener::Get(&button->object())->onPress = [this](SceneObject*, bool pressed) {
         if (pressed) confirm();
     };
-    UILabel* const caption = UILabel::Create(&button->object(), "确定", 24);
-    caption->set_color({0, 0, 0, 1});
-    caption->set_depth(3);
+    caption_ = UILabel::Create(&button->object(), "", 24);
+    caption_->set_color({0, 0, 0, 1});
+    caption_->set_depth(3);
 
     scroll_view_ = WDGTTools::AddChild<UIScrollView>(window);
     SceneObject* const scroll = &scroll_view_->object();

@@ -38,7 +38,7 @@ private:
     engine::Ref<engine::SceneObject> errorWindow;  // none until it is built
     engine::Ref<UIPanel> errorWindowPanel;
     engine::Ref<UIScrollView> scroll_view_;
-    engine::Ref<UILabel> errText;
+    engine::Ref<UILabel> errText, caption_;  // the second is the button's
 };
 
 }  // namespace client

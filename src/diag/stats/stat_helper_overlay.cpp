@@ -1,5 +1,7 @@
 // What `StatHelper` shows on the screen while `showDebugUI` is on.
 
+#include <map>
+
 #include "core/text/format.h"
 #include "core/util/util.h"
 #include "diag/stats/memory_text.h"
@@ -8,10 +10,12 @@
 #include "engine/content/asset.h"
 #include "engine/graphics/overlay/overlay.h"
 #include "engine/graphics/textures/render_texture.h"
+#include "engine/reset.h"
 #include "engine/scene/scene.h"
 #include "model/model_data_manager.h"
 #include "platform/zdevice.h"
 #include "render/quality/hard_ware_quality.h"
+#include "resources/update/ui_load_panel.h"
 #include "script/lua_script_mgr.h"
 #include "script/table_value.h"
 #include "ui/toolkit/ui_panel.h"
@@ -41,10 +45,21 @@ private:
     }
 };
 
+// The player's language may have another text for it, under this key.
+struct Caption {
+    const char *key, *text;
+};
+// Asked for once in each showing of the overlay, since each question is logged.
+std::map<std::string_view, std::string> captions;
+const engine::Reset reset{captions};
+
 // Flips the flag when it is pressed.
-bool toggle(int& y, bool& on, const char* when_on, const char* when_off) {
+bool toggle(int& y, bool& on, Caption when_on, Caption when_off) {
+    const auto [key, text] = on ? when_on : when_off;
+    const auto [caption, is_new] = captions.try_emplace(key);
+    if (is_new) caption->second = UILoadPanel::text(key, text);
     const bool pressed =
-        engine::Overlay::button({0, float(y), 200, kButtonHeight}, on ? when_on : when_off);
+        engine::Overlay::button({0, float(y), 200, kButtonHeight}, caption->second);
     y += kButtonHeight;
     if (pressed) on = !on;
     return pressed;
@@ -67,7 +82,7 @@ RenderTextures render_textures() {
 }  // namespace
 
 void StatHelper::draw_overlay() {
-    if (!showDebugUI) return;
+    if (!showDebugUI) return captions.clear();
     int y = 0;
     NormalDebugSwitch(y, kLineStep);
     DetailDebugSwitch(y, kLineStep);
@@ -75,7 +90,7 @@ void StatHelper::draw_overlay() {
 }
 
 void StatHelper::NormalDebugSwitch(int& y, int step) {
-    toggle(y, mShowNormlDebugUI, "关闭debug信息", "显示debug信息");
+    toggle(y, mShowNormlDebugUI, {"hide_debug", "关闭debug信息"}, {"show_debug", "显示debug信息"});
     if (!mShowNormlDebugUI) return;
     Lines lines{y, step};
     lines.add("FPS:  {0:F2}", fps_.value);
@@ -98,7 +113,8 @@ void StatHelper::NormalDebugSwitch(int& y, int step) {
 }
 
 void StatHelper::DetailDebugSwitch(int& y, int step) {
-    toggle(y, mShowDetailDebugUI, "关闭详细debug", "显示详细debug");
+    toggle(y, mShowDetailDebugUI, {"hide_details", "关闭详细debug"},
+           {"show_details", "显示详细debug"});
     if (!mShowDetailDebugUI) return;
     const FxManager& effects = FxManager::Instance();
     Lines lines{y, step};
@@ -119,7 +135,9 @@ void StatHelper::LuaProfilerSwitch(int& y) {
         Singleton<LuaScriptMgr>::Instance().GetLuaTable("_G").get<engine::LuaTable>("ConfigTable");
     const auto module = config ? config->get<engine::LuaTable>("ScriptModule") : std::nullopt;
     if (module) mOpenLuaProfiler = TableValue(*module, kSwitch).integer() > 0;
-    if (toggle(y, mOpenLuaProfiler, "关闭 lua profiler", "开启 lua profiler") && module) {
+    const bool pressed = toggle(y, mOpenLuaProfiler, {"stop_lua_profiler", "关闭 lua profiler"},
+                                {"start_lua_profiler", "开启 lua profiler"});
+    if (pressed && module) {
         module->set(kSwitch, mOpenLuaProfiler ? 1 : 0);
     }
 }

@@ -3,6 +3,7 @@
 #include "core/util/util.h"
 #include "engine/graphics/textures/texture_2d.h"
 #include "engine/reset.h"
+#include "resources/update/ui_load_panel.h"
 #include "ui/toolkit/bridge/ui_helper.h"
 #include "ui/toolkit/controls/bars/ui_scroll_bar.h"
 #include "ui/toolkit/controls/scrolling/ui_drag_scroll_view.h"
@@ -82,7 +83,7 @@ void add_input_label(SceneObject& area, Ref<UIInput> input) {
     label->set_overflowMethod(UILabel::Overflow::ResizeHeight);
     label->set_width(850);
     label->set_supportEncoding(false);  // "t[10]" is no markup
-    label->set_text("输入lua代码");
+    label->set_text(UILoadPanel::text("type_lua", "输入lua代码"));
     touchable(*label).add_component<UIDragScrollView>();
     label->autoResizeBoxCollider = true;
     input->label = label;
@@ -95,7 +96,7 @@ void add_input_label(SceneObject& area, Ref<UIInput> input) {
 void add_run_button(SceneObject& window, Ref<UIInput> input) {
     SceneObject& button = touchable(add_plate(window, {400, -270}, 100, 40, kWhite, 2));
     UILabel& label = *UILabel::Create(&button);
-    label.set_text("执行");
+    label.set_text(UILoadPanel::text("run", "执行"));
     label.set_color({0, 0, 0, 1});
     label.set_depth(3);
     UIEventListener::Get(&button)->onClick = [input](SceneObject*) {
