@@ -429,7 +429,9 @@ void UIDrawCall::clip_by_panels() {
         // The shader turns a vertex as this panel is turned in the other, and compares it there.
         const Matrix4x4 inside = space_between(&panel_->transform(), &panel->transform());
         const Vector2 scale{glm::length(Vector3(inside[0])), glm::length(Vector3(inside[1]))};
-        if (glm::length(Vector2(inside[0].z, inside[1].z) / scale) > glm::radians(0.001f)) {
+        const bool tilted =
+            glm::length(Vector2(inside[0].z, inside[1].z) / scale) > glm::radians(0.001f);
+        if (tilted && !std::exchange(panel_->told_of_tilt_, true)) {
             VLog::LogWarning("Panel can only be clipped properly if X and Y rotation is left at 0");
         }
         const Vector4 range = panel->drawCallClipRange - Vector4(Vector2(inside[3]), 0, 0);

@@ -202,6 +202,7 @@ private:
     bool mRebuild = true, mResized = false, mSortWidgets = false, placing_due_ = false;
 
     bool dragged_ = false, mForced = false;
+    bool told_of_tilt_ = false;  // the log, that it can't be clipped properly
     int mLayer = -1;
     int last_draw_call_count_ = 0;
     std::uint32_t placed_changes_ = 0;  // of its transform, when the draw calls were placed

@@ -127,8 +127,9 @@ public:
     // Does what is due to its quads at once; true when its draw call has to take them again.
     bool UpdateGeometry();
 
-    // Stands over the target in each pass: flat on the screen, or facing the camera in the world,
-    // where one unit is `sizeofThreeDElement` of the screen's height.
+    // Stands over the target in each pass: flat on the screen, or facing the camera in the world.
+    // There it is as large at any distance: as on the screen when `sizeofThreeDElement` is 0.5, and
+    // twice that at 1.
     void SetFollowTarget(Transform* target, bool threeDMode);
     static inline float sizeofThreeDElement = 0.5f;
 
