@@ -104,10 +104,10 @@ function widgets.set_gold(button, gold)
     button:GetComponentInChildren(UILabel).color = gold and look.INK or look.WHITE
 end
 
-local submits = setmetatable({}, { __mode = "k" }) -- by field
+local submits = setmetatable({}, { __mode = "k" }) -- by field, which none of them may hold
 local focused -- the field that has the focus
 
--- `on_submit` hears of the return key.
+-- `on_submit(field)` hears of the return key.
 function widgets.field(parent, hint, x, y, width, on_submit)
     local object = widgets.touchable(widgets.sprite(parent, "well", x, y, width, 66))
     local label = add_label(object, say(hint), look.LARGE, 18 - width / 2, 0, {
@@ -133,7 +133,7 @@ function widgets.update()
     local typing = focused or UIInput.selection
     focused = UIInput.selection
     local submit = typing and submits[typing]
-    if submit and Engine.Input.WentDown(Engine.Input.Key.Return) then submit() end
+    if submit and Engine.Input.WentDown(Engine.Input.Key.Return) then submit(typing) end
 end
 
 function widgets.toggle(parent, text, x, y, on, on_change)

@@ -92,8 +92,7 @@ end
 function chat.build(page)
     UIRichlabel.isWordWrapEnabled = true
     build_lines(page)
-    local field
-    field = widgets.field(page, "Say something", -190, -262, 412, function() speak(field) end)
+    local field = widgets.field(page, "Say something", -190, -262, 412, speak)
     field.characterLimit = 40 -- of up to three bytes each
     for i, face in ipairs(FACES) do
         local sprite = UISprite.Create(face[1], page, "faces", face[1] .. "2")
