@@ -95,7 +95,7 @@ local function run_a_script_that_fails()
     player.wait_for_error "shards"
     player.pass(0.5)
     stop "error report"
-    player.tap "确定" -- OK
+    player.tap "OK"
     player.close()
 end
 
