@@ -125,13 +125,14 @@ bool Animator::cross_fade(std::string_view state, float seconds, int layer, floa
         Layer& fader = layers_[i];
         if (fading(i)) {
             rig_->bind(transform());
-            const std::size_t slots = rig_->rest().size();
-            Influence still{std::vector<Vector4>(slots), std::vector<float>(slots)};
-            mix(i, [&](std::size_t slot, float weight, const Vector4& value) {
+            static Influence still;  // what the layer has may be what it fades from
+            still.values.resize(rig_->rest().size());
+            still.weights.assign(rig_->rest().size(), 0);
+            mix(i, [](std::size_t slot, float weight, const Vector4& value) {
                 still.values[slot] = value;
                 still.weights[slot] = weight;
             });
-            fader.still = std::move(still);
+            fader.still = still;
         }
         fader.from_still = fading(i);
         fader.leaving = std::exchange(fader.playing, {found, 0});
