@@ -19,11 +19,21 @@
 namespace client {
 namespace {
 
-// Requests whose data names the player, is what the player types, or holds an address, which may
-// end in a token.
-constexpr std::string_view kPrivate[] = {
-    "OpenPay",     "SetUserInfo",  "Logout",          "SendStatistic", "OpenLink",
-    "OpenBrowser", "DoGetRequest", "CopyToClipBoard", "ShowSoftInput", "VnkeyboardSetText"};
+// Requests whose data is nobody's secret. That of others may name the player, be what the player
+// types, or hold an address that ends in a token.
+constexpr std::string_view kHarmless[] = {"SetLanguage",
+                                          "SaveLanguage",
+                                          "ShowProgress",
+                                          "SetLight",
+                                          "GetPakFiles",
+                                          "ExportResourceFile",
+                                          "ExportResourceFile2OtherPath",
+                                          "UnscheduleNotification",
+                                          "VnkeyboardSetActive",
+                                          "StartRecord",
+                                          "PlayRecord",
+                                          "VoiceSetPath",
+                                          "SetVoiceUseOpencoreCodec"};
 
 }  // namespace
 
@@ -36,9 +46,9 @@ std::optional<std::string> PlatformSDK::CallPlatformFunc(std::string_view key,
                                                          std::string_view data,
                                                          std::string_view lua_callback) const {
     if (!data.empty()) {
-        const bool hidden = std::ranges::find(kPrivate, key) != std::end(kPrivate);
+        const bool harmless = std::ranges::find(kHarmless, key) != std::end(kHarmless);
         VLog::Log("KeyPath: CallPlatformFunc key={0}, data={1}, lua_callback={2}", key,
-                  hidden ? length_only(data) : std::string(data), lua_callback);
+                  harmless ? std::string(data) : length_only(data), lua_callback);
     }
     return HostActivity::current().CallPlatformFunc(std::string(key), std::string(data),
                                                     std::string(lua_callback));

@@ -7,7 +7,8 @@
 // The scripts' callbacks stay until they are replaced.
 //
 // Requests block until the host answers. When there is no host, or it fails, the call throws. In
-// the log, data of requests that may carry secrets is told by its length only. Main thread.
+// the log, data is told by its length only, except for requests that are known to carry no secret.
+// Main thread.
 #pragma once
 
 #include <cstdint>

@@ -3,6 +3,7 @@
 #include "core/settings/client_info.h"
 #include "platform/activity_helper.h"
 #include "platform/bridge_text.h"
+#include "platform/services/notice_push.h"
 #include "tests/platform/host_fixture.h"
 
 namespace client {
@@ -60,11 +61,13 @@ TEST_F(PlatformSDKTest, SecretsAreLoggedByTheirLength) {
     sdk.Logout("token-2");
     ActivityHelper::OpenBowser("https://host/?t=token-3");
     sdk.CallPlatformFunc("VnkeyboardSetText", "token-4");
+    sdk.CallPlatformFunc("ANewRequest", "token-5");
     ActivityHelper::saveLanguage("en");
     EXPECT_THAT(log(), ElementsAre(HasSubstr("nativeLoginCallback=(7 characters)"),
                                    HasSubstr("key=Logout, data=(22 characters), lua_callback="),
                                    HasSubstr("key=OpenBrowser, data=(23 characters)"),
                                    HasSubstr("key=VnkeyboardSetText, data=(7 characters)"),
+                                   HasSubstr("key=ANewRequest, data=(7 characters)"),
                                    HasSubstr("key=SaveLanguage, data=en, lua_callback=")));
 }
 
@@ -82,6 +85,14 @@ TEST_F(PlatformSDKTest, PurchaseNamesTheMoneyTwice) {
                     R"("platformUserId":"u","platformUserName":"user","serverName":"server",)"
                     R"("moneyName":"gold","mName":"gold","exchange":10.0,"roleName":"role",)"
                     R"("extra":"","ext1":"a","ext2":"b","ext3":"c"})"}));
+}
+
+TEST_F(PlatformSDKTest, NotificationsTravelInPlainLetters) {
+    NoticePush().scheduleNotification(7, 30, "title", "Grüße", 0);
+    EXPECT_THAT(host->requests,
+                ElementsAre(Request{"ScheduleNotification",
+                                    R"({"idx":"7","delayMinutes":"30","title":"title",)"
+                                    R"("content":"Gr\u00FC\u00DFe","periodMinutes":"0"})"}));
 }
 
 TEST_F(PlatformSDKTest, WithoutAHostTheCallFails) {
