@@ -55,19 +55,29 @@ fs::path data_folder() {
     return home ? fs::path(home) / ".local/share" : fs::temp_directory_path();
 }
 
+// Logs and logins lie there, which are nobody else's business. A folder that the player has made
+// and named stays as open as it is.
+fs::path make_home(const std::string& named) {
+    const fs::path home = named.empty() ? data_folder() / "client-sample" : fs::path(named);
+    const bool is_ours = named.empty() || !fs::exists(home);
+    fs::create_directories(home / "temporary");
+    std::error_code not_on_this_disk;
+    if (is_ours) fs::permissions(home, fs::perms::owner_all, not_on_this_disk);
+    return fs::canonical(home);
+}
+
 void set_folders(const Options& options) {
     const fs::path program = fs::read_symlink("/proc/self/exe").parent_path();
     // What the usual package lacks would come from the studio.
     const char* const sample = Launch::without_update ? "../sample/whole" : "../sample/package";
     const fs::path package = options.text("package", (program / sample).string());
-    const fs::path home = options.text("home", (data_folder() / "client-sample").string());
     if (!fs::is_directory(package)) throw std::runtime_error("no package in " + package.string());
     if (fs::exists(package / "scripts/main.lua")) {
         throw std::runtime_error(package.string() +
                                  " holds a game's sources; game_writer makes a package of them");
     }
-    fs::create_directories(home / "temporary");
-    engine::Application::folders = {.persistent = fs::canonical(home),
+    const fs::path home = make_home(options.text("home"));
+    engine::Application::folders = {.persistent = home,
                                     .packaged = fs::canonical(package),
                                     .temporary = fs::canonical(home / "temporary")};
 }

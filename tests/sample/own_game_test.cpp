@@ -108,6 +108,7 @@ TEST_F(OwnGameTest, TheManualsGamePlaysWithSettingsAndAKeyOfItsOwn) {
 
     const Run played = play();
     EXPECT_EQ(played.result, 0);
+    EXPECT_EQ(fs::status(folder / "home").permissions(), fs::perms::owner_all);
     EXPECT_THAT(played.output, AllOf(HasSubstr("Hello from"), Not(HasSubstr("(Error)"))));
 }
 
