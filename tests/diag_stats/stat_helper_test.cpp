@@ -23,7 +23,7 @@ using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::IsEm
 using Stats = ClientTest;
 
 TEST_F(Stats, TimersLogWhatPassed) {
-    lua("stats = StatHelper.Instance stats:BeginTimer('login')");
+    lua("stats = StatHelper.Instance() stats:BeginTimer('login')");
     frame(1.5);
     EXPECT_EQ(lua("stats:EndTimer('login')"), "1.5");
     frame(1);
@@ -36,7 +36,7 @@ TEST_F(Stats, TimersLogWhatPassed) {
 TEST_F(Stats, SwitchesReachThoseThatReadThem) {
     VLog::getOpenLogDebug = StatHelper::GetOpenLogDebug;
     VLog::LogDebug("too early");
-    lua("StatHelper.Instance:SetOpenLogDebug(true)");
+    lua("StatHelper.Instance():SetOpenLogDebug(true)");
     VLog::LogDebug("in time");
     EXPECT_EQ(logged("too early"), 0);
     EXPECT_EQ(logged("in time"), 1);
@@ -176,16 +176,16 @@ TEST_F(InTheGame, LowMemoryHalvesEveryTimeWithoutALimit) {
     CommonConst::TemplateFactoryCacheTime = 20;
     CommonConst::SceneTileResMaxCacheCnt = 100;
     CommonConst::SceneTileResMinCacheCnt = 10;
-    lua("StatHelper.Instance:DoLowMemory()");
+    lua("StatHelper.Instance():DoLowMemory()");
     EXPECT_EQ(CommonConst::SceneTileResMaxCacheCnt, 40);
     EXPECT_EQ(CommonConst::SceneTileResMinCacheCnt, 20);
     CommonConst::SceneTileResMaxCacheCnt = 12;
-    lua("StatHelper.Instance:DoLowMemory()");
+    lua("StatHelper.Instance():DoLowMemory()");
     EXPECT_EQ(CommonConst::SceneTileResMinCacheCnt, 12);
     EXPECT_EQ(CommonConst::TemplateFactoryCacheTime, 5);
     EXPECT_EQ(CommonConst::ModelResCacheTime, models / 4);
     EXPECT_EQ(HardWareQuality::GetQualityInfo().mWornTime, worn / 4);
-    lua("StatHelper.Instance:CleanAllTemplateCaches()");
+    lua("StatHelper.Instance():CleanAllTemplateCaches()");
     EXPECT_EQ(CommonConst::TemplateFactoryCacheTime, 5);
 }
 

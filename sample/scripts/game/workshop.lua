@@ -9,7 +9,7 @@ local windows = require "ui/windows"
 
 local workshop = {}
 
-local stats = StatHelper.Instance
+local stats = StatHelper.Instance()
 
 -- Functions that get whether the view is on.
 local VIEWS = {

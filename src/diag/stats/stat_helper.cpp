@@ -123,7 +123,7 @@ void StatHelper::describe(engine::Describe<StatHelper>& c) {
     using S = StatHelper;
     using Text = std::string_view;
     c.base<Component>()
-        .property<[] { return &Instance(); }>("Instance")
+        .function<[] { return &Instance(); }>("Instance")
         .property<&S::showDebugUI>("showDebugUI")
         .property<[] { return mErrorPrint.load(); },
                   [](bool on) { Instance().SetNeedShowErrorWindow(on); }>("mErrorPrint")

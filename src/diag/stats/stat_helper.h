@@ -1,6 +1,6 @@
 // `StatHelper`: the small helpers that developers and testers use in the running game.
 //
-//     local stats = StatHelper.Instance
+//     local stats = StatHelper.Instance()
 //     stats.showDebugUI = true             -- frame rate, memory and counts on the screen
 //     stats:BeginTimer("login")
 //     stats:EndTimer("login")              -- logs "[key_stat] login: 1500.00ms"
