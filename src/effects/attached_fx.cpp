@@ -17,9 +17,6 @@ std::shared_ptr<AttachFxBuildInfo> AttachedFX::mStaticBuildInfo =
 
 namespace {
 
-const engine::Reset reset{
-    [] { AttachedFX::mStaticBuildInfo = std::make_shared<AttachFxBuildInfo>(); }};
-
 enum class On { kNothing, kBone, kRoot, kTop };
 enum class Start { kAsItIs, kWantedAngle, kCurrentAngle, kAsParent };
 enum class Then { kStays, kMovesAlong, kKeepsAngle, kBreaksAway };

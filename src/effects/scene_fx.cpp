@@ -11,12 +11,6 @@ namespace client {
 
 std::shared_ptr<SceneFxBuildInfo> SceneFx::mSceneBuildInfo = std::make_shared<SceneFxBuildInfo>();
 
-namespace {
-
-const engine::Reset reset{[] { SceneFx::mSceneBuildInfo = std::make_shared<SceneFxBuildInfo>(); }};
-
-}  // namespace
-
 void SceneFx::Create(const SceneFxBuildInfo& buildInfo) {
     release_effect();
     FxRecord::Reset();

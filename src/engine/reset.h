@@ -12,7 +12,10 @@
 //
 // A variable gets a copy of the value that it has at this line; one that can't be copied is
 // emptied. A function is called. The lines are carried out in no order, when scene objects and
-// services have ended (`app/whole_client.h`); a `Singleton` needs none. Main thread.
+// services have ended (`app/whole_client.h`). Main thread.
+//
+// A `Singleton` needs no line, nor do static variables that their class describes as properties
+// (`object/describe.h`).
 #pragma once
 
 #include <type_traits>

@@ -7,8 +7,10 @@
 #include "core/z_client_proxy.h"
 #include "engine/content/bundle.h"
 #include "engine/graphics/shading/shader.h"
+#include "engine/object/class_info.h"
 #include "engine/scene/layers.h"
 #include "script/bound_classes.h"
+#include "script/lua_script_mgr.h"
 #include "tests/support/client_fixture.h"
 
 namespace client {
@@ -66,6 +68,73 @@ TEST_F(WholeClient, AResetLeavesNothingOfWhatScriptsHaveSet) {
     EXPECT_EQ(engine::Objects::alive(), 0u);
 }
 
+// A client whose scripts know every static property that they can set.
+class Settings : public ClientTest {
+public:
+    Settings() {
+        lua_State* const L = scripts().GetL();
+        lua("settings = {}");
+        for (const engine::ClassInfo* info : engine::Classes::all()) {
+            for (const engine::lua::Member& member : info->members()) {
+                if (member.kind != member.kStaticProperty || !member.set) continue;
+                engine::lua::Convert<engine::ClassInfo>::push(L, *info);
+                lua_setglobal(L, "class");
+                lua(format("settings[#settings + 1] = {{class, '{0}', '{1}'}}", member.name,
+                           info->name()));
+            }
+        }
+        lua(R"(
+            function text(value)
+                if type(value) == "function" then return "a function" end
+                if type(value) ~= "table" then return tostring(value) end
+                local parts = {}
+                for k, v in pairs(value) do parts[#parts + 1] = tostring(k) .. "=" .. text(v) end
+                table.sort(parts)
+                return "{" .. table.concat(parts, " ") .. "}"
+            end
+            function other(value)
+                if type(value) == "boolean" then return not value end
+                if type(value) == "number" then return value + 1 end
+                if type(value) == "string" then return value .. "!" end
+                if type(value) ~= "table" then return function() end end
+                local others = {}
+                for k, v in pairs(value) do others[k] = other(v) end
+                return others
+            end
+            function values()
+                local lines = {}
+                for _, it in ipairs(settings) do
+                    lines[#lines + 1] = it[3] .. "." .. it[2] .. " = " .. text(it[1][it[2]])
+                end
+                return table.concat(lines, "\n")
+            end)");
+    }
+    void TestBody() override {}
+
+    std::string values() {
+        std::string all = lua("values()");
+        for (std::size_t at; (at = all.find(folder)) != all.npos;) all.erase(at, folder.size());
+        return all;
+    }
+};
+
+TEST(Reset, PutsBackWhateverScriptsCanSet) {
+    std::string first;
+    {
+        Settings client;
+        first = client.values();
+        client.lua(R"(
+            for _, it in ipairs(settings) do
+                pcall(function() it[1][it[2]] = other(it[1][it[2]]) end)
+            end
+            HardWareQuality.mHighQuality.mPlayerCount = 7)");
+        EXPECT_NE(client.values(), first);
+    }
+    Settings client;
+    EXPECT_EQ(client.values(), first);
+    EXPECT_EQ(client.lua("HardWareQuality.mHighQuality.mPlayerCount"), "20");
+}
+
 TEST_F(WholeClient, ADamagedListNamesNoLayer) {
     std::string too_long = "[\"A\"";
     for (int i = 0; i < engine::Layers::kCount; ++i) too_long += ", \"\"";
@@ -78,8 +147,6 @@ TEST_F(WholeClient, ADamagedListNamesNoLayer) {
     }
 }
 
-}  // namespace
-}  // namespace client
 TEST_F(WholeClient, ACopyOfTheCameraStartsNoOther) {
     start_game();
     forget_log();
@@ -91,3 +158,5 @@ TEST_F(WholeClient, ACopyOfTheCameraStartsNoOther) {
     EXPECT_TRUE(zClientProxy::instance) << "nothing would load any more";
 }
 
+}  // namespace
+}  // namespace client

@@ -6,8 +6,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/reset.h"
-
 namespace engine {
 template <typename T>
 class Describe;
@@ -181,9 +179,6 @@ public:
     static void set_LuaUIWebpScale(float scale);
     static void set_LuaOpenScrollViewTextureAntiAliasing(bool on);
     static void SetDecodeTextureThreadCount(int count);  // never fewer than before
-
-private:
-    static const engine::Reset reset_;
 };
 
 }  // namespace client

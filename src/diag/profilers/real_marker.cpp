@@ -6,8 +6,7 @@
 
 namespace client {
 
-const engine::Reset RealMarker::reset_{recording, recordingDetail, maxFrameCount,  markerDataQueue,
-                                       nowFrame,  section_,        frameMarkerData};
+const engine::Reset RealMarker::reset_{markerDataQueue, nowFrame, section_, frameMarkerData};
 
 std::vector<SingleDataPair> RealSingleData::ToData() const {
     std::vector<SingleDataPair> pairs;

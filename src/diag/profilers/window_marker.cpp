@@ -19,9 +19,9 @@ int milliseconds(double seconds) { return engine::number_cast<int>(seconds * 100
 
 }  // namespace
 
-const engine::Reset WindowMarker::reset_{
-    recording,        recordingDetail, needAutoStop,    startCollectRes,   unFinishMarker,
-    sortedMarkerList, markerList,      againMarketList, againReadMarkList, WhiteList::sWhiteList};
+const engine::Reset WindowMarker::reset_{needAutoStop,      startCollectRes,      unFinishMarker,
+                                         sortedMarkerList,  markerList,           againMarketList,
+                                         againReadMarkList, WhiteList::sWhiteList};
 
 void WhiteList::Add(std::string_view layoutName) {
     if (!Contain(layoutName)) sWhiteList.emplace_back(layoutName);

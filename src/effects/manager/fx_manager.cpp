@@ -12,7 +12,7 @@
 
 namespace client {
 
-const engine::Reset FxManager::reset_{mIsOnlyChangeSceneRelease, hide_all_effects};
+const engine::Reset FxManager::reset_{hide_all_effects};
 
 FxManager::Root::Root(const char* name, float position) : name_(name), position_(position) {
     transform();

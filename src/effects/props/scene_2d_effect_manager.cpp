@@ -3,7 +3,6 @@
 #include "engine/graphics/shading/material.h"
 #include "engine/lua/values.h"
 #include "engine/object/describe.h"
-#include "engine/reset.h"
 #include "engine/scene/scene_object.h"
 #include "resources/shaders/shader_manager.h"
 
@@ -15,8 +14,6 @@ namespace {
 
 using engine::Color;
 using engine::LuaFunction;
-
-const engine::Reset reset{Scene2DEffectManager::battleShader};
 
 template <typename Result, typename... Parameters>
 Result without_a_tile(Scene2DEffectManager&, Parameters...) {

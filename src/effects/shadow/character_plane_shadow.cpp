@@ -23,8 +23,7 @@ const engine::Property World2ReceiverId{"_World2Receiver"};
 
 }  // namespace
 
-const engine::Reset CharacterPlaneShadow::reset_{planeShadowObject, PlaneShadowCam,
-                                                 OpenHandlePostEffect, EnabledShadow};
+const engine::Reset CharacterPlaneShadow::reset_{planeShadowObject, EnabledShadow};
 
 CharacterPlaneShadow::CharacterPlaneShadow() = default;
 CharacterPlaneShadow::~CharacterPlaneShadow() = default;

@@ -57,7 +57,7 @@ float distance_from(const engine::Plane& plane, Vector3 point) {
 
 }  // namespace
 
-const engine::Reset ProjectionShadowMap::reset_{s_instance, enableShadow, SceneShadowWithLight};
+const engine::Reset ProjectionShadowMap::reset_{s_instance, enableShadow};
 
 ProjectionShadowMap::ProjectionShadowMap() = default;
 ProjectionShadowMap::~ProjectionShadowMap() = default;

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-const Reset Application::reset_{folders, target_frame_rate, screen_may_sleep, ending_};
+const Reset Application::reset_{folders, ending_};
 
 void Application::pause(bool to_background) {
     paused(to_background);

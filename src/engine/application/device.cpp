@@ -13,8 +13,8 @@ const Reset reset{Device::current(), Quality::preset, Quality::pixel_lights, Qua
 
 }  // namespace
 
-const Reset Screen::reset_{density,    orientation, turns_portrait, turns_upside_down,
-                           turns_left, turns_right, width_,         height_};
+const Reset Screen::reset_{turns_portrait, turns_upside_down, turns_left, turns_right, width_,
+                           height_};
 
 Device& Device::current() {
     static Device device;

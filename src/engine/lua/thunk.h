@@ -373,6 +373,10 @@ Member function_member(std::string_view name) {
     return member;
 }
 
+// A static variable's address: that of a field is no pointer.
+template <typename T>
+constexpr bool is_variable = std::is_pointer_v<T>&& std::is_object_v<std::remove_pointer_t<T>>;
+
 // From a getter with or without a setter, from a public field, or from a static variable. Getter
 // and setter are members, static functions or lambdas that take the object.
 template <typename T, auto Get, auto Set = nullptr>
@@ -391,8 +395,7 @@ Member property_member(std::string_view name) {
     } else if constexpr (std::is_member_object_pointer_v<Getter>) {
         return {name, Member::kProperty, &type_of<detail::Plain<decltype(std::declval<T&>().*Get)>>,
                 &detail::get_field<T, Get>, &detail::set_field<T, Get>};
-    } else if constexpr (std::is_pointer_v<Getter> &&
-                         !std::is_function_v<std::remove_pointer_t<Getter>>) {
+    } else if constexpr (is_variable<Getter>) {
         Member member{name, Member::kStaticProperty, &type_of<detail::Plain<decltype(*Get)>>,
                       &detail::get_variable<Get>};
         if constexpr (!std::is_const_v<std::remove_pointer_t<Getter>>) {

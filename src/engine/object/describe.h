@@ -38,6 +38,7 @@
 
 #include "engine/lua/thunk.h"
 #include "engine/object/class_info.h"
+#include "engine/reset.h"
 
 namespace engine {
 namespace detail {
@@ -93,6 +94,16 @@ bool handle(void* self, std::span<const Value> arguments) {
     using Parameters = HandlerParameters<decltype(F)>;
     return Parameters::template run<T, F>(*static_cast<T*>(self), arguments,
                                           std::make_index_sequence<Parameters::kCount>());
+}
+
+template <typename Variable>
+void join_reset(Variable& variable) {
+    if constexpr (!std::is_const_v<Variable>) Reset{variable};
+}
+// Scripts change what it holds, so it gets another one.
+template <typename Record>
+void join_reset(std::shared_ptr<Record>& record) {
+    Reset{[&record] { record = std::make_shared<Record>(); }};
 }
 
 }  // namespace detail
@@ -187,9 +198,11 @@ public:
         return function<F>(name).template handler<F>(name);
     }
 
-    // A public field, a getter with or without a setter, or the address of a static variable.
+    // A public field, a getter with or without a setter, or the address of a static variable, which
+    // joins the reset by that (`engine/reset.h`).
     template <auto Get, auto Set = nullptr>
     Describe& property(std::string_view name) {
+        if constexpr (lua::is_variable<decltype(Get)>) detail::join_reset(*Get);
         return add(lua::property_member<T, Get, Set>(name));
     }
 

@@ -46,8 +46,6 @@ int within_device(int side) {
 
 }  // namespace
 
-const engine::Reset MyAvatar::reset_{EnableTransparentBlend};
-
 MyAvatar::MyAvatar(ModelData& entity, Vector3 pos, int width, int height, float orsize,
                    bool use3DCamera)
     : isReaponseClose(CommonConst::AvatarIsReaponseClose),

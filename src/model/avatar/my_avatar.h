@@ -20,7 +20,6 @@
 #include <optional>
 #include <string>
 
-#include "engine/reset.h"
 #include "model/model_ref.h"
 #include "render/pooled_texture.h"
 
@@ -153,8 +152,6 @@ private:
     float mMirrorPlaneOffset = 0.01f;
     bool mOpenShadow = false;
     engine::Ref<ProjectionSelfShadowMap> mSelfShadowObj;  // there while it is on
-
-    static const engine::Reset reset_;
 };
 
 }  // namespace client

@@ -368,9 +368,7 @@ void set_bytes(Bytes bytes) {
 
 }  // namespace
 
-const engine::Reset Protocal::reset_{g_write_msg_type,      g_read_msg_type, g_cur_savefile_path,
-                                     g_cur_savefile_format, g_gs_id,         g_cur_read_length,
-                                     g_write_msg_length,    g_write_msg,     g_read_msg};
+const engine::Reset Protocal::reset_{g_write_msg, g_read_msg};
 
 int Protocal::WriteBegin(std::uint32_t type) {
     g_write_msg.clear_passed();

@@ -15,8 +15,6 @@ namespace client {
 namespace fs = std::filesystem;
 using engine::Application, engine::LuaFunction;
 
-const engine::Reset SoundRecorder::reset_{m_record_finish_handler, m_volume_change_handler};
-
 bool SoundRecorder::StartRecord(LuaFunction finished, LuaFunction volume_changed) const {
     m_record_finish_handler = std::move(finished);
     m_volume_change_handler = std::move(volume_changed);

@@ -13,7 +13,6 @@
 
 #include "core/singleton.h"
 #include "engine/lua/values.h"
-#include "engine/reset.h"
 
 namespace client {
 
@@ -39,9 +38,6 @@ public:
     void nativeOnVolumeChanged(std::string_view text) const;
 
     static void describe(engine::Describe<SoundRecorder>& c);
-
-private:
-    static const engine::Reset reset_;
 };
 
 }  // namespace client

@@ -39,7 +39,7 @@ void listen(HostWebView& view, WebView* keeper) {
 
 }  // namespace
 
-const engine::Reset WebViewUtil::reset_{screen_size, loading, root};
+const engine::Reset WebViewUtil::reset_{root};
 
 engine::SceneObject* WebViewUtil::webViewObject() {
     if (!root) root = engine::SceneObject::create("WebViewRoot");

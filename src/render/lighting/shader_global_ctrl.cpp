@@ -34,7 +34,7 @@ float of_level(const std::vector<float>& values, ProfilerLevel level) {
 
 }  // namespace
 
-const engine::Reset ShaderGlobalCtrl::reset_{current, HardWareLevel, shaderLod};
+const engine::Reset ShaderGlobalCtrl::reset_{current};
 
 ShaderGlobalCtrl::ShaderGlobalCtrl() = default;
 ShaderGlobalCtrl::~ShaderGlobalCtrl() = default;

@@ -39,34 +39,8 @@ std::optional<bool> decided;  // whether models are animated on the graphics pro
 
 }  // namespace
 
-const engine::Reset HardWareQuality::reset_{
-    deviceModel,
-    processorType,
-    processorCount,
-    cpuCores,
-    processorFreq,
-    systemMemorySize,
-    graphicsDeviceVersion,
-    graphicsDeviceName,
-    graphicsMemorySize,
-    graphicsPixelFillrate,
-    supportImageEffects,
-    supportRenderTexture,
-    supportStencilBuffer,
-    supportRenderTextureARGBHalf,
-    supportRenderTextureRGB111110Float,
-    supportRenderTextureDefaultHDR,
-    supportTextureRGBAHalf,
-    supportTextureFormatASTC,
-    mPlayerQualityLevel,
-    mFirstQualityLevel,
-    supportInstancing,
-    isMetalGraphicAPI,
-    decided,
-    [] {
-        for (Record* record : {&mHighQuality, &mMediumQuality, &mLowQuality})
-            *record = std::make_shared<QualityInfo>();
-    }};
+const engine::Reset HardWareQuality::reset_{mPlayerQualityLevel, mFirstQualityLevel,
+                                            supportInstancing, isMetalGraphicAPI, decided};
 
 void HardWareQuality::Init() {
     const engine::Device& device = engine::Device::current();

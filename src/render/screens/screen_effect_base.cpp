@@ -14,7 +14,7 @@ namespace {
 
 Ref<SceneObject> meshObj;
 
-const engine::Reset reset{meshObj, ScreenEffectBase::render, ScreenEffectBase::mesh};
+const engine::Reset reset{meshObj};
 
 void cover_view(engine::Mesh& mesh, const Camera& camera) {
     const Vector2 screen(engine::Screen::width(), engine::Screen::height());

@@ -49,8 +49,6 @@ void set_rotation(Transform& transform, float x, float y, float z, float w) {
 
 }  // namespace
 
-const engine::Reset UpdateRes::reset_{confirmCallback};
-
 engine::Ref<engine::Bundle> UpdateRes::updateBundle;
 
 void UpdateRes::LoadRes() {

@@ -13,7 +13,6 @@
 #include <string_view>
 
 #include "engine/object/ref.h"
-#include "engine/reset.h"
 
 namespace engine {
 class Bundle;
@@ -70,7 +69,6 @@ private:
 
     static engine::Ref<engine::Bundle> updateBundle;
     static bool has_bundle();
-    static const engine::Reset reset_;
 };
 
 }  // namespace client

@@ -39,8 +39,8 @@ void UnLoadResourceInPoolInternal() {
 
 }  // namespace
 
-const engine::Reset TerrainHelper::reset_{MaxSceneLoadingWWWCnt, mIsLoadingScene,
-                                          oldAsyncUploadTimeSlice, oldAsyncUploadBufferSize};
+const engine::Reset TerrainHelper::reset_{mIsLoadingScene, oldAsyncUploadTimeSlice,
+                                          oldAsyncUploadBufferSize};
 
 bool is_loading_scene() { return TerrainHelper::IsLoadingScene(); }
 

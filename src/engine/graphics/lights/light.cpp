@@ -3,13 +3,10 @@
 #include "engine/application/quality.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/object/describe.h"
-#include "engine/reset.h"
 #include "engine/scene/transform.h"
 
 namespace engine {
 namespace {
-
-const Reset reset{RenderSettings::ambient_sky_color};
 
 const Property kDirection = "_TowardTheLight", kLightColor = "_LightColor",
                kAmbient = "_AmbientSkyColor", kPixelLights = "_PixelLights";

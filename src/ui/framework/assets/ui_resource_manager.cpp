@@ -80,9 +80,7 @@ void ReloadSetting() {
 
 }  // namespace
 
-const engine::Reset UIResourceManager::reset_{
-    mInstance,     mResCacheTime,    MinResCacheTime,       MaxResCacheTime,
-    IconCacheTime, DynamicCacheTime, AtlasRemoveRepeatrate, ForceUnloadCnt};
+const engine::Reset UIResourceManager::reset_{mInstance, mResCacheTime};
 
 // ---- Coming up ----
 

@@ -2,15 +2,12 @@
 
 #include "core/log/vlog.h"
 #include "engine/object/describe.h"
-#include "engine/reset.h"
 #include "ui/framework/richtext/rich_budget.h"
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
 namespace {
-
-const engine::Reset reset{UIRichlabel::isWordWrapEnabled};
 
 std::string with_line_feeds(std::string_view text) {
     constexpr std::string_view kBreak = "<br>";

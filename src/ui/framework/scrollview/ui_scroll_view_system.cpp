@@ -26,7 +26,7 @@ constexpr int kDepthSlots = 30;
 constexpr float kSlotDepth = -200;
 
 std::vector<int> freeIndex;
-const engine::Reset reset{freeIndex, View::ScreenSizeDirty, View::GlobalOpenReaponseClose};
+const engine::Reset reset{freeIndex, View::ScreenSizeDirty};
 
 // A view beyond the slots' number shares one.
 int take_depth_slot() {

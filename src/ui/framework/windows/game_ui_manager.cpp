@@ -45,7 +45,7 @@ void log_no_instance(const StaticWindow& window, std::string_view why) {
 }  // namespace
 
 Ref<GameUIManager> GameUIManager::instance;
-const engine::Reset GameUIManager::reset_{instance, ShowWindowSameTimeLimit};
+const engine::Reset GameUIManager::reset_{instance};
 
 // ---- The root ----
 

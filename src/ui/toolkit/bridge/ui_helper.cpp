@@ -30,29 +30,9 @@ std::function<void(const engine::LuaFunction&, const std::vector<engine::Value>&
 namespace {
 
 using H = UIHelper;
-const engine::Reset reset{H::GameRunning,
-                          H::UIUseAsynDecode,
-                          H::openWindowSyn,
-                          H::IsHorizontal,
-                          H::betterListTrimNeverDown,
-                          H::openInterceptChar,
-                          H::is_open_hook,
-                          H::uiCamera,
-                          H::showLuaWindow,
-                          H::isOpenRecord,
-                          H::ForceOpenFrameCount,
-                          H::openUIProfiler,
-                          H::openDetailProfiler,
-                          H::openPanelProfiler,
-                          H::openUIRectProfiler,
-                          H::openUIRichLabelProfiler,
-                          H::openReportStatics,
-                          H::beginRecord,
-                          H::endRecord,
-                          H::doLuaString,
-                          H::callLuaFunction,
-                          H::getTransparentVersion,
-                          H::findShader};
+const engine::Reset reset{H::betterListTrimNeverDown, H::is_open_hook, H::uiCamera,
+                          H::showLuaWindow,           H::doLuaString,  H::callLuaFunction,
+                          H::getTransparentVersion,   H::findShader};
 
 UICamera* ui_events() {
     return H::uiCamera ? H::uiCamera->object().component<UICamera>() : nullptr;

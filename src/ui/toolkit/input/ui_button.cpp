@@ -22,13 +22,7 @@ Vector3 to{0.9f, 0.9f, 1};
 Color defaultColor{1, 0, 0, 1}, pressColor{1, 1, 1, 1};
 bool isPressSetColor = false;
 
-const engine::Reset reset{to,
-                          defaultColor,
-                          pressColor,
-                          isPressSetColor,
-                          UIButton::current,
-                          UIButton::onPlayDefaultSound,
-                          UIButton::GlobalOpenReaponseClose};
+const engine::Reset reset{to, defaultColor, pressColor, isPressSetColor};
 
 template <LuaFunction UIButton::*Field>
 void binding(engine::Describe<UIButton>& c, std::string_view bind, std::string_view unbind) {

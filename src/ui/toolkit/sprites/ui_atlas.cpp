@@ -6,18 +6,12 @@
 #include "core/text/text.h"
 #include "engine/graphics/shading/material.h"
 #include "engine/object/describe.h"
-#include "engine/reset.h"
 #include "ui/toolkit/sprites/image_shaders.h"
 #include "ui/toolkit/sprites/replacement_chain.h"
 #include "ui/toolkit/tools/wdgt_math.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
-namespace {
-
-const engine::Reset reset{UIAtlas::DelGetSpriteAtlasMap};
-
-}  // namespace
 
 UIAtlas::Entries& UIAtlas::Entries::operator=(const Entries& other) {
     std::vector<Entry> copies;

@@ -6,7 +6,6 @@
 #include "engine/object/describe.h"
 #include "engine/physics/box_collider_2d.h"
 #include "engine/physics/collider.h"
-#include "engine/reset.h"
 #include "ui/toolkit/controls/motion/drag_plane.h"
 #include "ui/toolkit/controls/notifications.h"
 #include "ui/toolkit/script_members.h"
@@ -18,11 +17,6 @@
 #include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
-namespace {
-
-const engine::Reset reset{UIProgressBar::current};
-
-}  // namespace
 
 float UIProgressBar::value() const {
     if (numberOfSteps < 2) return mValue;

@@ -1,18 +1,12 @@
 #include "ui/toolkit/controls/dragging/ui_drag_drop.h"
 
 #include "engine/object/describe.h"
-#include "engine/reset.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/dragging/pointer.h"
 #include "ui/toolkit/setting.h"
 #include "ui/toolkit/tools/real_time.h"
 
 namespace client {
-namespace {
-
-const engine::Reset reset{UIDragDropItem::draggedItems, UIDragDropRoot::root};
-
-}  // namespace
 
 void UIDragDropItem::OnPress(bool pressed) {
     if (!pressed) {

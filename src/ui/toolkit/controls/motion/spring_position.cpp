@@ -1,7 +1,6 @@
 #include "ui/toolkit/controls/motion/spring_position.h"
 
 #include "engine/object/describe.h"
-#include "engine/reset.h"
 #include "ui/toolkit/controls/motion/spring.h"
 #include "ui/toolkit/controls/notifications.h"
 #include "ui/toolkit/controls/scrolling/ui_scroll_view.h"
@@ -10,11 +9,6 @@
 #include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
-namespace {
-
-const engine::Reset reset{SpringPosition::current};
-
-}  // namespace
 
 SpringPosition* SpringPosition::Begin(SceneObject* object, Vector3 position, float strength) {
     auto* const spring = object ? WDGTTools::AddMissingComponent<SpringPosition>(*object) : nullptr;
