@@ -26,7 +26,6 @@
 #include "resources/store/res_service.h"
 #include "scene/load/scene_load_manager.h"
 #include "script/lua_script_mgr.h"
-#include "script/object_translator.h"
 #include "script/table_value.h"
 #include "ui/framework/assets/ui_resource_manager.h"
 #include "ui/framework/richtext/ui_richlabel.h"
@@ -335,7 +334,7 @@ void ClientInfo::ReadEngineConfig() {
     VLog::Log("MyAvatar.EnableTransparentBlend: {0}", MyAvatar::EnableTransparentBlend);
     read_stack_size();
     UIRichlabel::isWordWrapEnabled = CommonConst::IsWordWrapEnabled;
-    if (CommonConst::LuaObjectStatistic) ObjectTranslator::OpenLuaObjectStatistic();
+    CommonConst::set_LuaObjectStatistic(ReadConfigBool("lua_object_statistic"));
 
     const LuaTable config = scripts().GetLuaTable("ConfigTable");
     if (!config) throw ScriptError("there is no table ConfigTable");

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "core/files/file_helper_ex.h"
+#include "core/settings/common_const.h"
 #include "core/util/util.h"
 #include "engine/reset.h"
 #include "script/debugger.h"
@@ -68,6 +69,7 @@ int ObjectTranslator::GetNullObjCnt() {
 }
 
 void ObjectTranslator::OpenLuaObjectStatistic() {
+    if (recording()) return;
     entries.clear();
     ObjectTable::entered = [](const Box& box) {
         entries[box.slot] = {engine::lua::text_of(box), LuaScriptMgr::Traceback()};
@@ -109,6 +111,11 @@ void ObjectTranslator::PrintNullObjectCount() {
     Debugger::LogWarning(
         "Analyze Lua leak object count when game quit, leak lua object count = {0}",
         GetNullObjCnt());
+}
+
+bool CommonConst::LuaObjectStatistic() { return recording(); }
+void CommonConst::set_LuaObjectStatistic(bool on) {
+    if (on) ObjectTranslator::OpenLuaObjectStatistic();
 }
 
 std::string ObjectTranslator::NormalizePath(std::string_view path) {

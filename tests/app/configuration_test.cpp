@@ -40,7 +40,7 @@ TEST_F(ConfigurationTest, PutsEachKeyWhereItBelongs) {
          R"(ConfigTable = { EngineModule = { http_thread = 4, max_download_thread_count = 0,
                                               download_buffer_size = 4096 },
             PrintModule = { out_to_file = true }, res_download_timeout_second = 30,
-            upload_engine_error = 1,
+            upload_engine_error = 1, lua_object_statistic = 1,
             lua_key_path = " keys\\a.txt " })");
     EXPECT_EQ(ClientInfo::LoginMode, 3);
     EXPECT_EQ(ClientInfo::DitchName, "shop");
@@ -62,6 +62,7 @@ TEST_F(ConfigurationTest, PutsEachKeyWhereItBelongs) {
     EXPECT_FALSE(VLog::m_out_to_file);
     EXPECT_FALSE(zClientProxy::m_upload_engine_error);
     EXPECT_EQ(CommonProxy::ResDownloadTimeoutSecond, 120);
+    EXPECT_TRUE(CommonConst::LuaObjectStatistic());
 }
 
 // Otherwise a single wrong number in a downloaded script would end all updates.

@@ -84,6 +84,15 @@ TEST_F(SceneScriptsTest, CountsObjectsThatScriptsForgot) {
     EXPECT_EQ(ObjectTranslator::GetNullObjCnt(), gone);
 }
 
+using GameScriptsTest = ClientTest;
+
+TEST_F(GameScriptsTest, MayHaveTheirObjectsNoted) {
+    lua("CommonConst.LuaObjectStatistic = true"
+        " kept = Engine.SceneObject.New('kept') Util.PrintLuaObject()");
+    EXPECT_THAT(content(writable + "/snap0.txt"),
+                testing::HasSubstr("add_name[kept (SceneObject)]\ttrace[|stack"));
+}
+
 using EditorScriptsTest = ScriptTest;
 
 TEST_F(EditorScriptsTest, ToolsReadTablesOfTheProjectsScripts) {

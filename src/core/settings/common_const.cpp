@@ -162,7 +162,7 @@ void CommonConst::describe(engine::Describe<CommonConst>& c) {
         .function<&SetDecodeTextureThreadCount>("SetDecodeTextureThreadCount")
         .property<&IsCheckProtocolAlign>("IsCheckProtocolAlign")
         .property<&OpenDebugModule>("OpenDebugModule")
-        .property<&LuaObjectStatistic>("LuaObjectStatistic")
+        .property<&LuaObjectStatistic, &set_LuaObjectStatistic>("LuaObjectStatistic")
         .property<&IsWordWrapEnabled>("IsWordWrapEnabled")
         .property<&EngineVersion>("EngineVersion");
 }

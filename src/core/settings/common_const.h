@@ -159,7 +159,6 @@ public:
     // In force once the configuration is read and the game's scripts start.
     static inline bool IsCheckProtocolAlign = false;  // only kept: messages have no alignment
     static inline bool OpenDebugModule = true;
-    static inline bool LuaObjectStatistic = false;
     static inline bool IsWordWrapEnabled = false;
 
     static inline int EngineVersion = 120375;
@@ -172,6 +171,9 @@ public:
 
     static void describe(engine::Describe<CommonConst>& c);
 
+    // Notes from then on who gave scripts each object; it stays on (script/object_translator.cpp).
+    static bool LuaObjectStatistic();
+    static void set_LuaObjectStatistic(bool on);
     // Implemented in resources/loading/common_const_loading.cpp.
     static bool PrintLoaderURL();  // logs each bundle that is loaded
     static void set_PrintLoaderURL(bool on);
