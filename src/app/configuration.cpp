@@ -12,6 +12,7 @@
 #include "core/text/text.h"
 #include "core/z_client_proxy.h"
 #include "diag/console/tcp_remote_server.h"
+#include "diag/profilers/game_perform_test_module.h"
 #include "diag/stats/stat_helper.h"
 #include "effects/manager/fx_manager.h"
 #include "engine/application/device.h"
@@ -83,6 +84,21 @@ void read_review_period(const LuaTable& common) {
     CommonConst::IsIosShenhe = CommonConst::ShenheEndTime >= today();
     VLog::Log(CommonConst::IsIosShenhe ? "[KeyPath] Within ShenHe Time"
                                        : "[KeyPath] No Longer Within ShenHe Time");
+}
+
+// The studio's services for reports: who sells the game says where each is, and the paths below are
+// theirs.
+void read_report_services(const LuaTable& common) {
+    const auto address = [&](const char* server, std::string_view path) {
+        std::string root = TableValue(common, server).only_a_text();
+        while (root.ends_with('/')) root.pop_back();
+        return root.empty() ? root : root.append(path);
+    };
+    PlatformMsgHandler::log_report_url = address("log_report_server", "/report_k3game.php");
+    PlatformMsgHandler::net_profiler_url =
+        address("net_profiler_server", "/control/profiler_reporter_net.php");
+    GamePerformTestModule::analysis_url = address("analysis_server", "/api/analysisresult");
+    GamePerformTestModule::ftp_root = address("analysis_ftp_server", "/");
 }
 
 // A number that keeps the client from starting would also keep it from fetching a better one.
@@ -248,6 +264,7 @@ void ClientInfo::ReadPlatformConfig() try {
              [](const TableValue& value) { ConfuseParamUtil::myKey = value.text(); });
     if_there("request_iv", [](const TableValue& value) { ConfuseParamUtil::myIV = value.text(); });
     if (is_on("force_open_cfslinkl")) IsPrivateCfuLink = IsTimeCfuLink = true;
+    read_report_services(common);
 } catch (const std::exception& error) {
     VLog::LogError("Load platform error, stop the game : {0}", error.what());
 }

@@ -54,9 +54,8 @@ public:
     static void StartPostNetProfilerFile();
     static void StartPostProfilerFile(const std::string& path, const std::string& url);
 
-    // Where the reports of the network go.
-    static inline std::string net_profiler_url =
-        "https://report.example/control/profiler_reporter_net.php";
+    // Where the reports of the network go; nowhere while this is empty.
+    static inline std::string net_profiler_url;
 
     // Posts a form with a whole file as its last part, beside the game. Without the file the form
     // goes alone. Nobody hears how it went.
@@ -68,7 +67,7 @@ public:
     static void BackUpDumpFile(std::time_t time, std::string_view text);
 
     // Where logs of the distributor "78" go, whatever the launch configuration says.
-    static inline std::string log_report_url = "https://report.example/report_k3game.php";
+    static inline std::string log_report_url;
 
     // "2g", "3g", "4g", "wifi" or "default"; a mobile connection goes first.
     static std::string GetNetType();

@@ -9,8 +9,10 @@
 #include "core/z_client_proxy.h"
 #include "diag/console/console_server.h"
 #include "diag/console/tcp_remote_server.h"
+#include "diag/profilers/game_perform_test_module.h"
 #include "net/http/http_accessor.h"
 #include "platform/host_activity.h"
+#include "platform/platform_msg_handler.h"
 #include "resources/download/download_queue.h"
 #include "resources/download/www_downloader2.h"
 #include "script/lua_script_mgr.h"
@@ -36,7 +38,8 @@ protected:
 TEST_F(ConfigurationTest, PutsEachKeyWhereItBelongs) {
     host->answers["GetOrientation"] = "landscape";
     read(R"(login_mode = "3", ditch_name = "shop", config_url = "http://a/", play_res_download = 1,
-            logo_position_x = 7)",
+            logo_position_x = 7, log_report_server = "http://log", analysis_server = "http://a/",
+            analysis_ftp_server = "ftp://a")",
          R"(ConfigTable = { EngineModule = { http_thread = 4, max_download_thread_count = 0,
                                               download_buffer_size = 4096 },
             PrintModule = { out_to_file = true }, res_download_timeout_second = 30,
@@ -49,12 +52,17 @@ TEST_F(ConfigurationTest, PutsEachKeyWhereItBelongs) {
     EXPECT_EQ(ClientInfo::logoPositionX, 7);
     EXPECT_EQ(ClientInfo::logoPositionY, 90);
     EXPECT_TRUE(ClientInfo::IsHorizontal);
+    EXPECT_EQ(PlatformMsgHandler::log_report_url, "http://log/report_k3game.php");
+    EXPECT_EQ(PlatformMsgHandler::net_profiler_url, "") << "which isn't sent then";
+    EXPECT_EQ(GamePerformTestModule::analysis_url, "http://a/api/analysisresult");
+    EXPECT_EQ(GamePerformTestModule::ftp_root, "ftp://a/");
     EXPECT_EQ(HttpAccessor::threadNum, 4);
     EXPECT_EQ(WWWDownloader2::downloadBufferSize, 4096);
     EXPECT_TRUE(VLog::m_out_to_file);
     EXPECT_EQ(CommonProxy::ResDownloadTimeoutSecond, 30);
     EXPECT_EQ(CommonProxy::lua_key_path, "keys/a.txt");
     EXPECT_TRUE(zClientProxy::m_upload_engine_error);
+    EXPECT_TRUE(CommonConst::LuaObjectStatistic());
 
     // What was taken out of the scripts since then falls back, or stays as it is.
     read("", "ConfigTable = { EngineModule = { http_thread = 0 } }", true);
@@ -62,7 +70,6 @@ TEST_F(ConfigurationTest, PutsEachKeyWhereItBelongs) {
     EXPECT_FALSE(VLog::m_out_to_file);
     EXPECT_FALSE(zClientProxy::m_upload_engine_error);
     EXPECT_EQ(CommonProxy::ResDownloadTimeoutSecond, 120);
-    EXPECT_TRUE(CommonConst::LuaObjectStatistic());
 }
 
 // Otherwise a single wrong number in a downloaded script would end all updates.

@@ -1,7 +1,9 @@
 #include "diag/profilers/game_perform_test_module.h"
 
 #include <algorithm>
+#include <concepts>
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <stdexcept>
 #include <string_view>
@@ -47,12 +49,21 @@ bool read_reply(const HttpResponse& answer, std::string& reply) {
     return answer.status == 200;
 }
 
+// Only a function that has a name: like a condition (`engine::until`), one that is made within a
+// `co_await` may end twice.
+struct Work {
+    template <std::invocable<const engine::StopToken&> Function>
+    Work(Function& named) : run(named) {}
+
+    std::function<void(const engine::StopToken& stop)> run;
+};
+
 // Ends with work that runs beside the game, and throws what that has thrown.
-engine::Routine run_beside(std::function<void(const engine::StopToken& stop)> work) {
+engine::Routine run_beside(Work work) {
     const auto answer = std::make_shared<std::optional<HttpResponse>>();
     WebRequests::Instance().start(
         [work](const engine::StopToken& stop) {
-            work(stop);
+            work.run(stop);
             return HttpResponse();
         },
         [answer](HttpResponse it) { *answer = std::move(it); });
@@ -128,6 +139,7 @@ engine::Routine GamePerformTestModule::upload() {
     engine::Profiler::stop_recording();
     co_await engine::next_frame();
     try {
+        if (analysis_url.empty()) throw std::runtime_error("there is no \"analysis_server\"");
         co_await ZipFile();
         VLog::Log("[GamePerformTestModule] zip and post, frame count: {0}", frameId);
         uploadMsg = "性能数据正在上传 ... ";
@@ -141,9 +153,10 @@ engine::Routine GamePerformTestModule::upload() {
 }
 
 engine::Routine GamePerformTestModule::ZipFile() {
-    return run_beside([folder = profilerDataPath, archive = profilerZipFile](const auto&) {
+    const auto pack = [folder = profilerDataPath, archive = profilerZipFile](const auto&) {
         zip_folder(folder, archive);
-    });
+    };
+    return run_beside(pack);
 }
 
 engine::Routine GamePerformTestModule::PostDataByHttp(std::string url, std::string file) {
@@ -155,10 +168,11 @@ engine::Routine GamePerformTestModule::PostDataByHttp(std::string url, std::stri
         std::string reply;
     };
     const auto outcome = std::make_shared<Outcome>();
-    co_await run_beside([=](const engine::StopToken& stop) {
+    const auto post = [=](const engine::StopToken& stop) {
         outcome->ok =
             UploadFileToRemoteUrl(url, file, "profiler_data", fields, outcome->reply, stop);
-    });
+    };
+    co_await run_beside(post);
     VLog::Log("PostDataByHttp response {0}", outcome->reply);
     uploadMsg = outcome->ok ? "response:\n" + outcome->reply + "\n\n上传完成，请到web页查看报告"
                             : "上传数据失败:\n" + outcome->reply + "\n\n请手动操作";
@@ -211,8 +225,9 @@ engine::Routine GamePerformTestModule::PostDataByFtp(std::string file) {
     std::ranges::replace(name, ' ', '_');
     name += "_" + game_name("K8Orvanthi") + "_" + local_time_for_names() + ".zip";
     const std::string url = ftp_root + percent_encode(name);
+    const auto store = [=](const engine::StopToken& stop) { ftp_store(url, file, stop); };
     try {
-        co_await run_beside([=](const engine::StopToken& stop) { ftp_store(url, file, stop); });
+        co_await run_beside(store);
     } catch (const std::exception& error) {
         VLog::Log("[GamePerformTestModule] data upload failed, {0}", error.what());
         throw;

@@ -24,9 +24,8 @@ class HostScreenCapture;
 
 class GamePerformTestModule : public engine::Component, public engine::OverlayStep {
 public:
-    // Where the results go.
-    static inline std::string analysis_url = "https://performance.example/api/analysisresult";
-    static inline std::string ftp_root = "ftp://performance.example/";
+    // Where the results go, as the configuration says.
+    static inline std::string analysis_url, ftp_root;
 
     GamePerformTestModule();
     ~GamePerformTestModule() override;

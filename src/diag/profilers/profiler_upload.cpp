@@ -34,6 +34,9 @@ void PlatformMsgHandler::StartPostUIProfilerFile(const std::string& url) {
 }
 
 void PlatformMsgHandler::StartPostNetProfilerFile() {
+    if (net_profiler_url.empty()) {
+        return VLog::LogWarning("StartPostNetProfilerFile: there is no \"net_profiler_server\"");
+    }
     const std::string report = Util::GetWritablePath("RealTimeReporter.json");
     if (!file_exists(report)) {
         return VLog::Log("StartPostNetProfilerFile: No RealTimeReporter.json found.");
