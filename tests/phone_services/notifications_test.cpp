@@ -18,9 +18,6 @@ protected:
 TEST_F(Notifications, ComeOnTimeUnlessThePlayerLooks) {
     open_window();
     lua("push:scheduleNotification(7, 30, '--help', 'Grüße; `id`', 0)");
-    EXPECT_EQ(logged(R"({"idx":"7","delayMinutes":"30","title":"--help",)"
-                     R"("content":"Gr\u00FC\u00DFe; `id`","periodMinutes":"0"})"),
-              1);
     EXPECT_EQ(after_minutes(29), "");
     EXPECT_EQ(after_minutes(1), "[--][--help][Grüße; `id`]");
     EXPECT_EQ(after_minutes(60), "");

@@ -3,6 +3,7 @@
 #include "core/settings/client_info.h"
 #include "platform/activity_helper.h"
 #include "platform/bridge_text.h"
+#include "platform/services/notice_push.h"
 #include "tests/platform/host_fixture.h"
 
 namespace client {
@@ -84,6 +85,14 @@ TEST_F(PlatformSDKTest, PurchaseNamesTheMoneyTwice) {
                     R"("platformUserId":"u","platformUserName":"user","serverName":"server",)"
                     R"("moneyName":"gold","mName":"gold","exchange":10.0,"roleName":"role",)"
                     R"("extra":"","ext1":"a","ext2":"b","ext3":"c"})"}));
+}
+
+TEST_F(PlatformSDKTest, NotificationsTravelInPlainLetters) {
+    NoticePush().scheduleNotification(7, 30, "title", "Grüße", 0);
+    EXPECT_THAT(host->requests,
+                ElementsAre(Request{"ScheduleNotification",
+                                    R"({"idx":"7","delayMinutes":"30","title":"title",)"
+                                    R"("content":"Gr\u00FC\u00DFe","periodMinutes":"0"})"}));
 }
 
 TEST_F(PlatformSDKTest, WithoutAHostTheCallFails) {
