@@ -110,8 +110,8 @@ local function reference()
         "---@field localPosition Vector3\n",
         "---@field running boolean # read only\n",
         "---@return number\n---@return number\nfunction UpdateRes.ScreenSize() end\n",
-        "---@param text string\n---@param callback (fun(flag: boolean))?\n"
-            .. "function Scenes.SceneLoader.LoadAsync(text, callback) end\n",
+        "---@param name string\n---@param ready (fun(flag: boolean))?\n"
+            .. "function Scenes.SceneLoader.LoadAsync(name, ready) end\n",
         "---@return Engine.SceneObject[]\nfunction Scenes.Scene.Roots() end\n",
     } do
         assert(text:find(lines, 1, true), lines)

@@ -22,7 +22,7 @@ local remembered = {}
 
 local function look_around()
     hero.figure:put(Vector3.zero, Vector3.forward)
-    camera.focus = hero.focus()
+    camera.focus = Vector3.New(0, 0.9, 0)
     player.hand.look()
     for at = FIRST + TURN, FIRST + 360, TURN do
         camera.stand(at, HEIGHT)
