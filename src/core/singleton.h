@@ -47,7 +47,7 @@ public:
         c.name(script_name())
             .template property<&shared>("Instance")
             .template function<&shared>("GetInstance")
-            .template function<&existing>("GetInstance")
+            .template function<&existing>("GetInstance", "i")
             .template function<&CreateInstance>("CreateInstance")
             .template function<&DestroyInstance>("DestroyInstance");
     }

@@ -11,21 +11,20 @@ using ReferenceTest = ClientTest;
 
 TEST_F(ReferenceTest, NamesEveryParameter) {
     const std::string reference = script_reference();
-    Lines nameless;
+    std::string nameless;
     for (const engine::ClassInfo* info : engine::Classes::all()) {
         for (const engine::lua::Member& member : info->members()) {
             if (member.type->kind != engine::lua::Type::kFunction || !member.parameters.empty() ||
                 member.type->parameters().empty()) {
                 continue;
             }
-            const std::string name = info->name() + "." + std::string(member.name);
             if (member.kind == engine::lua::Member::kFunction ||
                 member.kind == engine::lua::Member::kStaticFunction) {
-                nameless.push_back(name);
+                nameless += info->name() + "." + std::string(member.name) + " ";
             }
         }
     }
-    EXPECT_THAT(nameless, testing::IsEmpty());
+    EXPECT_EQ(nameless, "");
     for (const char* numbered : {"number2", "text2", "flag2"}) {
         EXPECT_THAT(reference, testing::Not(testing::HasSubstr(numbered)));
     }

@@ -75,7 +75,7 @@ TEST_F(SceneScriptsTest, CompiledMovesAreCheckedAsAllOthers) {
     EXPECT_EQ(value("move({ x = 7, z = 2 })"), "nil");
     EXPECT_EQ(value("place.localPosition.x + place.localPosition.y + place.localPosition.z"), "9");
     EXPECT_THAT(value("move(5)"), testing::HasSubstr("Vector3 expected, got number"));
-    EXPECT_THAT(value("move({ x = '5' })"), testing::HasSubstr("number expected, got string"));
+    EXPECT_THAT(value("move({ x = true })"), testing::HasSubstr("number expected, got boolean"));
     scripts.DoString("SceneObject.DestroyNow(lamp)");
     EXPECT_THAT(value("move({})"), testing::HasSubstr("it was destroyed"));
 }

@@ -21,11 +21,11 @@ template <typename Point>
 void describe_lookups(engine::Describe<L>& c) {
     c.function<[](L& label, Point point, bool precise) {
          return label.GetCharacterIndexAtPosition(point, precise);
-     }>("GetCharacterIndexAtPosition")
+     }>("GetCharacterIndexAtPosition", "point, precise")
         .template function<[](L& label, Point point) { return label.GetCharacterIndex(point); }>(
-            "GetCharacterIndex")
-        .template function<&L::GetWordAtPosition<Point>>("GetWordAtPosition")
-        .template function<&L::GetUrlAtPosition<Point>>("GetUrlAtPosition");
+            "GetCharacterIndex", "point")
+        .template function<&L::GetWordAtPosition<Point>>("GetWordAtPosition", "point")
+        .template function<&L::GetUrlAtPosition<Point>>("GetUrlAtPosition", "point");
 }
 
 // Scripts give three tables, and get the longer ones back.
