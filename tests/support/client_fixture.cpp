@@ -250,7 +250,9 @@ void ClientTest::start_game() {
 
 void ClientTest::draw_off_screen(int width, int height) {
     using namespace engine;
-    Graphics::set_device(std::make_unique<gles::GlesDevice>(gles::open_offscreen()));
+    auto device = std::make_unique<gles::GlesDevice>(gles::open_offscreen());
+    Device::current().graphics = device->features();
+    Graphics::set_device(std::move(device));
     Screen::set_size(width, height);
 }
 

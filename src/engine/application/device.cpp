@@ -20,7 +20,7 @@ const Reset Screen::reset_{density,    orientation, turns_portrait, turns_upside
 
 GraphicsFeatures GraphicsFeatures::all() {
     return {.name = "",
-            .version = "",
+            .version = "OpenGL ES 3.0",
             .memory = 0,
             .pixel_fill_rate = -1,
             .largest_texture = 8192,
