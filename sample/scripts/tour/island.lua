@@ -20,7 +20,7 @@ local function gather_light()
 end
 
 local function walk()
-    local goal = Vector3.New(0, 0, -2)
+    local goal = Vector3.New(-4, 0, -1) -- on the way to the gate, whose lever is seen well from there
     player.touch("the walk", function() return goal end, function() return hero.figure.goal end)
     player.pass(0.5)
     player.stop "walking"
