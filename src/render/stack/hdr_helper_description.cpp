@@ -9,6 +9,7 @@ void HDRHelper::describe(engine::Describe<HDRHelper>& c) {
     using H = HDRHelper;
     c.base<Component>()
         .stored<&H::bUseBeforeImageEffect>("bUseBeforeImageEffect")
+        .stored<&H::openLinear>("OpenLinear")
         .property<&H::resolveFlicker>("resolveFlicker")
         .property<&H::OpenBloom, &H::set_OpenBloom>("OpenBloom")
         .property<&H::OpenLut, &H::set_OpenLut>("OpenLut")
