@@ -157,6 +157,7 @@ TEST_F(SampleTest, SaysWhatIsWrongAndWorksLater) {
         Process run(game({"--frame-time=0.1", "--frames=3000"}), {"STUDIO_URL=" + url});
         EXPECT_TRUE(run.comes_to("loading screen: " + fault.shown));
         run.kill();
+        run.end();  // on a busy machine it keeps its home a little longer
 
         release(3);
         EXPECT_TRUE(has(play(studio.http.url()), "It is autumn"));

@@ -26,7 +26,8 @@ const engine::Reset reset{to, defaultColor, pressColor, isPressSetColor};
 
 template <LuaFunction UIButton::*Field>
 void binding(engine::Describe<UIButton>& c, std::string_view bind, std::string_view unbind) {
-    c.function<[](UIButton& button, LuaFunction function) { button.*Field = function; }>(bind)
+    c.function<[](UIButton& button, LuaFunction function) { button.*Field = function; }>(bind,
+                                                                                         "callback")
         .template function<[](UIButton& button) { button.*Field = nullptr; }>(unbind);
 }
 
