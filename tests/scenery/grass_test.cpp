@@ -77,8 +77,9 @@ public:
         return drawn();
     }
 
-    void meadow() {
+    void meadow(bool instancing = true) {
         draw_off_screen(400, 240);
+        Device::current().graphics.instancing = instancing;
         box({0, -0.5f, 0}, {60, 1, 60}, {0.2f, 0.34f, 0.14f, 1});
         box({0, 0.5f, 0}, {0.3f, 1, 0.3f}, {0.85f, 0.3f, 0.2f, 1});
         look({0, 2.8f, -3}, {0, 0, 1.2f});
@@ -158,8 +159,7 @@ TEST_F(Grass, BendsAroundTheHero) {
 }
 
 TEST_F(Grass, GrowsWithoutInstancingToo) {
-    Device::current().graphics.instancing = false;
-    meadow();
+    meadow(false);
     EXPECT_EQ(lua("grass.supportInstancing"), "false");
     EXPECT_TRUE(shows("grass_without_instancing"));
 }
