@@ -66,6 +66,17 @@ TEST_F(Binding, TheTestGamePasses) {
     EXPECT_NE(reported[0].find("stack traceback"), std::string::npos);
 }
 
+struct Misnamed {
+    void Walk(int /*steps*/, double /*pace*/) {}
+    static void describe(Describe<Misnamed>& c) { c.function<&Misnamed::Walk>("Walk", "steps"); }
+};
+
+TEST_F(Binding, EveryParameterHasItsName) {
+    ClassInfo info;
+    Describe<Misnamed> description(info);
+    EXPECT_THROW(Misnamed::describe(description), std::logic_error);
+}
+
 TEST_F(Binding, NothingStaysOfWhatScriptsLetGo) {
     Creature* creature = Creature::New("rex");
     auto item = std::make_shared<Item>();

@@ -97,11 +97,12 @@ public:
             .property<&Creature::notes>("notes")
             .property<&Creature::Say0>("words")
             .property<&born>("born")
-            .function<&Creature::Hurt>("Hurt")
+            .function<&Creature::Hurt>("Hurt", "by")
             .function<&Creature::Say0>("Say")
             .function<static_cast<std::string (Creature::*)(const std::string&) const>(
-                &Creature::Say)>("Say")
-            .function<static_cast<std::string (Creature::*)(int) const>(&Creature::Say)>("Say")
+                &Creature::Say)>("Say", "what")
+            .function<static_cast<std::string (Creature::*)(int) const>(&Creature::Say)>("Say",
+                                                                                         "times")
             .function<static_cast<std::string (Creature::*)(const Creature&) const>(
                 &Creature::Say)>("Say")
             .function<&Creature::Measure>("Measure")

@@ -8,8 +8,12 @@ namespace engine::lua {
 namespace {
 
 std::string usage(const Member& function) {
-    if (function.parameters.empty()) return "";
-    return ": it takes (" + std::string(function.parameters) + ")";
+    std::string forms;
+    for (const Member& form : function.owner->members()) {
+        if (form.name != function.name || form.parameters.empty()) continue;
+        forms += (forms.empty() ? ": it takes (" : " or (") + std::string(form.parameters) + ")";
+    }
+    return forms;
 }
 
 }  // namespace
