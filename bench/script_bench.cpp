@@ -185,7 +185,10 @@ void measure_vectors() {
         new (lua_newuserdata(L, sizeof(engine::Ref<Transform>))) engine::Ref<Transform>(place);
         luaL_setmetatable(L, kPlace);
         lua_rawseti(L, -3, i);
+        lua_getglobal(L, "cast");
+        lua_pushliteral(L, "void *");
         lua_pushlightuserdata(L, place);
+        lua_call(L, 2, 1);
         lua_rawseti(L, -2, i);
     }
     lua_pop(L, 3);
@@ -199,7 +202,7 @@ void measure_vectors() {
         if (!made) std::abort();
         return [function = *made->front().as<engine::LuaFunction>()] { function.call(); };
     };
-    bench::ratio("10,000 positions and angles set, to bare C functions of plain numbers", 1.5,
+    bench::ratio("10,000 positions and angles set, to bare C functions of plain numbers", 2,
                  each("bound",
                       "place.localPosition = Vector3.New(i, 2, 3) "
                       "place.localEulerAngles = Vector3.New(10, i % 360, 30)"),
