@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/log/vlog.h"
+#include "engine/object/value.h"
 #include "engine/reset.h"
 #include "engine/scene/scene.h"
 #include "engine/threads/inbox.h"

@@ -18,6 +18,7 @@
 #include "engine/graphics/commands/recorder.h"
 #include "engine/graphics/commands/screen_copy.h"
 #include "engine/json_text.h"
+#include "engine/object/class_info.h"
 #include "engine/scene/frame.h"
 #include "platform/core_host.h"
 

@@ -34,7 +34,7 @@ public:
     }
 
     // To every active object. See `SceneObject::send_message`.
-    static void send_message(std::string_view name, const Value& argument = {});
+    static void send_message(std::string_view name, const Value& argument);
 
     // Destroys all objects that aren't kept across scenes, to make room for another scene.
     static void clear();

@@ -165,6 +165,9 @@ std::vector<Component*> SceneObject::components_in_parents(const ClassInfo& type
     return found;
 }
 
+void SceneObject::send_message(std::string_view name) { send_message(name, {}); }
+void SceneObject::broadcast_message(std::string_view name) { broadcast_message(name, {}); }
+
 void SceneObject::send_message(std::string_view name, const Value& argument) {
     if (active_) deliver(components_, name, argument);
 }

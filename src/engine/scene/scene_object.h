@@ -19,11 +19,13 @@
 #include <string>
 #include <vector>
 
-#include "engine/object/class_info.h"
+#include "engine/object/object.h"
 #include "engine/scene/component.h"
 #include "engine/scene/transform.h"
 
 namespace engine {
+
+class Value;
 
 class SceneObject : public Object {
 public:
@@ -97,8 +99,10 @@ public:
     // Calls the handler of that name on every component that has one: of this object, or of it and
     // everything below. Disabled components hear messages too, inactive objects don't. A missing
     // handler is no error; an argument that doesn't fit is logged as one.
-    void send_message(std::string_view name, const Value& argument = {});
-    void broadcast_message(std::string_view name, const Value& argument = {});
+    void send_message(std::string_view name);
+    void send_message(std::string_view name, const Value& argument);  // include `value.h`
+    void broadcast_message(std::string_view name);
+    void broadcast_message(std::string_view name, const Value& argument);
 
     static void describe(Describe<SceneObject>& c);
 

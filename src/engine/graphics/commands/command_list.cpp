@@ -4,6 +4,9 @@
 
 namespace engine {
 
+CommandList::CommandList() = default;
+CommandList::~CommandList() = default;
+
 void CommandList::clear() {
     commands_.clear();
     matrices_.clear();
@@ -12,6 +15,8 @@ void CommandList::clear() {
     for (std::size_t i = 0; i < block_count_; ++i) blocks_[i].clear();
     block_count_ = value_count_ = 0;
 }
+
+void CommandList::begin_section(const char* name) { commands_.push_back(command::Section{name}); }
 
 void CommandList::set_target(const RenderTarget& color, const RenderTarget& depth) {
     commands_.push_back(command::SetTarget{color, depth});

@@ -92,6 +92,9 @@ using Command = std::variant<command::SetTarget, command::SetViewport, command::
 
 class CommandList : public SetsValues<CommandList> {
 public:
+    CommandList();
+    ~CommandList();
+
     void clear();
     bool empty() const { return commands_.empty(); }
 
@@ -134,8 +137,8 @@ public:
     void set_keyword(Keyword keyword, bool on);
 
     // Names the commands between the two for graphics debuggers. The name is a literal.
-    void begin_section(const char* name) { commands_.push_back(command::Section{name}); }
-    void end_section() { commands_.push_back(command::Section{nullptr}); }
+    void begin_section(const char* name);
+    void end_section() { begin_section(nullptr); }
 
     // For cameras that replace the shaders of what they see: the draw uses the replacement's
     // variant of this place.

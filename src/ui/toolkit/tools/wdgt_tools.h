@@ -102,7 +102,7 @@ public:
     static void SetChildLayer(Transform* transform, int layer);
 
     // A message to every object of the scene.
-    static void Broadcast(std::string_view name, const engine::Value& argument = {});
+    static void Broadcast(std::string_view name, const engine::Value& argument);
     // Calls the handler of that name on the object's components of that type; and on those below.
     static void Execute(SceneObject* object, const engine::ClassInfo& type, std::string_view name);
     static void ExecuteAll(SceneObject* root, const engine::ClassInfo& type, std::string_view name);
