@@ -11,6 +11,7 @@
 #include "ui/framework/assets/atlas_store.h"
 #include "ui/framework/assets/icon_store.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
+#include "ui/toolkit/ui_draw_call.h"
 
 namespace client {
 namespace {
@@ -58,6 +59,7 @@ TEST_F(UiResources, NothingIsLeftOfThemWithoutAnyUnloadOfUnusedAssets) {
         wait([] { return kept().size() == 9; });
         lua("close(1) close(2)");
         pass_seconds(65);
+        UIDrawCall::ReleaseInactive();  // as many as were ever needed at once
         frames(CommonConst::BundleDelayUnLoadFrame + 20);
         EXPECT_THAT(kept(), IsEmpty());
         EXPECT_THAT(UIResourceManager::instance()->transform().children(), IsEmpty());

@@ -92,19 +92,19 @@ void Material::describe(Describe<Material>& c) {
             return m.shader() ? m.shader()->find_pass(pass) : -1;
         }>("FindPass", "pass")
         .function<[](const Material& m, Property p) { return m.texture_scale(p); }>(
-            "GetTextureScale", "p")
+            "GetTextureScale", "property")
         .function<[](const Material& m, Property p) { return m.texture_offset(p); }>(
-            "GetTextureOffset", "p")
+            "GetTextureOffset", "property")
         .function<[](Material& m, Property p, Vector2 scale) { m.set_texture_scale(scale, p); }>(
-            "SetTextureScale", "p, scale")
+            "SetTextureScale", "property, scale")
         .function<[](Material& m, Property p, Vector2 offset) { m.set_texture_offset(offset, p); }>(
-            "SetTextureOffset", "p, offset")
+            "SetTextureOffset", "property, offset")
         .function<[](Material& m, std::string_view k) { m.set_keyword(k, true); }>("EnableKeyword",
-                                                                                   "k")
+                                                                                   "keyword")
         .function<[](Material& m, std::string_view k) { m.set_keyword(k, false); }>(
-            "DisableKeyword", "k")
+            "DisableKeyword", "keyword")
         .function<[](const Material& m, std::string_view k) { return m.keywords().has(k); }>(
-            "HasKeyword", "k")
+            "HasKeyword", "keyword")
         .function<[](Material& m, Material* other) {
             if (other) m.copy_values(*other);
         }>("CopyValues", "other");
