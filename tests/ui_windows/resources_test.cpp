@@ -274,7 +274,7 @@ TEST_F(PictureFolders, BecomeBundlesWhereTheClientLooksForThem) {
         make_file(file, "{}");
         make_file(file.parent_path() / "red.png", WindowsTest::picture({1, 0, 0, 1}));
     }
-    const tools::GameFiles game = tools::make_game(sources);
+    const tools::GameFiles game = tools::make_game(sources).files;
     EXPECT_TRUE(game.contains(ui_bundle::full(ui_bundle::icons("shop/items"))));
     EXPECT_TRUE(game.contains(ui_bundle::full(ui_bundle::dynamic("faces"))));
 }
