@@ -157,11 +157,7 @@ void measure_vectors() {
         std::abort();
     }
 
-    lua_pushcfunction(L, &luaopen_ffi);
-    lua_call(L, 0, 1);
-    lua_getfield(L, -1, "cast");
-    lua_setglobal(L, "cast");
-    lua_pop(L, 1);
+    scripts.DoString("cast = require('ffi').cast");
     offer(L, "set_position", &set_numbers<&Transform::set_local_position>);
     offer(L, "set_angles", &set_numbers<&Transform::set_local_euler_angles>);
 

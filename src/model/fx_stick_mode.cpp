@@ -10,7 +10,7 @@ void FxStickMode::describe(engine::Describe<FxStickMode>& c) {
         .property<&FxStickMode::Mode>("Mode")
         .property<&FxStickMode::BoneName>("BoneName")
         .property<&FxStickMode::Offset>("Offset")
-        .function<&FxStickMode::Set>("Set", "m, b, v")
+        .function<&FxStickMode::Set>("Set", "mode, bone, offset")
         .function<&FxStickMode::Clone>("Clone", "copy")
         .function<&FxStickMode::Reset>("Reset")
         .enumeration<TStickMode>("TStickMode",

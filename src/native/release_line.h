@@ -7,7 +7,6 @@
 // everything before it, as 128 hexadecimal digits.
 #pragma once
 
-#include <algorithm>
 #include <cstddef>
 #include <string>
 #include <string_view>

@@ -5,11 +5,11 @@
 #include "engine/finite.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/shading/shader_globals.h"
+#include "engine/object/describe.h"
 #include "engine/rotations.h"
 #include "engine/scene/scene.h"
 #include "render/effect_shader.h"
 #include "render/light_camera.h"
-#include "ui/toolkit/setting.h"
 
 namespace client {
 namespace {
@@ -103,13 +103,13 @@ void SceneRealtimeShadow::describe(engine::Describe<SceneRealtimeShadow>& c) {
         .function<&S::OpenSceneShadow>("OpenSceneShadow", "open")
         .property<[](S& s) { return -s.mLightDir; }, [](S& s, Vector3) { s.read_light(); }>(
             "sceneLightDirection")
-        .property<&S::mainCameraTrans>("MainCameraTrans");
-    setting<&S::mShadowResolution>(c, "mShadowResolution");
-    setting<&S::shadowHeight>(c, "shadowHeight");
-    setting<&S::downClipPlane>(c, "downClipPlane");
-    setting<&S::shadowRange>(c, "shadowRange");
-    setting<&S::mainRoleTrans>(c, "mainRoleTrans");
-    setting<&S::maxShadowRange>(c, "maxShadowRange");
+        .property<&S::mainCameraTrans>("MainCameraTrans")
+        .setting<&S::mShadowResolution>("mShadowResolution")
+        .setting<&S::shadowHeight>("shadowHeight")
+        .setting<&S::downClipPlane>("downClipPlane")
+        .setting<&S::shadowRange>("shadowRange")
+        .setting<&S::mainRoleTrans>("mainRoleTrans")
+        .setting<&S::maxShadowRange>("maxShadowRange");
 }
 
 }  // namespace client

@@ -9,8 +9,8 @@
 //     ---@return Engine.Transform
 //     function Engine.Transform:Find(path) end
 //
-// It is written from the classes' descriptions, so it says what scripts really get. Classes that scripts only meet as
-// bases, arguments or results follow the named ones.
+// It is written from the classes' descriptions, so it says what scripts really get. Classes that
+// scripts only meet as bases, arguments or results follow the named ones.
 #pragma once
 
 #include <string>

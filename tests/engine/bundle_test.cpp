@@ -108,8 +108,8 @@ TEST_F(ContentTest, TreesKeepTheirReferencesAndSleepUntilCopied) {
         EXPECT_EQ(root->tag(), "T");
     };
     check(tree);
-    EXPECT_THAT(log(), ElementsAre(HasSubstr("class \"Gone\""), HasSubstr("class \"Transform\""),
-                                   HasSubstr("Pointer has no stored field \"nubmer\"")));
+    EXPECT_THAT(log(), ElementsAre(HasSubstr("\"nubmer\"; there is \"number\""),
+                                   HasSubstr("class \"Gone\""), HasSubstr("class \"Transform\"")));
     EXPECT_TRUE(Pointer::woken.empty());
     EXPECT_EQ(Scene::find("root"), nullptr);
 
@@ -207,7 +207,7 @@ TEST_F(ContentTest, AWrongFileIsNoAssetAndHarmsNoOther) {
                            {"e.txt", "fine"}});
     EXPECT_THAT(bundle->load_all(), ElementsAre(bundle->load("e")));
     EXPECT_THAT(log(), ElementsAre(HasSubstr("a.record.json"), HasSubstr("no record is of class"),
-                                   HasSubstr("expected a text"), HasSubstr("Card.title")));
+                                   HasSubstr("Card.title"), HasSubstr("expected a text")));
 }
 
 }  // namespace

@@ -370,7 +370,7 @@ TEST_F(Maps, AMapsBundlesAreListedForDownloadsAndNoneLeavesTheMapsFolder) {
 
     bundles[Util::GetAssetPath("gui/wood.kessab")] = bundle("common/wood");
     bundles.erase(path_of("common/wood.kessab"));
-    EXPECT_THROW(packed(), std::runtime_error);
+    EXPECT_FALSE(tools::add_manifests(bundles).empty());
 }
 
 struct MapsWithLateShaders : Maps {

@@ -52,7 +52,7 @@ protected:
         std::ofstream(folder / "game/scripts/main.lua") << kMain;
         const fs::path sources[] = {source_path("sample"), kBuild / "sample/figures",
                                     kBuild / "sample/island", folder / "game"};
-        const tools::GameFiles game = tools::make_game(sources, kBuild / "tests/kept");
+        const tools::GameFiles game = tools::make_game(sources, kBuild / "tests/kept").files;
         tools::install_game(game, 1, folder / "package", tools::files_for_later(game, sources));
         tools::install_game(game, 2, folder / "newest");
     }

@@ -62,7 +62,7 @@ protected:
     // Without the writer's checks, so that the client meets what is wrong.
     void install(const Files& files, std::string_view without = "") const {
         const fs::path layers[] = {kSource / "sample", sources(files)};
-        tools::GameFiles game = tools::make_game(layers, kBuild / "tests/kept");
+        tools::GameFiles game = tools::make_game(layers, kBuild / "tests/kept").files;
         std::erase_if(game, [&](const auto& file) {
             return !without.empty() && file.first.starts_with(without);
         });
@@ -102,7 +102,7 @@ TEST_F(OwnGameTest, TheManualsGamePlaysWithSettingsAndAKeyOfItsOwn) {
                  {"package/misc/key.txt", "a secret\n"}});
     const Run written =
         run({kBuild / "tools/game_writer", "--keep=" + (kBuild / "sample/kept").string(), package(),
-             "1", kSource / "sample", own});
+             "1", kSource / "sample", kBuild / "sample/figures", kBuild / "sample/island", own});
     ASSERT_EQ(written.result, 0) << written.output;
     EXPECT_THAT(written.output, Not(HasSubstr("warning")));
 
@@ -128,6 +128,55 @@ TEST_F(OwnGameTest, TheWriterSaysWhatAGameLacks) {
         EXPECT_THAT(written.output, HasSubstr(text));
     }
     EXPECT_THAT(written.output, Not(HasSubstr("no update")));
+}
+
+TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
+    const std::string picture = tools::read_file(kSource / "tests/sample/spring.png");
+    const Files game{
+        {"bundles/shader/mine/bundle.json", R"({"name": "shader/mine.kessab"})"},
+        {"bundles/shader/mine/paint.shader", "shader \"Paint\"\nproperty _Color color 1 1 1 1\n"},
+        {"bundles/shader/other/glass.shader", "include \"fogg.inc\""},
+        {"include/fog.inc", ""},
+        {"bundles/gui/Atlas/common/atlas.json", "{}"},
+        {"bundles/gui/Atlas/common/window.png", picture},
+        {"bundles/gui/UI/notice/notice.object.json", R"({"layer": "UJ", "components": [
+            {"class": "UISprit"},
+            {"class": "UISprite", "mAtlasName": "comon", "mSpriteName": "window", "mWidht": 600},
+            {"class": "UISprite", "mAtlasName": "common", "mSpriteName": "widow"}]})"},
+        {"bundles/map/glade/glade/glade.scene.json", R"({"objects": [{"components": [
+            {"class": "MeshFilter", "mesh": {"asset": "rok", "bundle": "glade_prefab_1.kessab"}},
+            {"class": "MeshFilter", "mesh": {"asset": "rock", "bundle": "glade_prefab1.kessab"}},
+            {"class": "DependsObject", "DependObjects": [{"prefabName": "glad_prefab_1"}]}]}]})"},
+        {"bundles/map/glade/glade_prefab_1/rock.mesh.json", "{}"},
+        {"bundles/map/glade/meadow.png", picture},
+        {"bundles/map/glade/meadow.material.json", R"({
+            "shader": {"asset": "pant", "bundle": "shader/mine.kessab"}, "queue": "late",
+            "textures": {"_MainTex": {"asset": "medow"}}})"},
+        {"bundles/map/glade/wood.material.json", R"({"number": {}, "numbers": {"_Colr": [1]},
+            "shader": {"asset": "paint", "bundle": "shader/mine.kessab"}})"}};
+    const Run written = run({kBuild / "tools/game_writer", package(), "1", sources(game)});
+    EXPECT_EQ(written.result, 1);
+    const std::string notice = "gui/UI/notice/notice.object.json: ",
+                      scene = "map/glade/glade/glade.scene.json: ",
+                      meadow = "map/glade/meadow.material.json: ",
+                      wood = "map/glade/wood.material.json: ";
+    for (const std::string& line :
+         {notice + R"(no layer "UJ"; there is "UI")",
+          notice + R"(can't have a component of class "UISprit"; there is "UISprite")",
+          notice + R"(UISprite has no stored field "mWidht"; there is "mWidth")",
+          notice + R"(no atlas "comon"; there is "common")",
+          notice + R"(no picture "widow" in "common"; there is "window")",
+          scene + R"(no mesh "rok" in "glade_prefab_1.kessab"; there is "rock")",
+          scene + R"(no bundle "glade_prefab1.kessab"; there is "glade_prefab_1.kessab")",
+          scene + R"(no group "glad_prefab_1"; there is "glade_prefab_1")",
+          meadow + R"(no shader "pant" in "shader/mine.kessab"; there is "paint")",
+          meadow + "Material.queue: expected a whole number",
+          meadow + R"(no picture "medow"; there is "meadow")",
+          wood + R"(Material has no stored field "number"; there is "numbers")",
+          wood + R"(the shader "Paint" has no "_Colr"; there is "_Color")",
+          std::string(R"(glass.shader, line 1: there is no "fogg.inc"; there is "fog.inc")")}) {
+        EXPECT_THAT(written.output, HasSubstr(line + "\n"));
+    }
 }
 
 TEST_F(OwnGameTest, TheClientSaysWhatAGameLacks) {

@@ -98,7 +98,8 @@ TEST_F(SampleTest, UpdatesToWhatWasChangedSince) {
     fs::create_directories(change / "scripts/game");
     std::ofstream(change / "scripts/game/season.lua") << season;
     const fs::path sources[] = {sample, kGame / "figures", kGame / "island", change};
-    tools::install_game(tools::make_game(sources, kBuild / "tests/kept"), 2, change / "newest");
+    tools::install_game(tools::make_game(sources, kBuild / "tests/kept").files, 2,
+                        change / "newest");
     EXPECT_TRUE(has(play_newest(change / "newest"), "It is winter"));
 }
 

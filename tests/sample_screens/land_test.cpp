@@ -28,7 +28,10 @@ protected:
     // Only the world, at that hour, and always at the same moment for waves, clouds and leaves.
     testing::AssertionResult looks(const std::string& name, const std::string& hour) {
         lua("GameUIManager.instance.camera.enabled = false day.set(" + hour + R"()
-             hero.figure.clip, require('game/mount').figure.clip = nil, nil -- they begin anew
+             for _, figure in ipairs { hero.figure, require('game/mount').figure } do
+                 figure.model:SetAnimation2(figure.clip, ModelData.WrapMode.Once, 0, 0, 0)
+                 figure.clip = nil -- it begins anew, which a loop alone wouldn't
+             end
              for _, kind in ipairs { 'Bark', 'Leaves', 'Needles' } do
                  local wind = Engine.SceneObject.Find(kind)
                  wind:GetComponent(Engine.MeshRenderer).sharedMaterial:SetVector('WindSpeed', Vector4.zero)

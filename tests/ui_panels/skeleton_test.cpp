@@ -132,9 +132,6 @@ TEST_F(Skeletons, TheManifestListsWhatEachBundleRefersTo) {
     EXPECT_THAT(manifest->names(), ElementsAre("birds/parts.kessab", "gull.kessab"));
     EXPECT_THAT(manifest->needs("gull.kessab"),
                 ElementsAre("birds/parts.kessab", "../gui/skins.kessab"));
-
-    bundles.erase(top + "gui/skins.kessab");
-    EXPECT_THROW(tools::add_manifests(bundles), std::runtime_error);
 }
 
 }  // namespace

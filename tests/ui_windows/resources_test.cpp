@@ -11,6 +11,7 @@
 #include "ui/framework/assets/atlas_store.h"
 #include "ui/framework/assets/icon_store.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
+#include "ui/toolkit/ui_draw_call.h"
 
 namespace client {
 namespace {
@@ -58,6 +59,7 @@ TEST_F(UiResources, NothingIsLeftOfThemWithoutAnyUnloadOfUnusedAssets) {
         wait([] { return kept().size() == 9; });
         lua("close(1) close(2)");
         pass_seconds(65);
+        UIDrawCall::ReleaseInactive();  // as many as were ever needed at once
         frames(CommonConst::BundleDelayUnLoadFrame + 20);
         EXPECT_THAT(kept(), IsEmpty());
         EXPECT_THAT(UIResourceManager::instance()->transform().children(), IsEmpty());
@@ -272,7 +274,7 @@ TEST_F(PictureFolders, BecomeBundlesWhereTheClientLooksForThem) {
         make_file(file, "{}");
         make_file(file.parent_path() / "red.png", WindowsTest::picture({1, 0, 0, 1}));
     }
-    const tools::GameFiles game = tools::make_game(sources);
+    const tools::GameFiles game = tools::make_game(sources).files;
     EXPECT_TRUE(game.contains(ui_bundle::full(ui_bundle::icons("shop/items"))));
     EXPECT_TRUE(game.contains(ui_bundle::full(ui_bundle::dynamic("faces"))));
 }

@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "engine/json_text.h"
+#include "engine/nearest_name.h"
 
 namespace tools {
 namespace {
@@ -89,7 +90,11 @@ private:
     void include(const std::vector<std::string>& words) {
         if (words.size() != 2) fail("\"include\" needs one name");
         const std::string& file = words[1];
-        if (!texts_.contains(file)) fail("there is no \"" + file + "\"");
+        if (!texts_.contains(file)) {
+            engine::NearestName meant(file);
+            for (const auto& [known, text] : texts_) meant.consider(known);
+            fail("there is no \"" + file + '"' + meant.hint());
+        }
         if (std::ranges::count(open_, file, &Place::file)) fail("\"" + file + "\" includes itself");
         append(file);
         mark_next_line();
@@ -145,18 +150,27 @@ BundleFiles resolve_shaders(const BundleFiles& files, const Texts& shared) {
         list.files.push_back(file);
         resolved.emplace_back(file, std::move(text));
     };
+    const auto add_shaders = [&](const std::string& file) {
+        const Source source(file, texts);
+        add(source.name(), file, source.text());
+        for (const auto& [name, defines] : source.twins()) {
+            // The name that is given last holds.
+            add(name, name + ".shader", defines + source.text() + "shader \"" + name + "\"\n");
+        }
+    };
+    std::string faults;
     for (const auto& [file, content] : files) {
-        if (file.ends_with(".shader")) {
-            const Source source(file, texts);
-            add(source.name(), file, source.text());
-            for (const auto& [name, defines] : source.twins()) {
-                // The name that is given last holds.
-                add(name, name + ".shader", defines + source.text() + "shader \"" + name + "\"\n");
+        try {
+            if (file.ends_with(".shader")) {
+                add_shaders(file);
+            } else if (!file.ends_with(".inc")) {
+                resolved.emplace_back(file, content);
             }
-        } else if (!file.ends_with(".inc")) {
-            resolved.emplace_back(file, content);
+        } catch (const std::runtime_error& error) {
+            faults += (faults.empty() ? "" : "\n") + std::string(error.what());
         }
     }
+    if (!faults.empty()) throw std::runtime_error(faults);
     for (auto& [file, content] : resolved) {
         if (file == "ShaderEXConfig.record.json") list.write_into(content);
     }

@@ -25,7 +25,8 @@
 
 namespace tools {
 
-// Throws `std::runtime_error` with file and line for a text that is missing or includes itself.
+// Throws `std::runtime_error` for texts that are missing or include themselves: a line for each,
+// with the file and line that asks for it.
 BundleFiles resolve_shaders(const BundleFiles& files,
                             const std::map<std::string, std::string>& shared = {});
 

@@ -125,7 +125,8 @@ std::vector<Lack> what_game_lacks(const SourceFiles& files) {
                                     "program on the players' devices"});
     }
     for (const auto& [path, text] : files) {
-        if (!path.starts_with("package/") || !path.ends_with(".json")) continue;
+        const bool in_bundle = path.find(".kessab/") != path.npos;
+        if (!path.starts_with("package/") || !path.ends_with(".json") || in_bundle) continue;
         try {
             engine::parse_json<nlohmann::json>(text);
         } catch (const std::exception& error) {

@@ -1,6 +1,8 @@
 #include "tools/game_writer/game_writer.h"
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
+#include <sstream>
 #include <stdexcept>
 
 #include "engine/json_text.h"
@@ -72,27 +74,47 @@ void refuse_others_files(const fs::path& package) {
     }
 }
 
-// Takes out the folders that hold a recipe, and gives what their writers make of them.
-GameFiles follow_recipes(std::map<std::string, BundleFiles>& bundles, const fs::path& kept) {
-    GameFiles made;
+// What fails is noted, each line of it by itself, and the rest goes on.
+template <typename Step>
+bool try_to(std::vector<Lack>& lacks, const std::string& place, const Step& step) try {
+    step();
+    return true;
+} catch (const std::exception& error) {
+    std::istringstream lines(error.what());
+    for (std::string line; std::getline(lines, line);) {
+        lacks.push_back({true, place + ": " + line});
+    }
+    return false;
+}
+
+const Recipe* recipe_in(const BundleFiles& folder) {
+    for (const Recipe* recipe : kRecipes) {
+        if (std::ranges::count(folder, recipe->file, &BundleFiles::value_type::first))
+            return recipe;
+    }
+    return nullptr;
+}
+
+// Takes out the folders that hold a recipe, and adds what their writers make of them.
+void follow_recipes(std::map<std::string, BundleFiles>& bundles, const fs::path& kept,
+                    MadeGame& game) {
     std::erase_if(bundles, [&](const auto& bundle) {
+        const Recipe* const recipe = recipe_in(bundle.second);
+        if (!recipe) return false;
         const fs::path path = bundle.first;
-        const FolderFiles folder(bundle.second.begin(), bundle.second.end());
-        for (const Recipe* recipe : kRecipes) {
-            if (!folder.contains(std::string(recipe->file))) continue;
-            try {
-                const fs::path file = kept.empty() ? kept : kept / path.relative_path() += ".made";
-                for (auto& [name, bytes] : follow_recipe(*recipe, path.stem(), folder, file)) {
-                    made[path.parent_path() / (name + ".kessab")] = std::move(bytes);
-                }
-            } catch (const std::exception& error) {
-                throw std::runtime_error(bundle.first + ": " + error.what());
+        const std::string source = folder_of_bundle(path);
+        const bool made = try_to(game.lacks, source, [&] {
+            const FolderFiles folder(bundle.second.begin(), bundle.second.end());
+            const fs::path file = kept.empty() ? kept : kept / path.relative_path() += ".made";
+            for (auto& [name, bytes] : follow_recipe(*recipe, path.stem(), folder, file)) {
+                const std::string place = path.parent_path() / (name + ".kessab");
+                game.sources[place] = source + "/" + std::string(recipe->file);
+                game.files[place] = std::move(bytes);
             }
-            return true;
-        }
-        return false;
+        });
+        if (!made) game.unmade[path] = path.filename();
+        return true;
     });
-    return made;
 }
 
 }  // namespace
@@ -107,16 +129,24 @@ SourceFiles source_files(std::span<const fs::path> sources) {
     return files;
 }
 
-GameFiles make_game(std::span<const fs::path> sources, const fs::path& kept) {
+std::string folder_of_bundle(const std::string& path) {
+    const std::string folder = fs::path(path).replace_extension();
+    return folder.starts_with(kBundles) ? "bundles/" + folder.substr(kBundles.size())
+                                        : "package" + path;
+}
+
+MadeGame make_game(std::span<const fs::path> sources, const fs::path& kept) {
     for (const fs::path& source : sources) {
         const auto has = [&source](const char* folder) { return fs::exists(source / folder); };
         if (!has("scripts") && !has("bundles") && !has("package")) {
             throw std::runtime_error(source.string() + " holds nothing of a game");
         }
     }
-    GameFiles game;
-    game["/scriptspak/android/game.pak"] = as_text(
-        pack_scripts(gather(sources, "scripts", scripts_in), script_seed(source_files(sources))));
+    MadeGame game;
+    try_to(game.lacks, "scripts", [&] {
+        game.files["/scriptspak/android/game.pak"] = as_text(pack_scripts(
+            gather(sources, "scripts", scripts_in), script_seed(source_files(sources))));
+    });
 
     std::map<std::string, BundleFiles> bundles;
     for (auto& [path, content] : gather(sources, "bundles")) {
@@ -129,14 +159,22 @@ GameFiles make_game(std::span<const fs::path> sources, const fs::path& kept) {
         if (folder.extension() == ".kessab") {
             bundles[folder].emplace_back(file.filename(), std::move(content));
         } else {
-            game[file] = std::move(content);
+            game.files[file] = std::move(content);
+            game.sources[file] = "package" + file.string();
         }
     }
-    game.merge(follow_recipes(bundles, kept));
-    add_manifests(bundles);
+    follow_recipes(bundles, kept, game);
+    for (const auto& [path, needed] : add_manifests(bundles)) {
+        game.lacks.push_back({true, folder_of_bundle(path) + ": no map can load " +
+                                        folder_of_bundle(needed) +
+                                        ", which lies outside bundles/map/"});
+    }
     const Files includes = gather(sources, "include");
     for (const auto& [path, files] : bundles) {
-        game[path] = as_text(pack_bundle(resolve_shaders(files, includes)));
+        const bool made = try_to(game.lacks, folder_of_bundle(path), [&] {
+            game.files[path] = as_text(pack_bundle(resolve_shaders(files, includes)));
+        });
+        if (!made) game.unmade[path] = name_of_bundle(path, files);
     }
     return game;
 }

@@ -17,7 +17,7 @@
 // The package holds every file of that version, and is marked so. With `--small` it lacks those
 // that the sources' "later.json" names, by how their paths below "bundles/" begin: the client gets
 // them while the game is played. Equal sources give equal files. The command says what the game
-// lacks, and writes none that can't be played.
+// lacks and what its content names wrongly (`wrong_content.h`), all at once, and then writes none.
 //
 // A bundle's folder that holds a recipe (`tools/recipe.h`) goes through that recipe's writer, whose
 // bundles stand in its place. With `--keep` they also stay in that folder, and are made again only
@@ -40,9 +40,20 @@ using GameFiles = std::map<std::string, std::string>;
 // What is in those three folders, for `what_game_lacks`.
 SourceFiles source_files(std::span<const std::filesystem::path> sources);
 
+struct MadeGame {
+    GameFiles files;
+    std::map<std::string, std::string> sources;  // of bundles that are no folder: recipe or file
+    std::map<std::string, std::string> unmade;   // the names of bundles that couldn't be made
+    std::vector<Lack> lacks;                     // why something couldn't be made
+};
+
 // Throws `std::runtime_error` when a source has none of the three.
-GameFiles make_game(std::span<const std::filesystem::path> sources,
-                    const std::filesystem::path& kept = {});
+MadeGame make_game(std::span<const std::filesystem::path> sources,
+                   const std::filesystem::path& kept = {});
+
+// The source of one of its bundles: "bundles/gui/UI/bag" for
+// "/assetbundle/android/gui/UI/bag.kessab".
+std::string folder_of_bundle(const std::string& path);
 
 // The paths of those files that a small package lacks. Throws `std::runtime_error` for a name that
 // fits none, and for what the client loads at once, with no way to wait.

@@ -4,7 +4,8 @@
 #include <stdexcept>
 #include <vector>
 
-#include "tools/game_writer/game_writer.h"
+#include "app/whole_client.h"
+#include "tools/game_writer/wrong_content.h"
 
 int main(int argc, char** argv) try {
     constexpr std::string_view kKeep = "--keep=";
@@ -28,11 +29,16 @@ int main(int argc, char** argv) try {
     }
     const std::filesystem::path& package = words[0];
     const std::span sources = std::span(words).subspan(2);
-    const tools::GameFiles game = tools::make_game(sources, kept);
+    client::add_all_classes();
+    const tools::MadeGame made = tools::make_game(sources, kept);
+    const tools::GameFiles& game = made.files;
     bool playable = true;
-    for (const tools::Lack& lack : tools::what_game_lacks(tools::source_files(sources))) {
-        std::fprintf(stderr, "%s: %s\n", lack.stops ? "error" : "warning", lack.text.c_str());
-        playable &= !lack.stops;
+    for (const auto& lacks : {tools::what_game_lacks(tools::source_files(sources)), made.lacks,
+                              tools::wrong_content(made)}) {
+        for (const tools::Lack& lack : lacks) {
+            std::fprintf(stderr, "%s: %s\n", lack.stops ? "error" : "warning", lack.text.c_str());
+            playable &= !lack.stops;
+        }
     }
     if (!playable) throw std::runtime_error("nothing was written; see docs/scripting.md");
     const auto later = small ? tools::files_for_later(game, sources) : std::set<std::string>();

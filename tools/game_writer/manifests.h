@@ -15,8 +15,12 @@
 
 namespace tools {
 
-// Adds them to a game's bundles, which are keyed by their paths. Throws `std::runtime_error` for a
-// file that is no JSON, or refers to a bundle that there isn't or that it can't have.
-void add_manifests(std::map<std::string, BundleFiles>& bundles);
+// What other bundles call it: the name in its "bundle.json", else that of its file.
+std::string name_of_bundle(const std::string& path, const BundleFiles& files);
+
+// Adds them to a game's bundles, which are keyed by their paths. Gives each bundle of a map that
+// refers to one which no map can load, with that one. Files that are no JSON, and references to
+// bundles that there aren't, are left out: `wrong_content` tells them.
+std::multimap<std::string, std::string> add_manifests(std::map<std::string, BundleFiles>& bundles);
 
 }  // namespace tools

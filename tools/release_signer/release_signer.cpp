@@ -8,22 +8,15 @@
 #include <array>
 #include <cstdint>
 #include <cstdio>
-#include <span>
 #include <stdexcept>
 
+#include "native/hex_digits.h"
 #include "native/release_line.h"
 
 namespace tools {
 namespace {
 
 using File = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
-
-std::string in_digits(std::span<const std::uint8_t> bytes) {
-    constexpr char kDigits[] = "0123456789abcdef";
-    std::string text;
-    for (const std::uint8_t byte : bytes) text += {kDigits[byte >> 4], kDigits[byte & 15]};
-    return text;
-}
 
 std::shared_ptr<EVP_PKEY> checked(EVP_PKEY* key, const std::string& complaint) {
     const std::shared_ptr<EVP_PKEY> owned(key, EVP_PKEY_free);
@@ -57,7 +50,7 @@ std::string ReleaseKey::public_digits() const {
     std::array<std::uint8_t, 32> key;
     std::size_t length = key.size();
     EVP_PKEY_get_raw_public_key(key_.get(), key.data(), &length);
-    return in_digits(key);
+    return native::hex_digits(key);
 }
 
 std::string ReleaseKey::line(std::string_view path, int version, std::string_view content) const {
@@ -76,7 +69,7 @@ std::string ReleaseKey::released(std::string_view path, int version,
                        reinterpret_cast<const std::uint8_t*>(file.data()), file.size()) != 1) {
         throw std::runtime_error("the key can't sign");
     }
-    return file + in_digits(signature);
+    return file + native::hex_digits(signature);
 }
 
 }  // namespace tools

@@ -2,6 +2,7 @@
 
 #include <openssl/evp.h>
 
+#include "native/hex_digits.h"
 #include "native/release_line.h"
 #include "tools/bundle_writer/bundle_writer.h"
 
@@ -14,13 +15,7 @@ std::string md5(const std::string& content) {
     unsigned char digest[EVP_MAX_MD_SIZE];
     unsigned int length = 0;
     EVP_Digest(content.data(), content.size(), digest, &length, EVP_md5(), nullptr);
-    std::string text;
-    for (unsigned int i = 0; i < length; ++i) {
-        constexpr char kDigits[] = "0123456789abcdef";
-        text += kDigits[digest[i] >> 4];
-        text += kDigits[digest[i] & 15];
-    }
-    return text;
+    return native::hex_digits({digest, length});
 }
 
 Json entry(int version, const std::string& content) {

@@ -90,6 +90,7 @@ local function show_clip(figure)
     end
     figure.clip = clip
     figure.model:SetAnimationSpeed(pace)
+    figure.model:SetSpringBoneEnable(not figures.still)
 end
 
 -- A figure of "tools/sample_figures" with these of its parts. A number ends no part's name: "coat2"

@@ -145,7 +145,6 @@ end
 function hero.update(seconds)
     if not hero.figure.ready then return end
     if hero.worn ~= hero.coat and not changing then change_coat() end
-    hero.figure.model:SetSpringBoneEnable(not figures.still)
     gaze:SetTargetPos(nearest_crystal())
     camera.focus = camera.focus:Lerp(hero.figure.place + CHEST, CATCH_UP * seconds)
 end

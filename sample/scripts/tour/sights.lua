@@ -16,6 +16,7 @@ local PASSING = {
     "/Hint", -- until it was followed
     " hero_picture[23]", -- his coats, in turn
     "/frameImg", -- a face that moves
+    "Engine/Rim", -- of the beast that was tapped
 }
 
 local remembered = {}

@@ -5,6 +5,8 @@
 #include <array>
 #include <stdexcept>
 
+#include "native/hex_digits.h"
+
 namespace client {
 namespace {
 
@@ -27,12 +29,7 @@ void Md5::add(std::span<const std::uint8_t> bytes) {
 std::string Md5::digits() {
     std::array<std::uint8_t, 16> digest;
     check(EVP_DigestFinal_ex(context_.get(), digest.data(), nullptr));
-    std::string text;
-    for (const std::uint8_t byte : digest) {
-        text += "0123456789abcdef"[byte >> 4];
-        text += "0123456789abcdef"[byte & 15];
-    }
-    return text;
+    return native::hex_digits(digest);
 }
 
 }  // namespace client

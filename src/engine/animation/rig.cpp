@@ -37,6 +37,10 @@ FieldPart find_part(const ClassInfo& type, std::string_view name) {
     return found;
 }
 
+Transform* find_bone(Transform& root, const std::string& path) {
+    return path.empty() ? &root : root.find(path);
+}
+
 }  // namespace
 
 bool can_be_driven(const ClassInfo& type, std::string_view number) {
@@ -76,8 +80,12 @@ const PoseLayout::Clip& PoseLayout::known(const AnimationClip& clip) {
     return clips_.emplace(clip.id(), Clip{std::move(slots), driven}).first->second;
 }
 
+void Rig::Number::write(float number) const {
+    if (owner && std::isfinite(number)) *value = number;
+}
+
 Rig::Number Rig::find_number(Transform& root, const ClipTarget& target) {
-    Transform* const found = target.path.empty() ? &root : root.find(target.path);
+    Transform* const found = find_bone(root, target.path);
     const ClassInfo* const type = Classes::find(target.component);
     Component* const component = found && type ? found->object().component(*type) : nullptr;
     if (!component || component == found) return {};
@@ -101,11 +109,8 @@ Vector4 Rig::read(PoseLayout::Place place) const {
 void Rig::bind(Transform& root) {
     const std::vector<PoseLayout::Place>& places = layout_->places();
     if (rest_.size() == places.size()) return;
-    const auto find = [&](const std::string& path) {
-        return path.empty() ? &root : root.find(path);
-    };
     while (bones_.size() < layout_->bones().size()) {
-        bones_.emplace_back(find(layout_->bones()[bones_.size()].path));
+        bones_.emplace_back(find_bone(root, layout_->bones()[bones_.size()].path));
     }
     while (numbers_.size() < layout_->numbers().size()) {
         numbers_.push_back(find_number(root, layout_->numbers()[numbers_.size()].second));
@@ -149,8 +154,7 @@ void Rig::write(std::span<const Vector4> pose) const {
             scale == PoseLayout::kNone ? object->local_scale() : Vector3(pose[scale]));
     }
     for (std::size_t i = 0; i < numbers_.size(); ++i) {
-        const float value = pose[layout_->numbers()[i].first].x;
-        if (numbers_[i].owner && std::isfinite(value)) *numbers_[i].value = value;
+        numbers_[i].write(pose[layout_->numbers()[i].first].x);
     }
 }
 
@@ -164,8 +168,7 @@ void Rig::show(Transform& root, const AnimationClip& clip, float seconds) {
         const auto [property, index] = layout_->places()[slot];
         const Vector4& value = pose[slot];
         if (property == Property::kNumber) {
-            const Number& number = numbers_[index];
-            if (number.owner && std::isfinite(value.x)) *number.value = value.x;
+            numbers_[index].write(value.x);
         } else if (Transform* const bone = bones_[index].get()) {
             if (property == Property::kPosition) bone->set_local_position(Vector3(value));
             if (property == Property::kRotation) bone->set_local_rotation(pose_rotation(value));

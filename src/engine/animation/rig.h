@@ -97,6 +97,8 @@ private:
     struct Number {
         AnyRef owner;
         float* value = nullptr;  // inside the owner
+
+        void write(float number) const;
     };
 
     static Number find_number(Transform& root, const ClipTarget& target);

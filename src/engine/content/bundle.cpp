@@ -10,8 +10,8 @@
 #include "engine/content/object_tree.h"
 #include "engine/content/unused_assets.h"
 #include "engine/graphics/lights/light.h"
+#include "engine/object/content_faults.h"
 #include "engine/object/describe.h"
-#include "engine/object/unread_members.h"
 #include "engine/reset.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
@@ -82,7 +82,7 @@ public:
     }
 
     // Finds assets for one file of a bundle.
-    class From : public References, public UnreadMembers {
+    class From : public References, public ContentFaults {
     public:
         From(Bundle& bundle, Links& links, std::string_view file)
             : bundle_(bundle), links_(links), file_(file) {}
@@ -100,15 +100,15 @@ public:
             Object* found = bundle ? bundle->find(name, &type, links_) : nullptr;
             found = meant_by(found, in, wanted);
             if (!found) {
-                log_warning("bundle \"" + bundle_.name() + "\" refers to \"" + name + "\" of \"" +
-                            (owner.empty() ? bundle_.name() : owner) + "\", which isn't there");
+                fault(LogKind::kWarning, "refers to \"" + name + "\" of \"" +
+                                             (owner.empty() ? bundle_.name() : owner) +
+                                             "\", which isn't there");
             }
             return found;
         }
 
-        void unread(const ClassInfo& type, const std::string& member) const override {
-            log_warning("bundle \"" + bundle_.name() + "\", " + std::string(file_) + ": " +
-                        type.name() + " has no stored field \"" + member + "\"");
+        void fault(LogKind kind, const std::string& what) const override {
+            log(kind, "bundle \"" + bundle_.name() + "\", " + std::string(file_) + ": " + what);
         }
 
     private:

@@ -6,20 +6,13 @@
 
 #include "engine/content/archive.h"
 #include "engine/json_text.h"
+#include "engine/nearest_name.h"
 
 namespace engine {
 namespace {
 
 constexpr std::string_view kDescription = "bundle.json";
 constexpr std::string_view kScene = ".scene.json";
-
-Json parse(const ArchiveFile& file) {
-    try {
-        return parse_json<Json>(file.bytes);
-    } catch (const Json::exception& error) {
-        throw ContentError(file.name + ": " + error.what());
-    }
-}
 
 std::size_t hash_of(std::string_view name) { return std::hash<std::string_view>()(name); }
 
@@ -39,7 +32,11 @@ void describe(BundleFile& bundle, const Json& description) {
     const std::string main = description.value("main", "");
     if (main.empty()) return;
     const BundleFile::Entry* found = bundle.find(main);
-    if (!found) throw ContentError("no main asset \"" + main + "\"");
+    if (!found) {
+        NearestName meant(main);
+        for (const BundleFile::Entry& entry : bundle.entries) meant.consider(entry.name);
+        throw ContentError("no main asset \"" + main + '"' + meant.hint());
+    }
     bundle.main = static_cast<std::size_t>(found - bundle.entries.data());
 }
 
@@ -52,26 +49,34 @@ std::string short_name(std::string_view file, std::string_view suffix) {
     return std::string(file);
 }
 
-BundleFile read_bundle(std::span<const std::uint8_t> bytes, const std::string& name) {
+BundleFile read_bundle(std::span<const std::uint8_t> bytes, const std::string& name,
+                       std::vector<std::string>* faults) {
     BundleFile bundle;
     bundle.name = name;
+    const auto read = [faults](std::string_view file, const auto& take) {
+        try {
+            take();
+        } catch (const std::exception& error) {
+            const std::string fault = std::string(file) + ": " + error.what();
+            if (!faults) throw ContentError(fault);
+            faults->push_back(fault);
+        }
+    };
     Json description;
     for (ArchiveFile& file : read_archive(bytes)) {
         if (file.name == kDescription) {
-            description = parse(file);
+            read(file.name, [&] { description = parse_json<Json>(file.bytes); });
         } else if (file.name.ends_with(kScene)) {
-            bundle.scenes.push_back(
-                {short_name(file.name, kScene), std::make_shared<Json>(parse(file))});
+            read(file.name, [&] {
+                bundle.scenes.push_back({short_name(file.name, kScene),
+                                         std::make_shared<Json>(parse_json<Json>(file.bytes))});
+            });
         } else {
             add_entry(bundle, std::move(file));
         }
     }
     std::ranges::sort(bundle.keys);
-    try {
-        if (!description.is_null()) describe(bundle, description);
-    } catch (const Json::exception& error) {
-        throw ContentError(std::string(kDescription) + ": " + error.what());
-    }
+    if (!description.is_null()) read(kDescription, [&] { describe(bundle, description); });
     return bundle;
 }
 

@@ -59,8 +59,10 @@ struct BundleFile {
 };
 
 // Both throw `ContentError` when the bundle is damaged or can't be read. `name` is for one that
-// doesn't say its own; without it, the file's serves.
-BundleFile read_bundle(std::span<const std::uint8_t> bytes, const std::string& name = "");
+// doesn't say its own; without it, the file's serves. With `faults`, files that are wrong are told
+// there and left out, as "FILE: what is wrong".
+BundleFile read_bundle(std::span<const std::uint8_t> bytes, const std::string& name = "",
+                       std::vector<std::string>* faults = nullptr);
 BundleFile read_bundle(const std::filesystem::path& file, const std::string& name = "");
 
 // The file's name without its folders and without `suffix` or, if that is empty, its last ending.

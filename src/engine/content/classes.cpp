@@ -11,7 +11,7 @@
 #include "engine/content/text_asset.h"
 #include "engine/json_text.h"
 #include "engine/object/class_info.h"
-#include "engine/object/unread_members.h"
+#include "engine/object/content_faults.h"
 
 namespace engine {
 namespace {
@@ -51,7 +51,8 @@ struct RecordFile {
         const std::string name = record.at("class");
         const ClassInfo* type = Classes::find(name);
         if (!type || !type->is(class_of<Asset>()) || !type->make_object) {
-            throw ContentError("no record is of class \"" + name + "\"");
+            throw ContentError("no record is of class \"" + name + '"' +
+                               class_hint(name, class_of<Asset>()));
         }
         return static_cast<Asset*>(type->make_object());
     }

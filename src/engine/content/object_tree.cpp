@@ -4,9 +4,9 @@
 #include <nlohmann/json.hpp>
 #include <unordered_set>
 
-#include "engine/application/log.h"
+#include "engine/nearest_name.h"
+#include "engine/object/content_faults.h"
 #include "engine/object/describe.h"
-#include "engine/object/unread_members.h"
 #include "engine/scene/layers.h"
 
 namespace engine {
@@ -27,11 +27,6 @@ struct NoReferences : References {
     AnyRef read(const Json&, const ClassInfo&) const override { return nullptr; }
 };
 
-void warn_of_unread(const ClassInfo& type, const std::string& member, const SceneObject& object) {
-    log_warning(type.name() + " has no stored field \"" + member + "\"; it is on \"" +
-                object.name() + "\"");
-}
-
 int whole(const Json& in) {
     std::int64_t number = 0;
     read_value(in, number, NoReferences());
@@ -40,8 +35,46 @@ int whole(const Json& in) {
 
 int layer_of(const Json& in) {
     const int layer = in.is_string() ? Layers::find(text(in)) : whole(in);
-    if (layer < 0 || layer >= Layers::kCount) throw ContentError("no layer " + in.dump());
-    return layer;
+    if (layer >= 0 && layer < Layers::kCount) return layer;
+    NearestName known(in.is_string() ? text(in) : "");
+    for (int i = 0; i < Layers::kCount; ++i) known.consider(Layers::name(i));
+    throw ContentError("no layer " + in.dump() + known.hint());
+}
+
+// What an object says beside its components and children. Its parent's has been read.
+void read_object(const Json& in, SceneObject& object, const References& refs) {
+    const auto read = [&](const char* name, const auto& take) {
+        const Json* const value = member(in, name);
+        if (!value) return;
+        try {
+            take(*value);
+        } catch (const ContentError& error) {
+            ContentFaults::refuse(refs, error.what());
+        }
+    };
+    read("tag", [&](const Json& tag) { object.set_tag(text(tag)); });
+    read("active", [&](const Json& stored) {
+        bool active = true;
+        read_value(stored, active, refs);
+        object.set_active(active);
+    });
+    if (const Transform* const parent = object.transform().parent()) {
+        object.set_layer(parent->object().layer());
+    }
+    read("layer", [&](const Json& layer) { object.set_layer(layer_of(layer)); });
+    read_record(in, &object.transform(), class_of<Transform>(), refs,
+                {"name", "tag", "active", "layer", "id", "components", "children"});
+}
+
+// A component that could not be made.
+void tell_of_class(const Json& in, const References& refs) {
+    const Json* const name = member(in, "class");
+    if (!name || !name->is_string()) {
+        return ContentFaults::refuse(refs, "a component without a class");
+    }
+    ContentFaults::tell(refs, LogKind::kError,
+                        "can't have a component of class " + name->dump() +
+                            class_hint(text(*name), class_of<Component>()));
 }
 
 // Calls `visit` with the object and everything below it, parents first.
@@ -166,21 +199,8 @@ bool ObjectTree::make_one() {
         roots_.push_back(object);
     }
     if (const Json* name = member(in, "name")) object->set_name(text(*name));
-    if (const Json* tag = member(in, "tag")) object->set_tag(text(*tag));
-    if (const Json* active = member(in, "active")) object->set_active(active->get<bool>());
-    if (parent) object->set_layer(parent->layer());
-    if (const Json* layer = member(in, "layer")) object->set_layer(layer_of(*layer));
     if (const Json* id = member(in, "id")) by_id_[text(*id)] = object;
-    struct Own : NoReferences, UnreadMembers {
-        explicit Own(const SceneObject& object) : object(object) {}
-        void unread(const ClassInfo&, const std::string& member) const override {
-            warn_of_unread(class_of<SceneObject>(), member, object);
-        }
-        const SceneObject& object;
-    };
-    read_record(in, &object->transform(), class_of<Transform>(), Own(*object),
-                {"name", "tag", "active", "layer", "id", "components", "children"});
-
+    waiting_.push_back({object, &object->transform(), &in});
     if (const Json* components = member(in, "components")) add_components(*object, *components);
     if (const Json* children = member(in, "children")) expect(*children, object, depth + 1);
     return !unmade_.empty();
@@ -189,16 +209,13 @@ bool ObjectTree::make_one() {
 void ObjectTree::add_components(SceneObject& object, const Json& list) {
     for (const Json& in : list) {
         const Json* name = member(in, "class");
-        if (!name) throw ContentError(object.name() + ": a component without a class");
-        const ClassInfo* type = Classes::find(text(*name));
-        if (!type || !SceneObject::can_add(*type)) {
-            log_error("\"" + object.name() + "\" can't have a component of class \"" + text(*name) +
-                      "\"");
-            continue;
+        const ClassInfo* type = name && name->is_string() ? Classes::find(text(*name)) : nullptr;
+        Component* component = nullptr;
+        if (type && SceneObject::can_add(*type)) {
+            component = static_cast<Component*>(type->make_object());
+            object.attach(component);
         }
-        auto* component = static_cast<Component*>(type->make_object());
-        object.attach(component);
-        waiting_.push_back({component, &in});
+        waiting_.push_back({&object, component, &in});
     }
     for (const Component* component : std::vector(object.all_components())) {
         object.add_needs(component->class_info());
@@ -209,34 +226,57 @@ void ObjectTree::link(const References& assets) {
     while (link_one(assets)) continue;
 }
 
+// Finds what one object refers to, and hears of its faults.
+class ObjectTree::From : public References, public ContentFaults {
+public:
+    From(const ObjectTree& tree, const References& assets, const SceneObject& object)
+        : tree_(tree), assets_(assets), object_(object) {}
+
+    void write(Json&, const AnyRef&) const override {}
+
+    AnyRef read(const Json& in, const ClassInfo& wanted) const override {
+        const Json* id = member(in, "object");
+        if (!id) return assets_.read(in, wanted);
+        const auto found = tree_.by_id_.find(text(*id));
+        if (found == tree_.by_id_.end()) {
+            NearestName known(text(*id));
+            for (const auto& [name, object] : tree_.by_id_) known.consider(name);
+            throw ContentError("no object of id \"" + text(*id) + '"' + known.hint());
+        }
+        Object* const meant = meant_by(found->second, in, wanted);
+        if (!meant) {
+            fault(LogKind::kWarning, "refers to a " + wanted.name() + " of \"" +
+                                         found->second->name() + "\", which has none");
+        }
+        return meant;
+    }
+
+    void fault(LogKind kind, const std::string& what) const override {
+        const std::string& name = object_.name();
+        tell(assets_, kind, name.empty() ? what : '"' + name + "\": " + what);
+    }
+    bool bears_all() const override {
+        const ContentFaults* const hears = listener(assets_);
+        return hears && hears->bears_all();
+    }
+
+private:
+    const ObjectTree& tree_;
+    const References& assets_;
+    const SceneObject& object_;
+};
+
 bool ObjectTree::link_one(const References& assets) {
-    struct Inner : References, UnreadMembers {
-        Inner(const ObjectTree& tree, const References& assets, const SceneObject& object)
-            : tree(tree), assets(assets), object(object) {}
-        void write(Json&, const AnyRef&) const override {}
-        AnyRef read(const Json& in, const ClassInfo& wanted) const override {
-            const Json* id = member(in, "object");
-            if (!id) return assets.read(in, wanted);
-            const auto found = tree.by_id_.find(text(*id));
-            if (found == tree.by_id_.end()) throw ContentError("no object of id " + text(*id));
-            Object* const meant = meant_by(found->second, in, wanted);
-            if (!meant) {
-                log_warning("\"" + object.name() + "\" refers to a " + wanted.name() + " of \"" +
-                            found->second->name() + "\", which has none");
-            }
-            return meant;
-        }
-        void unread(const ClassInfo& type, const std::string& member) const override {
-            warn_of_unread(type, member, object);
-        }
-        const ObjectTree& tree;
-        const References& assets;
-        const SceneObject& object;
-    };
     if (linked_ == waiting_.size()) return false;
-    const auto [component, fields] = waiting_[linked_++];
-    read_record(*fields, component, component->class_info(),
-                Inner(*this, assets, component->object()), {"class"});
+    const auto [object, component, fields] = waiting_[linked_++];
+    const From refs(*this, assets, *object);
+    if (!component) {
+        tell_of_class(*fields, refs);
+    } else if (component == &object->transform()) {
+        read_object(*fields, *object, refs);
+    } else {
+        read_record(*fields, component, component->class_info(), refs, {"class"});
+    }
     return linked_ < waiting_.size();
 }
 

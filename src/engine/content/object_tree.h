@@ -32,7 +32,8 @@ namespace engine {
 // Trees in the making: the objects stand outside the scene, at first without their fields.
 class ObjectTree {
 public:
-    // Main thread. Classes that nobody described are logged and left out.
+    // Main thread. A class that nobody described is told as the fields are read
+    // (`content_faults.h`), and left out.
     explicit ObjectTree(const Json& roots);
 
     // The same bit by bit: nothing is made yet. Each call makes one object or reads one component,
@@ -48,7 +49,8 @@ public:
 
 private:
     struct Waiting {
-        Component* component;
+        SceneObject* object;
+        Component* component;  // the transform for the object's own fields; null if there is none
         const Json* fields;
     };
 
@@ -57,6 +59,8 @@ private:
         SceneObject* parent;
         int depth;
     };
+
+    class From;
 
     ObjectTree() = default;
     void expect(const Json& list, SceneObject* parent, int depth);

@@ -67,7 +67,7 @@ void load(lua_State* L, std::string_view text) {
 // A quick setter is called through the foreign function interface, which the compiler follows: it
 // then also drops a table that only the assignment needs. Interpreted, that would take longer.
 constexpr std::string_view kWrap = R"lua(
-local ffi, assert, ipairs, loadstring = ..., assert, ipairs, loadstring
+local ffi, assert, ipairs, loadstring = require "ffi", assert, ipairs, loadstring
 local concat, gsub, setmetatable, type = table.concat, string.gsub, setmetatable, type
 local compiles = jit.status()
 
@@ -190,9 +190,7 @@ void ClassTables::open(lua_State* L) {
     lua_call(L, 0, 1);
     complete_ = luaL_ref(L, LUA_REGISTRYINDEX);
     load(L, kWrap);
-    lua_pushcfunction(L, &luaopen_ffi);
     lua_call(L, 0, 1);
-    lua_call(L, 1, 1);
     wrap_ = luaL_ref(L, LUA_REGISTRYINDEX);
 }
 

@@ -4,7 +4,6 @@
 #include "engine/object/class_info.h"
 
 namespace engine::lua {
-
 namespace {
 
 std::string usage(const Member& function) {

@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <nlohmann/json.hpp>
 
-#include "engine/object/unread_members.h"
+#include "engine/nearest_name.h"
+#include "engine/object/content_faults.h"
 
 namespace engine {
 namespace {
@@ -45,10 +46,36 @@ void write_record(Json& out, const void* record, const ClassInfo& info, const Re
     });
 }
 
-void UnreadMembers::tell(const References& refs, const ClassInfo& type, const std::string& member) {
-    if (const auto* listener = dynamic_cast<const UnreadMembers*>(&refs)) {
-        listener->unread(type, member);
+const ContentFaults* ContentFaults::listener(const References& refs) {
+    return dynamic_cast<const ContentFaults*>(&refs);
+}
+
+void ContentFaults::tell(const References& refs, LogKind kind, const std::string& what) {
+    if (const ContentFaults* const hears = listener(refs)) hears->fault(kind, what);
+}
+
+void ContentFaults::refuse(const References& refs, const std::string& what) {
+    const ContentFaults* const hears = listener(refs);
+    if (!hears || !hears->bears_all()) throw ContentError(what);
+    hears->fault(LogKind::kError, what);
+}
+
+void ContentFaults::tell_unread(const References& refs, const ClassInfo& type,
+                                std::string_view member, std::span<const std::string_view> known) {
+    NearestName meant(member);
+    for (const std::string_view name : known) meant.consider(name);
+    tell(refs, LogKind::kWarning,
+         type.name() + " has no stored field \"" + std::string(member) + '"' + meant.hint());
+}
+
+std::string class_hint(std::string_view name, const ClassInfo& base) {
+    NearestName meant(name);
+    for (const ClassInfo* type : Classes::all()) {
+        if (type->is(base) && type->make_object && type->name() != name) {
+            meant.consider(type->name());
+        }
     }
+    return meant.hint();
 }
 
 void read_record(const Json& in, void* record, const ClassInfo& info, const References& refs) {
@@ -67,14 +94,16 @@ void read_record(const Json& in, void* record, const ClassInfo& info, const Refe
         try {
             field.type->read(*member, field.at(record), refs);
         } catch (const ContentError& error) {
-            throw ContentError(info.name() + "." + std::string(field.name) + ": " + error.what());
+            ContentFaults::refuse(
+                refs, info.name() + "." + std::string(field.name) + ": " + error.what());
         }
     });
     if (known == in.size()) return;
+    std::vector<std::string_view> names(others);
+    info.each_field([&](const Field& field) { names.push_back(field.name); });
     for (const auto& [name, value] : in.items()) {
-        bool read = std::ranges::count(others, name) != 0;
-        info.each_field([&](const Field& field) { read = read || field.name == name; });
-        if (!read) UnreadMembers::tell(refs, info, name);
+        if (std::ranges::count(names, name) > 0) continue;
+        ContentFaults::tell_unread(refs, info, name, names);
     }
 }
 

@@ -12,8 +12,9 @@
 //             .stored<&UILabel::mText>("mText")                          // kept in content
 //             .property<&UILabel::text, &UILabel::set_text>("text")      // seen by scripts
 //             .function<&UILabel::Append>("Append", "text, color")       // likewise
+//             .setting<&UILabel::useArtFont>("useArtFont")               // kept and seen
 //             .handler<&UILabel::OnLocalize>("OnLocalize")               // hears messages
-//             .operation<&UILabel::AssumeNaturalSize>("AssumeNaturalSize")  // both of these
+//             .operation<&UILabel::AssumeNaturalSize>("AssumeNaturalSize")  // called by both
 //             .collection<&UILabel::mLines>("mLines");                   // counted in reports
 //     }
 //
@@ -208,6 +209,12 @@ public:
     Describe& property(std::string_view name, std::string_view parameters = {}) {
         if constexpr (lua::is_variable<decltype(Get)>) detail::join_reset(*Get);
         return add(lua::property_member<T, Get, Set>(name), parameters);
+    }
+
+    // A public field that is both kept in content and seen by scripts.
+    template <auto F>
+    Describe& setting(std::string_view name) {
+        return stored<F>(name).template property<F>(name);
     }
 
     // A property of an object whose value is a few numbers, such as a vector, and whose setter

@@ -49,15 +49,6 @@ SceneObject* Scene::find_with_tag(std::string_view tag) {
     return first_active(roots_, [&](SceneObject& object) { return object.tag() == tag; });
 }
 
-std::vector<SceneObject*> Scene::find_all_with_tag(std::string_view tag) {
-    std::vector<SceneObject*> found;
-    first_active(roots_, [&](SceneObject& object) {
-        if (object.tag() == tag) found.push_back(&object);
-        return false;
-    });
-    return found;
-}
-
 std::vector<Component*> Scene::components(const ClassInfo& type, bool inactive) {
     std::vector<Component*> found;
     for (Transform* root : roots_) {

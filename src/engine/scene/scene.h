@@ -24,7 +24,6 @@ public:
     // the root when it starts with a slash.
     static SceneObject* find(std::string_view name);
     static SceneObject* find_with_tag(std::string_view tag);
-    static std::vector<SceneObject*> find_all_with_tag(std::string_view tag);
 
     // Every component of that type or a subtype. Without `inactive`, only those on active objects.
     static std::vector<Component*> components(const ClassInfo& type, bool inactive = false);

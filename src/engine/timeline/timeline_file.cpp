@@ -4,7 +4,7 @@
 
 #include "engine/json_text.h"
 #include "engine/object/class_info.h"
-#include "engine/object/unread_members.h"
+#include "engine/object/content_faults.h"
 
 namespace engine {
 namespace {
@@ -18,10 +18,16 @@ double amount_in(const Json& record, const char* name, double otherwise) {
 }
 
 template <typename Read>
-void each_in(const Json& record, const char* list, Read read) {
+void each_in(const Json& record, const char* list, const References& refs, Read read) {
     if (!record.contains(list)) return;
     if (!record[list].is_array()) throw ContentError('"' + std::string(list) + "\" is no list");
-    for (const Json& element : record[list]) read(element);
+    for (const Json& element : record[list]) {
+        try {
+            read(element);
+        } catch (const ContentError& error) {
+            ContentFaults::refuse(refs, error.what());
+        }
+    }
 }
 
 template <typename T>
@@ -30,7 +36,8 @@ T* make_part(const Json& in, const ClassInfo& wanted) {
     const std::string part_name = in.value("name", "");
     const ClassInfo* const type = Classes::find(name);
     if (!type || !type->is(wanted) || !type->make_object) {
-        throw ContentError("expected a class of " + wanted.name() + ", got \"" + name + "\"");
+        throw ContentError("expected a class of " + wanted.name() + ", got \"" + name + '"' +
+                           class_hint(name, wanted));
     }
     Object* const part = type->make_object();
     part->set_name(part_name);
@@ -58,10 +65,10 @@ TimelineAsset* TimelineKind::make(Json&) { return engine::make<TimelineAsset>();
 
 void TimelineKind::link(TimelineAsset& timeline, Json& content, const References& refs) {
     timeline.editor_settings.fps = float(amount_in(content, "fps", timeline.editor_settings.fps));
-    each_in(content, "tracks", [&](const Json& in) {
+    each_in(content, "tracks", refs, [&](const Json& in) {
         auto* const track = make_part<TrackAsset>(in, class_of<TrackAsset>());
         timeline.tracks.push_back(track);
-        each_in(in, "clips", [&](const Json& clip) { read_clip(clip, *track, refs); });
+        each_in(in, "clips", refs, [&](const Json& clip) { read_clip(clip, *track, refs); });
     });
 }
 

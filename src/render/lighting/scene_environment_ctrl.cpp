@@ -5,9 +5,9 @@
 #include "core/log/vlog.h"
 #include "engine/application/time.h"
 #include "engine/color.h"
+#include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "render/lighting/shader_global_ctrl.h"
-#include "ui/toolkit/setting.h"
 
 namespace client {
 namespace {
@@ -114,9 +114,9 @@ void SceneEnvironmentCtrl::describe(engine::Describe<SceneEnvironmentCtrl>& c) {
         .function<&S::SetLoop>("SetLoop", "value")
         .function<&S::SetColorByTime>("SetColorByTime", "time, lerp, lerpTime")
         .function<&S::SetLevel>("SetLevel", "level")
-        .function<&S::GetShaderGlobalCtrl>("GetShaderGlobalCtrl");
-    setting<&S::intensity>(c, "intensity");
-    setting<&S::speed>(c, "speed");
+        .function<&S::GetShaderGlobalCtrl>("GetShaderGlobalCtrl")
+        .setting<&S::intensity>("intensity")
+        .setting<&S::speed>("speed");
 }
 
 }  // namespace client

@@ -5,12 +5,12 @@
 #include "engine/application/time.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/graphics/textures/cube_map.h"
+#include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "render/lighting/light_colors.h"
 #include "render/lighting/light_probe_utility.h"
 #include "render/lighting/v_light_manager.h"
 #include "render/stack/sky_base.h"
-#include "ui/toolkit/setting.h"
 
 namespace client {
 namespace {
@@ -202,34 +202,34 @@ void ShaderGlobalCtrl::describe(engine::Describe<ShaderGlobalCtrl>& c) {
         .function<&S::CloseHDRandLinear>("CloseHDRandLinear")
         .function<&S::InitEditorEnv>("InitEditorEnv");
     describe_values(c);
-    setting<&S::fogStarts>(c, "fogStarts");
-    setting<&S::fogEnds>(c, "fogEnds");
-    setting<&S::fogHeights>(c, "fogHeights");
-    setting<&S::fogHeightWeights>(c, "fogHeightWeights");
-    setting<&S::fogDistanceWeights>(c, "fogDistanceWeights");
-    setting<&S::mLowNoShow>(c, "mLowNoShow");
-    setting<&S::mLowAndMiddleNoShow>(c, "mLowAndMiddleNoShow");
-    setting<&S::sunIntensitys>(c, "sunIntensitys");
-    setting<&S::sunColors>(c, "sunColors");
-    setting<&S::fogColors>(c, "fogColors");
-    setting<&S::skyboxBlends>(c, "skyboxBlends");
-    setting<&S::layerCullDistance0>(c, "layerCullDistance0");
-    setting<&S::layerCullDistance1>(c, "layerCullDistance1");
-    setting<&S::layerCullDistance2>(c, "layerCullDistance2");
-    setting<&S::layerCullDistance3>(c, "layerCullDistance3");
-    setting<&S::mSkyDynamic>(c, "mSkyDynamic");
-    setting<&S::mSkyStatic>(c, "mSkyStatic");
-    setting<&S::mSkyMgr>(c, "mSkyMgr");
-    setting<&S::sceneSpecularLight>(c, "sceneSpecularLight");
-    setting<&S::sceneSpecularLight2>(c, "sceneSpecularLight2");
-    setting<&S::mainLight>(c, "mainLight");
-    setting<&S::HDROpen>(c, "HDROpen");
-    setting<&S::openPPSBloom>(c, "openPPSBloom");
-    setting<&S::intensity>(c, "intensity");
-    setting<&S::threshold>(c, "threshold");
-    setting<&S::softKnee>(c, "softKnee");
-    setting<&S::diffusion>(c, "diffusion");
-    setting<&S::anamorphicRatio>(c, "anamorphicRatio");
+    c.setting<&S::fogStarts>("fogStarts")
+        .setting<&S::fogEnds>("fogEnds")
+        .setting<&S::fogHeights>("fogHeights")
+        .setting<&S::fogHeightWeights>("fogHeightWeights")
+        .setting<&S::fogDistanceWeights>("fogDistanceWeights")
+        .setting<&S::mLowNoShow>("mLowNoShow")
+        .setting<&S::mLowAndMiddleNoShow>("mLowAndMiddleNoShow")
+        .setting<&S::sunIntensitys>("sunIntensitys")
+        .setting<&S::sunColors>("sunColors")
+        .setting<&S::fogColors>("fogColors")
+        .setting<&S::skyboxBlends>("skyboxBlends")
+        .setting<&S::layerCullDistance0>("layerCullDistance0")
+        .setting<&S::layerCullDistance1>("layerCullDistance1")
+        .setting<&S::layerCullDistance2>("layerCullDistance2")
+        .setting<&S::layerCullDistance3>("layerCullDistance3")
+        .setting<&S::mSkyDynamic>("mSkyDynamic")
+        .setting<&S::mSkyStatic>("mSkyStatic")
+        .setting<&S::mSkyMgr>("mSkyMgr")
+        .setting<&S::sceneSpecularLight>("sceneSpecularLight")
+        .setting<&S::sceneSpecularLight2>("sceneSpecularLight2")
+        .setting<&S::mainLight>("mainLight")
+        .setting<&S::HDROpen>("HDROpen")
+        .setting<&S::openPPSBloom>("openPPSBloom")
+        .setting<&S::intensity>("intensity")
+        .setting<&S::threshold>("threshold")
+        .setting<&S::softKnee>("softKnee")
+        .setting<&S::diffusion>("diffusion")
+        .setting<&S::anamorphicRatio>("anamorphicRatio");
 }
 
 }  // namespace client

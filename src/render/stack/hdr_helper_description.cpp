@@ -1,7 +1,7 @@
 #include "engine/graphics/meshes/renderer.h"
+#include "engine/object/describe.h"
 #include "render/stack/hdr_helper.h"
 #include "render/stack/sky_base.h"
-#include "ui/toolkit/setting.h"
 
 namespace client {
 
@@ -36,45 +36,45 @@ void HDRHelper::describe(engine::Describe<HDRHelper>& c) {
         .function<&H::ClearNeedCorrectRenderList>("ClearNeedCorrectRenderList")
         .function<&H::RenderSkyBox>("RenderSkyBox")
         .enumeration<VignetteMode>(
-            "VignetteMode", {{"Classic", VignetteMode::Classic}, {"Masked", VignetteMode::Masked}});
-    setting<&H::openNanCheck>(c, "openNanCheck");
-    setting<&H::lutTexture>(c, "lutTexture");
-    setting<&H::lutTexBytesPath>(c, "lutTexBytesPath");
-    setting<&H::lutTexPngPath>(c, "lutTexPngPath");
-    setting<&H::lutMat>(c, "lutMat");
-    setting<&H::bloomMat>(c, "bloomMat");
-    setting<&H::blurMat>(c, "blurMat");
-    setting<&H::cf_fadingprogress>(c, "cf_fadingprogress");
-    setting<&H::cf_fadingColor>(c, "cf_fadingColor");
-    setting<&H::intensity>(c, "intensity");
-    setting<&H::threshold>(c, "threshold");
-    setting<&H::softKnee>(c, "softKnee");
-    setting<&H::diffusion>(c, "diffusion");
-    setting<&H::anamorphicRatio>(c, "anamorphicRatio");
-    setting<&H::bloomScale>(c, "bloomScale");
-    setting<&H::bloomColor>(c, "bloomColor");
-    setting<&H::maxPyramidSize>(c, "maxPyramidSize");
-    setting<&H::skyRTDownScale>(c, "skyRTDownScale");
-    setting<&H::radialBlurIterations>(c, "radialBlurIterations");
-    setting<&H::skyMgr>(c, "skyMgr");
-    setting<&H::ca_spectralLut>(c, "ca_spectralLut");
-    setting<&H::ca_intensity>(c, "ca_intensity");
-    setting<&H::vi_mode>(c, "vi_mode");
-    setting<&H::vi_color>(c, "vi_color");
-    setting<&H::vi_center>(c, "vi_center");
-    setting<&H::vi_intensity>(c, "vi_intensity");
-    setting<&H::vi_smoothness>(c, "vi_smoothness");
-    setting<&H::vi_roundness>(c, "vi_roundness");
-    setting<&H::vi_opacity>(c, "vi_opacity");
-    setting<&H::vi_rounded>(c, "vi_rounded");
-    setting<&H::vi_mask>(c, "vi_mask");
-    setting<&H::gb_downSample>(c, "gb_downSample");
-    setting<&H::gb_iterations>(c, "gb_iterations");
-    setting<&H::gb_blurSpread>(c, "gb_blurSpread");
-    setting<&H::focalLength>(c, "focalLength");
-    setting<&H::focusDistance>(c, "focusDistance");
-    setting<&H::blurStrength>(c, "blurStrength");
-    setting<&H::aperture>(c, "aperture");
+            "VignetteMode", {{"Classic", VignetteMode::Classic}, {"Masked", VignetteMode::Masked}})
+        .setting<&H::openNanCheck>("openNanCheck")
+        .setting<&H::lutTexture>("lutTexture")
+        .setting<&H::lutTexBytesPath>("lutTexBytesPath")
+        .setting<&H::lutTexPngPath>("lutTexPngPath")
+        .setting<&H::lutMat>("lutMat")
+        .setting<&H::bloomMat>("bloomMat")
+        .setting<&H::blurMat>("blurMat")
+        .setting<&H::cf_fadingprogress>("cf_fadingprogress")
+        .setting<&H::cf_fadingColor>("cf_fadingColor")
+        .setting<&H::intensity>("intensity")
+        .setting<&H::threshold>("threshold")
+        .setting<&H::softKnee>("softKnee")
+        .setting<&H::diffusion>("diffusion")
+        .setting<&H::anamorphicRatio>("anamorphicRatio")
+        .setting<&H::bloomScale>("bloomScale")
+        .setting<&H::bloomColor>("bloomColor")
+        .setting<&H::maxPyramidSize>("maxPyramidSize")
+        .setting<&H::skyRTDownScale>("skyRTDownScale")
+        .setting<&H::radialBlurIterations>("radialBlurIterations")
+        .setting<&H::skyMgr>("skyMgr")
+        .setting<&H::ca_spectralLut>("ca_spectralLut")
+        .setting<&H::ca_intensity>("ca_intensity")
+        .setting<&H::vi_mode>("vi_mode")
+        .setting<&H::vi_color>("vi_color")
+        .setting<&H::vi_center>("vi_center")
+        .setting<&H::vi_intensity>("vi_intensity")
+        .setting<&H::vi_smoothness>("vi_smoothness")
+        .setting<&H::vi_roundness>("vi_roundness")
+        .setting<&H::vi_opacity>("vi_opacity")
+        .setting<&H::vi_rounded>("vi_rounded")
+        .setting<&H::vi_mask>("vi_mask")
+        .setting<&H::gb_downSample>("gb_downSample")
+        .setting<&H::gb_iterations>("gb_iterations")
+        .setting<&H::gb_blurSpread>("gb_blurSpread")
+        .setting<&H::focalLength>("focalLength")
+        .setting<&H::focusDistance>("focusDistance")
+        .setting<&H::blurStrength>("blurStrength")
+        .setting<&H::aperture>("aperture");
 }
 
 }  // namespace client

@@ -5,9 +5,9 @@
 //
 // Entries are resources by their paths. One that the client has already is left out; every other
 // has to match the server's list, comes whole into its place or not at all, and is recorded then.
-// Nothing is unpacked that is longer than its list says, or than the disk has room for.
 // So an archive that was broken off is unpacked anew with little work. Where several archives hold
-// a path, the last one's copy holds, unless the list says which is the right one.
+// a path, the last one's copy holds, unless the list says which is the right one. Nothing is
+// unpacked that is longer than its list says, or than the disk has room for.
 //
 // Requests are worked off one after the other. All calls belong to the main thread.
 #pragma once

@@ -4,9 +4,9 @@
 
 #include "engine/graphics/lights/light.h"
 #include "engine/graphics/shading/material.h"
+#include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/bridge/res_common.h"
-#include "ui/toolkit/setting.h"
 
 namespace client {
 namespace {
@@ -133,16 +133,16 @@ void SkyMgr::describe(engine::Describe<SkyMgr>& c) {
         .property<&term<&SkyTerms::skyMultiplier>>("skyMultiplier")
         .property<&term<&SkyTerms::ColorCorrection>>("ColorCorrection")
         .property<&term<&SkyTerms::getNightHorizonColor>>("getNightHorizonColor")
-        .property<&term<&SkyTerms::getNightZenithColor>>("getNightZenithColor");
-    setting<&S::skyParamCollection>(c, "skyParamCollection");
-    setting<&S::mainLightTransform>(c, "mainLightTransform");
-    setting<&S::sky>(c, "sky");
-    setting<&S::moon>(c, "moon");
-    setting<&S::stars>(c, "stars");
-    setting<&S::autoTime>(c, "autoTime");
-    setting<&S::timeSpeed>(c, "timeSpeed");
-    setting<&S::bNight>(c, "bNight");
-    setting<&S::timeline>(c, "timeline");
+        .property<&term<&SkyTerms::getNightZenithColor>>("getNightZenithColor")
+        .setting<&S::skyParamCollection>("skyParamCollection")
+        .setting<&S::mainLightTransform>("mainLightTransform")
+        .setting<&S::sky>("sky")
+        .setting<&S::moon>("moon")
+        .setting<&S::stars>("stars")
+        .setting<&S::autoTime>("autoTime")
+        .setting<&S::timeSpeed>("timeSpeed")
+        .setting<&S::bNight>("bNight")
+        .setting<&S::timeline>("timeline");
 }
 
 }  // namespace client

@@ -14,8 +14,7 @@
 //     input:RegisterKeyUpBind(Engine.Input.Key.Escape, function() return close_a_window() end)
 //
 // Touches come through an invisible widget behind all others, which scripts' `GetInstance` makes
-// when it is missing: twice as large as the screen. Positions are pixels from the lower
-// left.
+// when it is missing: twice as large as the screen. Positions are pixels from the lower left.
 #pragma once
 
 #include <map>

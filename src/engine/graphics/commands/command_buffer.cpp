@@ -32,15 +32,15 @@ void CommandBuffer::describe(Describe<CommandBuffer>& c) {
                      int pass) { b.draw_renderer(renderer, material, sub_mesh, pass); }>(
             "DrawRenderer", "renderer, material, subMesh, pass")
         .function<[](CommandBuffer& b, Property p, float v) { b.set(p, v); }>("SetGlobalFloat",
-                                                                              "p, v")
+                                                                              "property, value")
         .function<[](CommandBuffer& b, Property p, Vector4 v) { b.set(p, v); }>("SetGlobalVector",
-                                                                                "p, v")
+                                                                                "property, value")
         .function<[](CommandBuffer& b, Property p, Color v) { b.set(p, v); }>("SetGlobalColor",
-                                                                              "p, v")
+                                                                              "property, value")
         .function<[](CommandBuffer& b, Property p, const Matrix4x4& v) { b.set(p, v); }>(
-            "SetGlobalMatrix", "p, v")
+            "SetGlobalMatrix", "property, value")
         .function<[](CommandBuffer& b, Property p, Texture* v) { b.set(p, v); }>("SetGlobalTexture",
-                                                                                 "p, v");
+                                                                                 "property, value");
 }
 
 }  // namespace engine

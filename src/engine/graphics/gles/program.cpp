@@ -6,6 +6,7 @@
 
 #include "engine/application/log.h"
 #include "engine/graphics/gles/gpu_pose.h"
+#include "engine/graphics/shading/shader_time.h"
 
 namespace engine::gles {
 namespace {
@@ -17,7 +18,7 @@ precision highp sampler2D;
 precision highp samplerCube;
 uniform mat4 _View, _Projection, _ViewProjection;
 uniform vec4 _CameraPosition, _ClipPlanes, _ScreenSize, _Time;
-float seconds_since(float moment) { return mod(_Time.y - moment, 7100.0); }  // a moment of _Time.y
+float seconds_since(float moment) { return mod(_Time.y - moment, float(SHADER_PERIOD)); }
 )";
 
 constexpr std::string_view kVertex = R"(#define varying out
@@ -105,6 +106,7 @@ std::string defines(const ShaderPass& pass, const ProgramKey& key) {
     define("SILHOUETTE", key.silhouette);
     define("BONES_PER_VERTEX", key.bones_per_vertex);
     define("BONES_IN_ROW", kBonesInRow);
+    define("SHADER_PERIOD", kShaderPeriod);
     for (std::size_t i = 0; i < pass.keywords.size(); ++i) {
         define(pass.keywords[i].name(), int(key.keywords >> i & 1));
     }

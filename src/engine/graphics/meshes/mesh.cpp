@@ -8,8 +8,8 @@
 #include "engine/box.h"
 #include "engine/graphics/meshes/last_reading.h"
 #include "engine/json_text.h"
+#include "engine/object/content_faults.h"
 #include "engine/object/describe.h"
-#include "engine/object/unread_members.h"
 
 namespace engine {
 
@@ -227,6 +227,8 @@ void write_numbers(Json& data, const char* name, const std::vector<T>& values) {
 }
 
 constexpr const char* kCoordinates[] = {"coordinates", "coordinates2"};
+constexpr std::string_view kMembers[] = {"positions",   "normals",      "tangents", "colors",
+                                         "coordinates", "coordinates2", "triangles"};
 
 }  // namespace
 
@@ -259,7 +261,9 @@ Mesh* MeshKind::make(MeshData& data) {
 }
 
 void MeshKind::link(Mesh&, const File& file, const References& refs) {
-    for (const std::string& name : file.unread) UnreadMembers::tell(refs, class_of<Mesh>(), name);
+    for (const std::string& name : file.unread) {
+        ContentFaults::tell_unread(refs, class_of<Mesh>(), name, kMembers);
+    }
 }
 
 std::vector<std::uint8_t> MeshKind::write(const Mesh& mesh, const References&) {

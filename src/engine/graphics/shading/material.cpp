@@ -4,8 +4,8 @@
 
 #include "engine/graphics/shading/describe_values.h"
 #include "engine/json_text.h"
+#include "engine/object/content_faults.h"
 #include "engine/object/describe.h"
-#include "engine/object/unread_members.h"
 
 namespace engine {
 
@@ -92,19 +92,19 @@ void Material::describe(Describe<Material>& c) {
             return m.shader() ? m.shader()->find_pass(pass) : -1;
         }>("FindPass", "pass")
         .function<[](const Material& m, Property p) { return m.texture_scale(p); }>(
-            "GetTextureScale", "p")
+            "GetTextureScale", "property")
         .function<[](const Material& m, Property p) { return m.texture_offset(p); }>(
-            "GetTextureOffset", "p")
+            "GetTextureOffset", "property")
         .function<[](Material& m, Property p, Vector2 scale) { m.set_texture_scale(scale, p); }>(
-            "SetTextureScale", "p, scale")
+            "SetTextureScale", "property, scale")
         .function<[](Material& m, Property p, Vector2 offset) { m.set_texture_offset(offset, p); }>(
-            "SetTextureOffset", "p, offset")
+            "SetTextureOffset", "property, offset")
         .function<[](Material& m, std::string_view k) { m.set_keyword(k, true); }>("EnableKeyword",
-                                                                                   "k")
+                                                                                   "keyword")
         .function<[](Material& m, std::string_view k) { m.set_keyword(k, false); }>(
-            "DisableKeyword", "k")
+            "DisableKeyword", "keyword")
         .function<[](const Material& m, std::string_view k) { return m.keywords().has(k); }>(
-            "HasKeyword", "k")
+            "HasKeyword", "keyword")
         .function<[](Material& m, Material* other) {
             if (other) m.copy_values(*other);
         }>("CopyValues", "other");
@@ -121,45 +121,61 @@ Json MaterialKind::read(std::span<const std::uint8_t> file) try {
 Material* MaterialKind::make(Json&) { return engine::make<Material>(); }
 
 void MaterialKind::link(Material& material, Json& data, const References& refs) {
-    try {
-        if (data.contains("shader")) {
-            const AnyRef shader = refs.read(data["shader"], class_of<Shader>());
-            material.set_shader(static_cast<Shader*>(shader.object()));
+    // A fault is told with the place of its value.
+    const auto try_to = [&refs](const std::string& place, const auto& read) {
+        try {
+            read();
+        } catch (const std::exception& error) {
+            ContentFaults::refuse(refs, "Material." + place + ": " + error.what());
         }
-        if (data.contains("queue")) {
-            std::int64_t queue = 0;
-            read_value(data["queue"], queue, refs);
-            material.set_queue(static_cast<int>(queue));
-        }
-        material.set_instancing(data.value("instancing", false));
-        const Json none = Json::object();
-        const auto member = [&](const char* name) -> const Json& {
-            const auto found = data.find(name);
-            return found == data.end() ? none : *found;
-        };
-        for (const auto& keyword : member("keywords")) {
-            material.set_keyword(keyword.get<std::string>(), true);
-        }
-        for (const auto& [name, numbers] : member("numbers").items()) {
-            std::vector<Vector4> rows((numbers.size() + 3) / 4, Vector4(0));
-            for (std::size_t i = 0; i < numbers.size(); ++i) {
-                read_value(numbers[i], rows[i / 4][static_cast<int>(i % 4)], refs);
+    };
+    const auto read = [&](const char* name, const auto& take) {
+        const auto found = data.find(name);
+        if (found != data.end()) try_to(name, [&] { take(*found); });
+    };
+    const auto read_each = [&](const char* list, const auto& take) {
+        read(list, [&](const Json& values) {
+            for (const auto& [name, value] : values.items()) {
+                try_to(std::string(list) + "." + name, [&] { take(name, value); });
             }
-            material.put(name, rows);
+        });
+    };
+
+    read("shader", [&](const Json& stored) {
+        const AnyRef shader = refs.read(stored, class_of<Shader>());
+        material.set_shader(static_cast<Shader*>(shader.object()));
+    });
+    read("queue", [&](const Json& stored) {
+        std::int64_t queue = 0;
+        read_value(stored, queue, refs);
+        material.set_queue(static_cast<int>(queue));
+    });
+    read("instancing", [&](const Json& stored) {
+        bool instancing = false;
+        read_value(stored, instancing, refs);
+        material.set_instancing(instancing);
+    });
+    read_each("keywords", [&](const std::string&, const Json& keyword) {
+        material.set_keyword(keyword.get<std::string>(), true);
+    });
+    read_each("numbers", [&](const std::string& name, const Json& numbers) {
+        std::vector<Vector4> rows((numbers.size() + 3) / 4, Vector4(0));
+        for (std::size_t i = 0; i < numbers.size(); ++i) {
+            read_value(numbers[i], rows[i / 4][static_cast<int>(i % 4)], refs);
         }
-        for (const auto& [name, texture] : member("textures").items()) {
-            const AnyRef found = refs.read(texture, class_of<Texture>());
-            material.set(name, static_cast<Texture*>(found.object()));
+        material.put(name, rows);
+    });
+    read_each("textures", [&](const std::string& name, const Json& texture) {
+        const AnyRef found = refs.read(texture, class_of<Texture>());
+        material.set(name, static_cast<Texture*>(found.object()));
+    });
+
+    static constexpr std::string_view kMembers[] = {"shader",   "queue",   "instancing",
+                                                    "keywords", "numbers", "textures"};
+    for (const auto& [name, value] : data.items()) {
+        if (std::ranges::count(kMembers, name) == 0) {
+            ContentFaults::tell_unread(refs, class_of<Material>(), name, kMembers);
         }
-        static constexpr std::string_view kMembers[] = {"shader",   "queue",   "instancing",
-                                                        "keywords", "numbers", "textures"};
-        for (const auto& [name, value] : data.items()) {
-            if (std::ranges::count(kMembers, name) == 0) {
-                UnreadMembers::tell(refs, class_of<Material>(), name);
-            }
-        }
-    } catch (const Json::exception& error) {
-        throw ContentError(std::string("material: ") + error.what());
     }
 }
 

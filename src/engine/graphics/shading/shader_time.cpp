@@ -6,6 +6,6 @@
 
 namespace engine {
 
-double shader_time() { return std::fmod(Time::now(), 7100); }
+double shader_time() { return std::fmod(Time::now(), kShaderPeriod); }
 
 }  // namespace engine

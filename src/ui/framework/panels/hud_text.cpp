@@ -3,8 +3,8 @@
 #include "engine/application/time.h"
 #include "engine/color.h"
 #include "engine/graphics/cameras/camera.h"
+#include "engine/object/describe.h"
 #include "ui/toolkit/bridge/hud_hook.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_widget.h"
 
@@ -154,20 +154,20 @@ void HUDText::DoCurve(float time) {
 
 template <typename T>
 void HudAnimation::describe_fields(engine::Describe<T>& c) {
-    setting<&T::xoffsetCurveList>(c, "xoffsetCurveList");
-    setting<&T::yoffsetCurveList>(c, "yoffsetCurveList");
-    setting<&T::zoffsetCurveList>(c, "zoffsetCurveList");
-    setting<&T::alphaCurveList>(c, "alphaCurveList");
-    setting<&T::scaleCurveList>(c, "scaleCurveList");
-    setting<&T::xrotCurveList>(c, "xrotCurveList");
-    setting<&T::yrotCurveList>(c, "yrotCurveList");
-    setting<&T::zrotCurveList>(c, "zrotCurveList");
-    setting<&T::cameraScaleCurveList>(c, "cameraScaleCurveList");
-    setting<&T::duration>(c, "duration");
-    setting<&T::rotateYAngle>(c, "rotateYAngle");
-    setting<&T::animationName>(c, "animationName");
-    setting<&T::type>(c, "type");
-    setting<&T::animationStartTime>(c, "animationStartTime");
+    c.template setting<&T::xoffsetCurveList>("xoffsetCurveList")
+        .template setting<&T::yoffsetCurveList>("yoffsetCurveList")
+        .template setting<&T::zoffsetCurveList>("zoffsetCurveList")
+        .template setting<&T::alphaCurveList>("alphaCurveList")
+        .template setting<&T::scaleCurveList>("scaleCurveList")
+        .template setting<&T::xrotCurveList>("xrotCurveList")
+        .template setting<&T::yrotCurveList>("yrotCurveList")
+        .template setting<&T::zrotCurveList>("zrotCurveList")
+        .template setting<&T::cameraScaleCurveList>("cameraScaleCurveList")
+        .template setting<&T::duration>("duration")
+        .template setting<&T::rotateYAngle>("rotateYAngle")
+        .template setting<&T::animationName>("animationName")
+        .template setting<&T::type>("type")
+        .template setting<&T::animationStartTime>("animationStartTime");
 }
 
 void HUDTextData::describe(engine::Describe<HUDTextData>& c) { describe_fields(c.base<Asset>()); }
@@ -175,8 +175,8 @@ void HUDTextData::describe(engine::Describe<HUDTextData>& c) { describe_fields(c
 void HUDText::describe(engine::Describe<HUDText>& c) {
     using Object = SceneObject&;
     describe_fields(c.base<Component>());
-    setting<&HUDText::lerp>(c, "lerp");
-    c.property<&HUDText::luaCallBack>("luaCallBack")
+    c.setting<&HUDText::lerp>("lerp")
+        .property<&HUDText::luaCallBack>("luaCallBack")
         .function<[](Object object) { return begin(object); }>("begin", "object")
         .function<[](Object object, float seconds, Curve x, Curve y, Curve z, Curve scale,
                      Curve xrot, Curve yrot, Curve zrot, Curve alpha, LuaFunction ended) {

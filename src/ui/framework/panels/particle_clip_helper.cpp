@@ -3,10 +3,10 @@
 #include "engine/application/log.h"
 #include "engine/application/time.h"
 #include "engine/graphics/particles/particle_renderer.h"
+#include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "engine/skeleton/skeleton_renderer.h"
 #include "ui/toolkit/bridge/res_common.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/ui_panel.h"
 
 namespace client {
@@ -58,7 +58,7 @@ void ParticleClipHelper::clip(engine::Renderer& renderer, Vector4 area) {
 }
 
 void ParticleClipHelper::describe(engine::Describe<ParticleClipHelper>& c) {
-    setting<&ParticleClipHelper::m_clipInterval>(c.base<Component>(), "m_clipInterval");
+    c.base<Component>().setting<&ParticleClipHelper::m_clipInterval>("m_clipInterval");
 }
 
 }  // namespace client

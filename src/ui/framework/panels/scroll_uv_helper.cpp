@@ -2,8 +2,8 @@
 
 #include "core/log/vlog.h"
 #include "engine/application/time.h"
+#include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
 #include "ui/toolkit/sprites/ui_texture.h"
 
@@ -29,11 +29,11 @@ void ScrollUVHelper::update() {
 }
 
 void ScrollUVHelper::describe(engine::Describe<ScrollUVHelper>& c) {
-    c.base<Component>();
-    setting<&ScrollUVHelper::uiTexture>(c, "uiTexture");
-    setting<&ScrollUVHelper::uiSprite>(c, "uiSprite");
-    setting<&ScrollUVHelper::speedX>(c, "speedX");
-    setting<&ScrollUVHelper::speedY>(c, "speedY");
+    c.base<Component>()
+        .setting<&ScrollUVHelper::uiTexture>("uiTexture")
+        .setting<&ScrollUVHelper::uiSprite>("uiSprite")
+        .setting<&ScrollUVHelper::speedX>("speedX")
+        .setting<&ScrollUVHelper::speedY>("speedY");
 }
 
 }  // namespace client

@@ -3,10 +3,10 @@
 #include <unordered_map>
 
 #include "engine/graphics/meshes/renderer.h"
+#include "engine/object/describe.h"
 #include "engine/scene/layers.h"
 #include "engine/skeleton/skeleton_renderer.h"
 #include "ui/toolkit/bridge/res_common.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/tools/local_space.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
@@ -216,8 +216,8 @@ void UIDepthHelper::describe(engine::Describe<UIDepthHelper>& c) {
         .function<&T::End>("End", "object")
         .function<&T::SetEnable>("SetEnable", "isEnable")
         .function<[](T& helper, bool on) { helper.isRefreshDrawCall = on; }>("SetRefreshDrawCall",
-                                                                             "on");
-    setting<&T::isRefreshDrawCall>(c, "isRefreshDrawCall");
+                                                                             "on")
+        .setting<&T::isRefreshDrawCall>("isRefreshDrawCall");
 }
 
 }  // namespace client

@@ -3,9 +3,9 @@
 #include "engine/application/log.h"
 #include "engine/application/time.h"
 #include "engine/graphics/cameras/camera.h"
+#include "engine/object/describe.h"
 #include "engine/reset.h"
 #include "ui/toolkit/bridge/ui_helper.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_widget.h"
 
@@ -84,13 +84,13 @@ void UIFollowTarget::describe(engine::Describe<UIFollowTarget>& c) {
         .function<[](T& follower, Camera* camera) { follower.gameCamera = camera; }>(
             "SetGameCamera", "camera")
         .function<[](T& follower) { follower.target = nullptr; }>("clearTarget")
-        .property<&T::deleteTime>("deleteTime");
-    setting<&T::target>(c, "target");
-    setting<&T::gameCamera>(c, "gameCamera");
-    setting<&T::uiCamera>(c, "uiCamera");
-    setting<&T::disableIfInvisible>(c, "disableIfInvisible");
-    setting<&T::hudResname>(c, "hudResname");
-    setting<&T::delayTime>(c, "delayTime");
+        .property<&T::deleteTime>("deleteTime")
+        .setting<&T::target>("target")
+        .setting<&T::gameCamera>("gameCamera")
+        .setting<&T::uiCamera>("uiCamera")
+        .setting<&T::disableIfInvisible>("disableIfInvisible")
+        .setting<&T::hudResname>("hudResname")
+        .setting<&T::delayTime>("delayTime");
 }
 
 }  // namespace client

@@ -266,8 +266,8 @@ void View::describe(engine::Describe<View>& c) {
         .function<&View::UpdateAll>("Refresh")
         .function<&View::UpdateCellIndex>("UpdateCellIndex", "index")
         .function<&View::GetFirstCellIndex>("GetFirstCellIndex")
-        .function<&View::SetClipMoveCallBack>("SetClipMoveCallBack", "f")
-        .function<&View::SetCellInvisibleCallBack>("SetCellInvisibleCallBack", "f");
+        .function<&View::SetClipMoveCallBack>("SetClipMoveCallBack", "callback")
+        .function<&View::SetCellInvisibleCallBack>("SetCellInvisibleCallBack", "callback");
 
     c.property<&View::movementType>("movementType")
         .property<&View::scrollTweenType>("scrollTweenType")
@@ -282,9 +282,9 @@ void View::describe(engine::Describe<View>& c) {
         .function<&View::ScrollNext>("ScrollNext")
         .function<&View::ScrollPrevious>("ScrollPrevious")
         .function<&View::ForceToStop>("ForceToStop", "stillCallBack")
-        .function<&View::SetOnReleaseCallBack>("SetOnReleaseCallBack", "f")
-        .function<&View::SetOnScrollCallBack>("SetOnScrollCallBack", "f")
-        .function<&View::SetMoveStopCallBack>("SetMoveStopCallBack", "f");
+        .function<&View::SetOnReleaseCallBack>("SetOnReleaseCallBack", "callback")
+        .function<&View::SetOnScrollCallBack>("SetOnScrollCallBack", "callback")
+        .function<&View::SetMoveStopCallBack>("SetMoveStopCallBack", "callback");
 }
 
 }  // namespace client

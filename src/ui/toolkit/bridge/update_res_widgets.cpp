@@ -108,7 +108,7 @@ void UpdateRes::print_lua_stack() { UIHelper::PrintLuaStack(); }
 
 void UpdateRes::describe_widgets(engine::Describe<UpdateRes>& c) {
     c.property<&UpdateRes::root>("root")
-        .function<&UpdateRes::SetColor>("SetColor", "w, r, g, b")
+        .function<&UpdateRes::SetColor>("SetColor", "widget, r, g, b")
         .function<&UpdateRes::SetTextureBorder>("SetTextureBorder", "texture, x, y, z, w")
         .function<&UpdateRes::AddWidgetCollider>("AddWidgetCollider", "go")
         .function<&UpdateRes::TestLoadingPanel>("TestLoadingPanel");

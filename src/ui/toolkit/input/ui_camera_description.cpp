@@ -3,7 +3,6 @@
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/input/dispatch_state.h"
-#include "ui/toolkit/setting.h"
 
 namespace client {
 namespace {
@@ -78,37 +77,36 @@ void UICamera::describe(Description& c) {
         .enumeration<EventType>("EventType", {{"World_3D", EventType::World_3D},
                                               {"UI_3D", EventType::UI_3D},
                                               {"World_2D", EventType::World_2D},
-                                              {"UI_2D", EventType::UI_2D}});
-
-    setting<&C::eventType>(c, "eventType");
-    setting<&C::eventsGoToColliders>(c, "eventsGoToColliders");
-    setting<&C::eventReceiverMask>(c, "eventReceiverMask");
-    setting<&C::debug>(c, "debug");
-    setting<&C::useMouse>(c, "useMouse");
-    setting<&C::useTouch>(c, "useTouch");
-    setting<&C::allowMultiTouch>(c, "allowMultiTouch");
-    setting<&C::useKeyboard>(c, "useKeyboard");
-    setting<&C::useController>(c, "useController");
-    setting<&C::stickyTooltip>(c, "stickyTooltip");
-    setting<&C::tooltipDelay>(c, "tooltipDelay");
-    setting<&C::longPressTooltip>(c, "longPressTooltip");
-    setting<&C::mouseDragThreshold>(c, "mouseDragThreshold");
-    setting<&C::mouseClickThreshold>(c, "mouseClickThreshold");
-    setting<&C::touchDragThreshold>(c, "touchDragThreshold");
-    setting<&C::touchClickThreshold>(c, "touchClickThreshold");
-    setting<&C::rangeDistance>(c, "rangeDistance");
-    setting<&C::horizontalAxisName>(c, "horizontalAxisName");
-    setting<&C::verticalAxisName>(c, "verticalAxisName");
-    setting<&C::horizontalPanAxisName>(c, "horizontalPanAxisName");
-    setting<&C::verticalPanAxisName>(c, "verticalPanAxisName");
-    setting<&C::scrollAxisName>(c, "scrollAxisName");
-    setting<&C::commandClick>(c, "commandClick");
-    setting<&C::raycastRect>(c, "raycastRect");
-    setting<&C::submitKey0>(c, "submitKey0");
-    setting<&C::submitKey1>(c, "submitKey1");
-    setting<&C::cancelKey0>(c, "cancelKey0");
-    setting<&C::cancelKey1>(c, "cancelKey1");
-    setting<&C::inputCamera>(c, "inputCamera");
+                                              {"UI_2D", EventType::UI_2D}})
+        .setting<&C::eventType>("eventType")
+        .setting<&C::eventsGoToColliders>("eventsGoToColliders")
+        .setting<&C::eventReceiverMask>("eventReceiverMask")
+        .setting<&C::debug>("debug")
+        .setting<&C::useMouse>("useMouse")
+        .setting<&C::useTouch>("useTouch")
+        .setting<&C::allowMultiTouch>("allowMultiTouch")
+        .setting<&C::useKeyboard>("useKeyboard")
+        .setting<&C::useController>("useController")
+        .setting<&C::stickyTooltip>("stickyTooltip")
+        .setting<&C::tooltipDelay>("tooltipDelay")
+        .setting<&C::longPressTooltip>("longPressTooltip")
+        .setting<&C::mouseDragThreshold>("mouseDragThreshold")
+        .setting<&C::mouseClickThreshold>("mouseClickThreshold")
+        .setting<&C::touchDragThreshold>("touchDragThreshold")
+        .setting<&C::touchClickThreshold>("touchClickThreshold")
+        .setting<&C::rangeDistance>("rangeDistance")
+        .setting<&C::horizontalAxisName>("horizontalAxisName")
+        .setting<&C::verticalAxisName>("verticalAxisName")
+        .setting<&C::horizontalPanAxisName>("horizontalPanAxisName")
+        .setting<&C::verticalPanAxisName>("verticalPanAxisName")
+        .setting<&C::scrollAxisName>("scrollAxisName")
+        .setting<&C::commandClick>("commandClick")
+        .setting<&C::raycastRect>("raycastRect")
+        .setting<&C::submitKey0>("submitKey0")
+        .setting<&C::submitKey1>("submitKey1")
+        .setting<&C::cancelKey0>("cancelKey0")
+        .setting<&C::cancelKey1>("cancelKey1")
+        .setting<&C::inputCamera>("inputCamera");
 
     callback<&onClick>(c, "onClick");
     callback<&onDoubleClick>(c, "onDoubleClick");

@@ -1,6 +1,6 @@
 #include "ui/toolkit/sprites/ui_sprite_data.h"
 
-#include "ui/toolkit/setting.h"
+#include "engine/object/describe.h"
 
 namespace client {
 
@@ -36,24 +36,24 @@ void UISpriteData::CopyBorderFrom(const UISpriteData& source) {
 }
 
 void UISpriteData::describe(engine::Describe<UISpriteData>& c) {
-    setting<&UISpriteData::name>(c, "name");
-    setting<&UISpriteData::x>(c, "x");
-    setting<&UISpriteData::y>(c, "y");
-    setting<&UISpriteData::width>(c, "width");
-    setting<&UISpriteData::height>(c, "height");
-    setting<&UISpriteData::offsetX>(c, "offsetX");
-    setting<&UISpriteData::offsetY>(c, "offsetY");
-    setting<&UISpriteData::originWidth>(c, "originWidth");
-    setting<&UISpriteData::originHeight>(c, "originHeight");
-    setting<&UISpriteData::borderLeft>(c, "borderLeft");
-    setting<&UISpriteData::borderRight>(c, "borderRight");
-    setting<&UISpriteData::borderTop>(c, "borderTop");
-    setting<&UISpriteData::borderBottom>(c, "borderBottom");
-    setting<&UISpriteData::paddingLeft>(c, "paddingLeft");
-    setting<&UISpriteData::paddingRight>(c, "paddingRight");
-    setting<&UISpriteData::paddingTop>(c, "paddingTop");
-    setting<&UISpriteData::paddingBottom>(c, "paddingBottom");
-    c.constructor<>()
+    c.setting<&UISpriteData::name>("name")
+        .setting<&UISpriteData::x>("x")
+        .setting<&UISpriteData::y>("y")
+        .setting<&UISpriteData::width>("width")
+        .setting<&UISpriteData::height>("height")
+        .setting<&UISpriteData::offsetX>("offsetX")
+        .setting<&UISpriteData::offsetY>("offsetY")
+        .setting<&UISpriteData::originWidth>("originWidth")
+        .setting<&UISpriteData::originHeight>("originHeight")
+        .setting<&UISpriteData::borderLeft>("borderLeft")
+        .setting<&UISpriteData::borderRight>("borderRight")
+        .setting<&UISpriteData::borderTop>("borderTop")
+        .setting<&UISpriteData::borderBottom>("borderBottom")
+        .setting<&UISpriteData::paddingLeft>("paddingLeft")
+        .setting<&UISpriteData::paddingRight>("paddingRight")
+        .setting<&UISpriteData::paddingTop>("paddingTop")
+        .setting<&UISpriteData::paddingBottom>("paddingBottom")
+        .constructor<>()
         .property<&UISpriteData::hasBorder>("hasBorder")
         .property<&UISpriteData::hasPadding>("hasPadding")
         .function<&UISpriteData::SetRect>("SetRect", "x, y, width, height")

@@ -9,7 +9,6 @@
 #include "ui/toolkit/controls/motion/drag_plane.h"
 #include "ui/toolkit/controls/notifications.h"
 #include "ui/toolkit/script_members.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/sprites/ui_basic_sprite.h"
 #include "ui/toolkit/text/ui_label.h"
 #include "ui/toolkit/tools/local_space.h"
@@ -215,10 +214,10 @@ void UIProgressBar::describe(engine::Describe<UIProgressBar>& c) {
             bar.mValueChangeCallBack = std::move(callback);
         }>("OnValueChange", "callback")
         .operation<&B::ForceUpdate>("ForceUpdate")
-        .operation<&B::OnPan>("OnPan", "delta");
-    setting<&B::thumb>(c, "thumb");
-    setting<&B::numberOfSteps>(c, "numberOfSteps");
-    setting<&B::onChange>(c, "onChange");
+        .operation<&B::OnPan>("OnPan", "delta")
+        .setting<&B::thumb>("thumb")
+        .setting<&B::numberOfSteps>("numberOfSteps")
+        .setting<&B::onChange>("onChange");
 }
 
 }  // namespace client

@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "engine/graphics/sprites/sprite_renderer.h"
+#include "engine/object/describe.h"
 #include "ui/toolkit/controls/tweens/tween_targets.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/sprites/ui_2d_sprite.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
@@ -35,8 +35,7 @@ void FrameAnimation::advance(float seconds) {
 
 template <typename Kind>
 engine::Describe<Kind>& FrameAnimation::describe_playing(engine::Describe<Kind>& c) {
-    c.template base<Component>();
-    setting<&Kind::loop>(c, "loop");
+    c.template base<Component>().template setting<&Kind::loop>("loop");
     return c.template property<&Kind::framesPerSecond>("framesPerSecond")
         .template handler<&Kind::Play>("Play")
         .template handler<&Kind::Pause>("Pause")

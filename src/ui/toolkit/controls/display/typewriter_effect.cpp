@@ -2,10 +2,10 @@
 
 #include "core/text/text.h"
 #include "engine/application/time.h"
+#include "engine/object/describe.h"
 #include "ui/toolkit/controls/notifications.h"
 #include "ui/toolkit/controls/scrolling/ui_scroll_view.h"
 #include "ui/toolkit/controls/tweens/tween_targets.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/text/ui_label.h"
 
 namespace client {
@@ -112,14 +112,14 @@ void TypewriterEffect::describe(engine::Describe<TypewriterEffect>& c) {
         .property<&T::current>("current")
         .property<&T::isActive>("isActive")
         .operation<&T::Finish>("Finish")
-        .operation<&T::ResetToBeginning>("ResetToBeginning");
-    setting<&T::charsPerSecond>(c, "charsPerSecond");
-    setting<&T::fadeInTime>(c, "fadeInTime");
-    setting<&T::delayOnPeriod>(c, "delayOnPeriod");
-    setting<&T::delayOnNewLine>(c, "delayOnNewLine");
-    setting<&T::scrollView>(c, "scrollView");
-    setting<&T::keepFullDimensions>(c, "keepFullDimensions");
-    setting<&T::onFinished>(c, "onFinished");
+        .operation<&T::ResetToBeginning>("ResetToBeginning")
+        .setting<&T::charsPerSecond>("charsPerSecond")
+        .setting<&T::fadeInTime>("fadeInTime")
+        .setting<&T::delayOnPeriod>("delayOnPeriod")
+        .setting<&T::delayOnNewLine>("delayOnNewLine")
+        .setting<&T::scrollView>("scrollView")
+        .setting<&T::keepFullDimensions>("keepFullDimensions")
+        .setting<&T::onFinished>("onFinished");
 }
 
 }  // namespace client

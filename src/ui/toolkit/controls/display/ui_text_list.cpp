@@ -4,10 +4,10 @@
 
 #include "core/text/text.h"
 #include "engine/finite.h"
+#include "engine/object/describe.h"
 #include "engine/reset.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/bars/ui_scroll_bar.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/text/ui_label.h"
 #include "ui/toolkit/tools/wdgt_math.h"
 
@@ -159,11 +159,11 @@ void UITextList::describe(engine::Describe<UITextList>& c) {
         .operation<&L::Clear>("Clear")
         .operation<&L::OnScroll>("OnScroll", "wheel")
         .operation<&L::OnDrag>("OnDrag", "delta")
-        .handler<&L::OnScrollBar>("OnScrollBar");
-    setting<&L::textLabel>(c, "textLabel");
-    setting<&L::scrollBar>(c, "scrollBar");
-    setting<&L::style>(c, "style");
-    setting<&L::paragraphHistory>(c, "paragraphHistory");
+        .handler<&L::OnScrollBar>("OnScrollBar")
+        .setting<&L::textLabel>("textLabel")
+        .setting<&L::scrollBar>("scrollBar")
+        .setting<&L::style>("style")
+        .setting<&L::paragraphHistory>("paragraphHistory");
 }
 
 }  // namespace client

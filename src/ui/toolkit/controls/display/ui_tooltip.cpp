@@ -2,9 +2,9 @@
 
 #include "engine/finite.h"
 #include "engine/graphics/cameras/camera.h"
+#include "engine/object/describe.h"
 #include "ui/toolkit/controls/camera_view.h"
 #include "ui/toolkit/input/ui_camera.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
 #include "ui/toolkit/text/ui_label.h"
 #include "ui/toolkit/tools/local_space.h"
@@ -100,12 +100,12 @@ void UITooltip::describe(engine::Describe<UITooltip>& c) {
     c.base<Component>()
         .property<&UITooltip::isVisible>("isVisible")
         .function<[](std::optional<std::string> text) { Show(text.value_or("")); }>("Show", "text")
-        .function<&UITooltip::Hide>("Hide");
-    setting<&UITooltip::uiCamera>(c, "uiCamera");
-    setting<&UITooltip::text>(c, "text");
-    setting<&UITooltip::background>(c, "background");
-    setting<&UITooltip::appearSpeed>(c, "appearSpeed");
-    setting<&UITooltip::scalingTransitions>(c, "scalingTransitions");
+        .function<&UITooltip::Hide>("Hide")
+        .setting<&UITooltip::uiCamera>("uiCamera")
+        .setting<&UITooltip::text>("text")
+        .setting<&UITooltip::background>("background")
+        .setting<&UITooltip::appearSpeed>("appearSpeed")
+        .setting<&UITooltip::scalingTransitions>("scalingTransitions");
 }
 
 }  // namespace client

@@ -3,7 +3,6 @@
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/dragging/pointer.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/tools/real_time.h"
 
 namespace client {
@@ -43,11 +42,11 @@ void UIDragDropItem::describe(engine::Describe<UIDragDropItem>& c) {
         .function<&D::StartDragging>("StartDragging")
         .function<&D::StopDragging>("StopDragging", "object")
         .handler<&D::OnPress>("OnPress")
-        .handler<&D::OnDragStart>("OnDragStart");
-    setting<&D::restriction>(c, "restriction");
-    setting<&D::cloneOnDrag>(c, "cloneOnDrag");
-    setting<&D::pressAndHoldDelay>(c, "pressAndHoldDelay");
-    setting<&D::interactable>(c, "interactable");
+        .handler<&D::OnDragStart>("OnDragStart")
+        .setting<&D::restriction>("restriction")
+        .setting<&D::cloneOnDrag>("cloneOnDrag")
+        .setting<&D::pressAndHoldDelay>("pressAndHoldDelay")
+        .setting<&D::interactable>("interactable");
 }
 
 void UIDragDropContainer::start() {
@@ -55,8 +54,7 @@ void UIDragDropContainer::start() {
 }
 
 void UIDragDropContainer::describe(engine::Describe<UIDragDropContainer>& c) {
-    c.base<Component>();
-    setting<&UIDragDropContainer::reparentTarget>(c, "reparentTarget");
+    c.base<Component>().setting<&UIDragDropContainer::reparentTarget>("reparentTarget");
 }
 
 void UIDragDropRoot::enable() { root = &transform(); }

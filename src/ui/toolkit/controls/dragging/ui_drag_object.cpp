@@ -6,7 +6,6 @@
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/dragging/pointer.h"
 #include "ui/toolkit/controls/motion/spring_position.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/tools/local_space.h"
 #include "ui/toolkit/tools/wdgt_math.h"
 #include "ui/toolkit/ui_panel.h"
@@ -103,13 +102,13 @@ void UIDragObject::describe(engine::Describe<UIDragObject>& c) {
         .handler<&D::OnDrag>("OnDrag")
         .handler<&D::OnScroll>("OnScroll");
     describe_drag_effect(c);
-    setting<&D::target>(c, "target");
-    setting<&D::panelRegion>(c, "panelRegion");
-    setting<&D::scrollMomentum>(c, "scrollMomentum");
-    setting<&D::restrictWithinPanel>(c, "restrictWithinPanel");
-    setting<&D::contentRect>(c, "contentRect");
-    setting<&D::dragEffect>(c, "dragEffect");
-    setting<&D::momentumAmount>(c, "momentumAmount");
+    c.setting<&D::target>("target")
+        .setting<&D::panelRegion>("panelRegion")
+        .setting<&D::scrollMomentum>("scrollMomentum")
+        .setting<&D::restrictWithinPanel>("restrictWithinPanel")
+        .setting<&D::contentRect>("contentRect")
+        .setting<&D::dragEffect>("dragEffect")
+        .setting<&D::momentumAmount>("momentumAmount");
 }
 
 }  // namespace client

@@ -3,7 +3,6 @@
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/input/ui_camera.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/tools/wdgt_math.h"
 
 namespace client {
@@ -37,14 +36,14 @@ void UIDragResize::describe(engine::Describe<UIDragResize>& c) {
     c.base<Component>()
         .handler<&D::OnDragStart>("OnDragStart")
         .handler<&D::OnDrag>("OnDrag")
-        .handler<&D::OnDragEnd>("OnDragEnd");
-    setting<&D::target>(c, "target");
-    setting<&D::pivot>(c, "pivot");
-    setting<&D::minWidth>(c, "minWidth");
-    setting<&D::minHeight>(c, "minHeight");
-    setting<&D::maxWidth>(c, "maxWidth");
-    setting<&D::maxHeight>(c, "maxHeight");
-    setting<&D::updateAnchors>(c, "updateAnchors");
+        .handler<&D::OnDragEnd>("OnDragEnd")
+        .setting<&D::target>("target")
+        .setting<&D::pivot>("pivot")
+        .setting<&D::minWidth>("minWidth")
+        .setting<&D::minHeight>("minHeight")
+        .setting<&D::maxWidth>("maxWidth")
+        .setting<&D::maxHeight>("maxHeight")
+        .setting<&D::updateAnchors>("updateAnchors");
 }
 
 }  // namespace client

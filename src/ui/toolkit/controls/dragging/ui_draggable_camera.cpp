@@ -5,7 +5,6 @@
 #include "engine/object/describe.h"
 #include "ui/toolkit/controls/motion/spring_position.h"
 #include "ui/toolkit/input/ui_camera.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/tools/local_space.h"
 #include "ui/toolkit/tools/wdgt_math.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
@@ -83,13 +82,13 @@ void UIDraggableCamera::describe(engine::Describe<UIDraggableCamera>& c) {
         .function<&D::ConstrainToBounds>("ConstrainToBounds", "immediate")
         .function<&D::Press>("Press", "pressed")
         .function<&D::Drag>("Drag", "delta")
-        .function<&D::Scroll>("Scroll", "delta");
-    setting<&D::rootForBounds>(c, "rootForBounds");
-    setting<&D::scale>(c, "scale");
-    setting<&D::scrollWheelFactor>(c, "scrollWheelFactor");
-    setting<&D::dragEffect>(c, "dragEffect");
-    setting<&D::smoothDragStart>(c, "smoothDragStart");
-    setting<&D::momentumAmount>(c, "momentumAmount");
+        .function<&D::Scroll>("Scroll", "delta")
+        .setting<&D::rootForBounds>("rootForBounds")
+        .setting<&D::scale>("scale")
+        .setting<&D::scrollWheelFactor>("scrollWheelFactor")
+        .setting<&D::dragEffect>("dragEffect")
+        .setting<&D::smoothDragStart>("smoothDragStart")
+        .setting<&D::momentumAmount>("momentumAmount");
 }
 
 bool UIDragCamera::forwards() {
@@ -113,8 +112,8 @@ void UIDragCamera::describe(engine::Describe<UIDragCamera>& c) {
     c.base<Component>()
         .handler<&UIDragCamera::OnPress>("OnPress")
         .handler<&UIDragCamera::OnDrag>("OnDrag")
-        .handler<&UIDragCamera::OnScroll>("OnScroll");
-    setting<&UIDragCamera::draggableCamera>(c, "draggableCamera");
+        .handler<&UIDragCamera::OnScroll>("OnScroll")
+        .setting<&UIDragCamera::draggableCamera>("draggableCamera");
 }
 
 }  // namespace client

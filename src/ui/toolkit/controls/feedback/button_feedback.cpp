@@ -1,10 +1,10 @@
 #include "ui/toolkit/controls/feedback/button_feedback.h"
 
+#include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/tweens/tween_position.h"
 #include "ui/toolkit/controls/tweens/tween_rotation.h"
 #include "ui/toolkit/controls/tweens/tween_scale.h"
-#include "ui/toolkit/setting.h"
 
 namespace client {
 
@@ -40,10 +40,10 @@ void ButtonFeedback::head_for(std::optional<Vector3> change) {
 template <typename Kind>
 void ButtonFeedback::describe_feedback(engine::Describe<Kind>& c) {
     describe_events(c);
-    setting<&Kind::tweenTarget>(c, "tweenTarget");
-    setting<&Kind::hover>(c, "hover");
-    setting<&Kind::pressed>(c, "pressed");
-    setting<&Kind::duration>(c, "duration");
+    c.template setting<&Kind::tweenTarget>("tweenTarget")
+        .template setting<&Kind::hover>("hover")
+        .template setting<&Kind::pressed>("pressed")
+        .template setting<&Kind::duration>("duration");
 }
 
 void UIButtonScale::remember_pose(const Transform& target) { mScale = target.local_scale(); }

@@ -1,8 +1,8 @@
 #include "ui/toolkit/controls/feedback/ui_image_button.h"
 
+#include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/input/ui_camera.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
 
@@ -40,12 +40,12 @@ void UIImageButton::UpdateImage() {
 void UIImageButton::describe(engine::Describe<UIImageButton>& c) {
     using B = UIImageButton;
     describe_events(c).property<&B::isEnabled, &B::set_isEnabled>("isEnabled");
-    setting<&B::target>(c, "target");
-    setting<&B::normalSprite>(c, "normalSprite");
-    setting<&B::hoverSprite>(c, "hoverSprite");
-    setting<&B::pressedSprite>(c, "pressedSprite");
-    setting<&B::disabledSprite>(c, "disabledSprite");
-    setting<&B::pixelSnap>(c, "pixelSnap");
+    c.setting<&B::target>("target")
+        .setting<&B::normalSprite>("normalSprite")
+        .setting<&B::hoverSprite>("hoverSprite")
+        .setting<&B::pressedSprite>("pressedSprite")
+        .setting<&B::disabledSprite>("disabledSprite")
+        .setting<&B::pixelSnap>("pixelSnap");
 }
 
 }  // namespace client

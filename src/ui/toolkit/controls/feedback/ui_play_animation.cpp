@@ -2,10 +2,10 @@
 
 #include "engine/animation/animation.h"
 #include "engine/animation/animator.h"
+#include "engine/object/describe.h"
 #include "ui/toolkit/controls/feedback/active_animation.h"
 #include "ui/toolkit/controls/notifications.h"
 #include "ui/toolkit/input/ui_camera.h"
-#include "ui/toolkit/setting.h"
 
 namespace client {
 
@@ -78,16 +78,16 @@ void UIPlayAnimation::describe(engine::Describe<UIPlayAnimation>& c) {
         .operation<&P::PlayReverse>("PlayReverse")
         .handler<&P::OnDrop>("OnDrop")
         .handler<&P::OnAnimationFinished>("OnAnimationFinished");
-    setting<&P::target>(c, "target");
-    setting<&P::animator>(c, "animator");
-    setting<&P::clipName>(c, "clipName");
-    setting<&P::trigger>(c, "trigger");
-    setting<&P::playDirection>(c, "playDirection");
-    setting<&P::resetOnPlay>(c, "resetOnPlay");
-    setting<&P::clearSelection>(c, "clearSelection");
-    setting<&P::ifDisabledOnPlay>(c, "ifDisabledOnPlay");
-    setting<&P::disableWhenFinished>(c, "disableWhenFinished");
-    setting<&P::onFinished>(c, "onFinished");
+    c.setting<&P::target>("target")
+        .setting<&P::animator>("animator")
+        .setting<&P::clipName>("clipName")
+        .setting<&P::trigger>("trigger")
+        .setting<&P::playDirection>("playDirection")
+        .setting<&P::resetOnPlay>("resetOnPlay")
+        .setting<&P::clearSelection>("clearSelection")
+        .setting<&P::ifDisabledOnPlay>("ifDisabledOnPlay")
+        .setting<&P::disableWhenFinished>("disableWhenFinished")
+        .setting<&P::onFinished>("onFinished");
 }
 
 }  // namespace client

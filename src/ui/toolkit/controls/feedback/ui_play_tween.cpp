@@ -1,8 +1,8 @@
 #include "ui/toolkit/controls/feedback/ui_play_tween.h"
 
+#include "engine/object/describe.h"
 #include "ui/toolkit/controls/notifications.h"
 #include "ui/toolkit/controls/tweens/ui_tweener.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
@@ -62,16 +62,16 @@ void UIPlayTween::describe(engine::Describe<UIPlayTween>& c) {
         .property<&P::current>("current")
         .operation<&P::Play>("Play", "forward")
         .handler<&P::OnTweenFinished>("OnTweenFinished");
-    setting<&P::tweenTarget>(c, "tweenTarget");
-    setting<&P::tweenGroup>(c, "tweenGroup");
-    setting<&P::trigger>(c, "trigger");
-    setting<&P::playDirection>(c, "playDirection");
-    setting<&P::resetOnPlay>(c, "resetOnPlay");
-    setting<&P::resetIfDisabled>(c, "resetIfDisabled");
-    setting<&P::ifDisabledOnPlay>(c, "ifDisabledOnPlay");
-    setting<&P::disableWhenFinished>(c, "disableWhenFinished");
-    setting<&P::includeChildren>(c, "includeChildren");
-    setting<&P::onFinished>(c, "onFinished");
+    c.setting<&P::tweenTarget>("tweenTarget")
+        .setting<&P::tweenGroup>("tweenGroup")
+        .setting<&P::trigger>("trigger")
+        .setting<&P::playDirection>("playDirection")
+        .setting<&P::resetOnPlay>("resetOnPlay")
+        .setting<&P::resetIfDisabled>("resetIfDisabled")
+        .setting<&P::ifDisabledOnPlay>("ifDisabledOnPlay")
+        .setting<&P::disableWhenFinished>("disableWhenFinished")
+        .setting<&P::includeChildren>("includeChildren")
+        .setting<&P::onFinished>("onFinished");
 }
 
 }  // namespace client

@@ -2,7 +2,6 @@
 
 #include "engine/graphics/cameras/camera.h"
 #include "engine/object/describe.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
@@ -34,11 +33,12 @@ void UIViewport::late_update() {
 }
 
 void UIViewport::describe(engine::Describe<UIViewport>& c) {
-    c.base<Component>().needs<Camera>();
-    setting<&UIViewport::sourceCamera>(c, "sourceCamera");
-    setting<&UIViewport::topLeft>(c, "topLeft");
-    setting<&UIViewport::bottomRight>(c, "bottomRight");
-    setting<&UIViewport::fullSize>(c, "fullSize");
+    c.base<Component>()
+        .needs<Camera>()
+        .setting<&UIViewport::sourceCamera>("sourceCamera")
+        .setting<&UIViewport::topLeft>("topLeft")
+        .setting<&UIViewport::bottomRight>("bottomRight")
+        .setting<&UIViewport::fullSize>("fullSize");
 }
 
 }  // namespace client

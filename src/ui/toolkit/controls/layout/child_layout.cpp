@@ -7,7 +7,6 @@
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/scrolling/ui_scroll_view.h"
 #include "ui/toolkit/script_members.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/ui_panel.h"
 
 namespace client {
@@ -105,11 +104,11 @@ void ChildLayout::describe(engine::Describe<ChildLayout>& c) {
             "repositionNow")
         .operation<&L::Reposition>("Reposition")
         .function<&L::GetChildList>("GetChildList")
-        .function<&L::ConstrainWithinPanel>("ConstrainWithinPanel");
-    setting<&L::sorting>(c, "sorting");
-    setting<&L::pivot>(c, "pivot");
-    setting<&L::hideInactive>(c, "hideInactive");
-    setting<&L::keepWithinPanel>(c, "keepWithinPanel");
+        .function<&L::ConstrainWithinPanel>("ConstrainWithinPanel")
+        .setting<&L::sorting>("sorting")
+        .setting<&L::pivot>("pivot")
+        .setting<&L::hideInactive>("hideInactive")
+        .setting<&L::keepWithinPanel>("keepWithinPanel");
 }
 
 }  // namespace client

@@ -2,9 +2,9 @@
 
 #include "engine/animation/animation.h"
 #include "engine/graphics/cameras/camera.h"
+#include "engine/object/describe.h"
 #include "ui/toolkit/controls/camera_view.h"
 #include "ui/toolkit/controls/layout/container_frame.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
@@ -58,13 +58,13 @@ void UIAnchor::describe(engine::Describe<UIAnchor>& c) {
                                     {"Right", Right},
                                     {"BottomRight", BottomRight},
                                     {"Bottom", Bottom},
-                                    {"Center", Center}});
-    setting<&UIAnchor::uiCamera>(c, "uiCamera");
-    setting<&UIAnchor::container>(c, "container");
-    setting<&UIAnchor::side>(c, "side");
-    setting<&UIAnchor::runOnlyOnce>(c, "runOnlyOnce");
-    setting<&UIAnchor::relativeOffset>(c, "relativeOffset");
-    setting<&UIAnchor::pixelOffset>(c, "pixelOffset");
+                                    {"Center", Center}})
+        .setting<&UIAnchor::uiCamera>("uiCamera")
+        .setting<&UIAnchor::container>("container")
+        .setting<&UIAnchor::side>("side")
+        .setting<&UIAnchor::runOnlyOnce>("runOnlyOnce")
+        .setting<&UIAnchor::relativeOffset>("relativeOffset")
+        .setting<&UIAnchor::pixelOffset>("pixelOffset");
 }
 
 }  // namespace client

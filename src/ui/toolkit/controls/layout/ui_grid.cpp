@@ -3,7 +3,6 @@
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/motion/spring_position.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/tools/wdgt_math.h"
 
 namespace client {
@@ -103,12 +102,12 @@ void UIGrid::describe(engine::Describe<UIGrid>& c) {
         .function<&G::GetIndex>("GetIndex", "child")
         .function<&G::SortByName>("SortByName", "a, b")
         .function<&G::SortHorizontal>("SortHorizontal", "a, b")
-        .function<&G::SortVertical>("SortVertical", "a, b");
-    setting<&G::arrangement>(c, "arrangement");
-    setting<&G::maxPerLine>(c, "maxPerLine");
-    setting<&G::cellWidth>(c, "cellWidth");
-    setting<&G::cellHeight>(c, "cellHeight");
-    setting<&G::animateSmoothly>(c, "animateSmoothly");
+        .function<&G::SortVertical>("SortVertical", "a, b")
+        .setting<&G::arrangement>("arrangement")
+        .setting<&G::maxPerLine>("maxPerLine")
+        .setting<&G::cellWidth>("cellWidth")
+        .setting<&G::cellHeight>("cellHeight")
+        .setting<&G::animateSmoothly>("animateSmoothly");
 }
 
 }  // namespace client

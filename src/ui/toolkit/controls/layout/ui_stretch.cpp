@@ -3,7 +3,6 @@
 #include "engine/graphics/cameras/camera.h"
 #include "engine/object/describe.h"
 #include "ui/toolkit/controls/layout/container_frame.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/tools/wdgt_math.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
@@ -68,14 +67,14 @@ void UIStretch::describe(engine::Describe<UIStretch>& c) {
                                       {"BasedOnHeight", Style::BasedOnHeight},
                                       {"FillKeepingRatio", Style::FillKeepingRatio},
                                       {"FitInternalKeepingRatio", Style::FitInternalKeepingRatio}})
-        .handler<&S::ScreenSizeChanged>("ScreenSizeChanged");
-    setting<&S::uiCamera>(c, "uiCamera");
-    setting<&S::container>(c, "container");
-    setting<&S::style>(c, "style");
-    setting<&S::runOnlyOnce>(c, "runOnlyOnce");
-    setting<&S::relativeSize>(c, "relativeSize");
-    setting<&S::initialSize>(c, "initialSize");
-    setting<&S::borderPadding>(c, "borderPadding");
+        .handler<&S::ScreenSizeChanged>("ScreenSizeChanged")
+        .setting<&S::uiCamera>("uiCamera")
+        .setting<&S::container>("container")
+        .setting<&S::style>("style")
+        .setting<&S::runOnlyOnce>("runOnlyOnce")
+        .setting<&S::relativeSize>("relativeSize")
+        .setting<&S::initialSize>("initialSize")
+        .setting<&S::borderPadding>("borderPadding");
 }
 
 }  // namespace client

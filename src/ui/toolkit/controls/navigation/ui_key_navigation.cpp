@@ -2,11 +2,11 @@
 
 #include "engine/application/time.h"
 #include "engine/graphics/cameras/camera.h"
+#include "engine/object/describe.h"
 #include "engine/reset.h"
 #include "ui/toolkit/controls/camera_view.h"
 #include "ui/toolkit/controls/selection/ui_popup_list.h"
 #include "ui/toolkit/input/ui_camera.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_widget.h"
 
@@ -141,15 +141,15 @@ void UIKeyNavigation::describe(engine::Describe<UIKeyNavigation>& c) {
         .handler<&N::OnClick>("OnClick")
         .function<[](N& self, Vector3 direction, std::optional<float> x, std::optional<float> y) {
             return self.Get(direction, x.value_or(1), y.value_or(1));
-        }>("Get", "direction, x, y");
-    setting<&N::constraint>(c, "constraint");
-    setting<&N::onUp>(c, "onUp");
-    setting<&N::onDown>(c, "onDown");
-    setting<&N::onLeft>(c, "onLeft");
-    setting<&N::onRight>(c, "onRight");
-    setting<&N::onClick>(c, "onClick");
-    setting<&N::onTab>(c, "onTab");
-    setting<&N::startsSelected>(c, "startsSelected");
+        }>("Get", "direction, x, y")
+        .setting<&N::constraint>("constraint")
+        .setting<&N::onUp>("onUp")
+        .setting<&N::onDown>("onDown")
+        .setting<&N::onLeft>("onLeft")
+        .setting<&N::onRight>("onRight")
+        .setting<&N::onClick>("onClick")
+        .setting<&N::onTab>("onTab")
+        .setting<&N::startsSelected>("startsSelected");
 }
 
 void UIButtonKeys::Upgrade() {
@@ -169,12 +169,13 @@ void UIButtonKeys::enable() {
 }
 
 void UIButtonKeys::describe(engine::Describe<UIButtonKeys>& c) {
-    c.base<UIKeyNavigation>().function<&UIButtonKeys::Upgrade>("Upgrade");
-    setting<&UIButtonKeys::selectOnClick>(c, "selectOnClick");
-    setting<&UIButtonKeys::selectOnUp>(c, "selectOnUp");
-    setting<&UIButtonKeys::selectOnDown>(c, "selectOnDown");
-    setting<&UIButtonKeys::selectOnLeft>(c, "selectOnLeft");
-    setting<&UIButtonKeys::selectOnRight>(c, "selectOnRight");
+    c.base<UIKeyNavigation>()
+        .function<&UIButtonKeys::Upgrade>("Upgrade")
+        .setting<&UIButtonKeys::selectOnClick>("selectOnClick")
+        .setting<&UIButtonKeys::selectOnUp>("selectOnUp")
+        .setting<&UIButtonKeys::selectOnDown>("selectOnDown")
+        .setting<&UIButtonKeys::selectOnLeft>("selectOnLeft")
+        .setting<&UIButtonKeys::selectOnRight>("selectOnRight");
 }
 
 }  // namespace client

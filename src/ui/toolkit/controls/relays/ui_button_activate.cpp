@@ -1,6 +1,6 @@
 #include "ui/toolkit/controls/relays/ui_button_activate.h"
 
-#include "ui/toolkit/setting.h"
+#include "engine/object/describe.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
@@ -10,9 +10,10 @@ void UIButtonActivate::OnClick() {
 }
 
 void UIButtonActivate::describe(engine::Describe<UIButtonActivate>& c) {
-    c.base<Component>().handler<&UIButtonActivate::OnClick>("OnClick");
-    setting<&UIButtonActivate::target>(c, "target");
-    setting<&UIButtonActivate::state>(c, "state");
+    c.base<Component>()
+        .handler<&UIButtonActivate::OnClick>("OnClick")
+        .setting<&UIButtonActivate::target>("target")
+        .setting<&UIButtonActivate::state>("state");
 }
 
 }  // namespace client

@@ -1,7 +1,7 @@
 #include "ui/toolkit/controls/relays/ui_button_message.h"
 
+#include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
-#include "ui/toolkit/setting.h"
 
 namespace client {
 
@@ -29,10 +29,10 @@ void UIButtonMessage::describe(engine::Describe<UIButtonMessage>& c) {
                                                         {"OnPress", OnPress},
                                                         {"OnRelease", OnRelease},
                                                         {"OnDoubleClick", OnDoubleClick}});
-    setting<&UIButtonMessage::target>(c, "target");
-    setting<&UIButtonMessage::functionName>(c, "functionName");
-    setting<&UIButtonMessage::trigger>(c, "trigger");
-    setting<&UIButtonMessage::includeChildren>(c, "includeChildren");
+    c.setting<&UIButtonMessage::target>("target")
+        .setting<&UIButtonMessage::functionName>("functionName")
+        .setting<&UIButtonMessage::trigger>("trigger")
+        .setting<&UIButtonMessage::includeChildren>("includeChildren");
 }
 
 }  // namespace client

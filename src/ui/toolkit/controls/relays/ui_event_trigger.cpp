@@ -1,8 +1,8 @@
 #include "ui/toolkit/controls/relays/ui_event_trigger.h"
 
+#include "engine/object/describe.h"
 #include "ui/toolkit/controls/notifications.h"
 #include "ui/toolkit/input/ui_camera.h"
-#include "ui/toolkit/setting.h"
 
 namespace client {
 namespace {
@@ -46,7 +46,7 @@ void UIEventTrigger::describe(engine::Describe<UIEventTrigger>& c) {
     describe_events(c).property<&T::current>("current").property<&T::isColliderEnabled>(
         "isColliderEnabled");
     [&c]<std::size_t... kIndex>(std::index_sequence<kIndex...>) {
-        (setting<kLists[kIndex].list>(c, kLists[kIndex].name), ...);
+        (c.setting<kLists[kIndex].list>(kLists[kIndex].name), ...);
     }
     (std::make_index_sequence<std::size(kLists)>());
 }

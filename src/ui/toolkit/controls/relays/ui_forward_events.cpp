@@ -1,7 +1,7 @@
 #include "ui/toolkit/controls/relays/ui_forward_events.h"
 
+#include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
-#include "ui/toolkit/setting.h"
 
 namespace client {
 namespace {
@@ -31,10 +31,9 @@ void UIForwardEvents::forward(const engine::Value& argument) {
 }
 
 void UIForwardEvents::describe(engine::Describe<UIForwardEvents>& c) {
-    c.base<Component>();
-    setting<&F::target>(c, "target");
+    c.base<Component>().setting<&F::target>("target");
     [&c]<std::size_t... kIndex>(std::index_sequence<kIndex...>) {
-        (setting<kEvents[kIndex].wanted>(c, kEvents[kIndex].flag), ...);
+        (c.setting<kEvents[kIndex].wanted>(kEvents[kIndex].flag), ...);
         (c.handler<&F::forward<kIndex>>(kEvents[kIndex].message), ...);
     }
     (std::make_index_sequence<std::size(kEvents)>());

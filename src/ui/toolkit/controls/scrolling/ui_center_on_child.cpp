@@ -9,7 +9,6 @@
 #include "ui/toolkit/controls/scrolling/ui_wrap_content.h"
 #include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/script_members.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/tools/local_space.h"
 #include "ui/toolkit/tools/wdgt_math.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
@@ -112,9 +111,9 @@ void UICenterOnChild::describe(engine::Describe<UICenterOnChild>& c) {
         .property<&C::onFinished>("onFinished")
         .property<get_callback<&C::onCenter>, set_callback<&C::onCenter>>("onCenter")
         .operation<&C::Recenter>("Recenter")
-        .operation<&C::CenterOn>("CenterOn", "target");
-    setting<&C::springStrength>(c, "springStrength");
-    setting<&C::nextPageThreshold>(c, "nextPageThreshold");
+        .operation<&C::CenterOn>("CenterOn", "target")
+        .setting<&C::springStrength>("springStrength")
+        .setting<&C::nextPageThreshold>("nextPageThreshold");
 }
 
 void UICenterOnClick::OnClick() {

@@ -2,7 +2,6 @@
 
 #include "engine/object/describe.h"
 #include "ui/toolkit/controls/scrolling/ui_scroll_view.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 
 namespace client {
@@ -77,9 +76,9 @@ void UIDragScrollView::describe(engine::Describe<UIDragScrollView>& c) {
         .handler<&D::OnDragStart>("OnDragStart")
         .handler<&D::OnDrag>("OnDrag")
         .handler<&D::OnDragEnd>("OnDragEnd")
-        .handler<&D::OnScroll>("OnScroll");
-    setting<&D::scrollView>(c, "scrollView");
-    setting<&D::scrollSystem>(c, "scrollSystem");
+        .handler<&D::OnScroll>("OnScroll")
+        .setting<&D::scrollView>("scrollView")
+        .setting<&D::scrollSystem>("scrollSystem");
 }
 
 }  // namespace client

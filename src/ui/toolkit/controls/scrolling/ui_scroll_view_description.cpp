@@ -4,7 +4,6 @@
 #include "ui/toolkit/controls/scrolling/ui_center_on_child.h"
 #include "ui/toolkit/controls/scrolling/ui_scroll_view.h"
 #include "ui/toolkit/script_members.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/ui_panel.h"
 
 namespace client {
@@ -67,22 +66,22 @@ void UIScrollView::describe(engine::Describe<UIScrollView>& c) {
         .operation<&V::Scroll>("Scroll", "delta")
         .operation<&V::OnPan>("OnPan", "delta");
     describe_drag_effect(c);
-    setting<&V::movement>(c, "movement");
-    setting<&V::dragEffect>(c, "dragEffect");
-    setting<&V::restrictWithinPanel>(c, "restrictWithinPanel");
-    setting<&V::disableDragIfFits>(c, "disableDragIfFits");
-    setting<&V::smoothDragStart>(c, "smoothDragStart");
-    setting<&V::iOSDragEmulation>(c, "iOSDragEmulation");
-    setting<&V::scrollWheelFactor>(c, "scrollWheelFactor");
-    setting<&V::momentumAmount>(c, "momentumAmount");
-    setting<&V::dampenStrength>(c, "dampenStrength");
-    setting<&V::horizontalScrollBar>(c, "horizontalScrollBar");
-    setting<&V::verticalScrollBar>(c, "verticalScrollBar");
-    setting<&V::showScrollBars>(c, "showScrollBars");
-    setting<&V::customMovement>(c, "customMovement");
-    setting<&V::contentPivot>(c, "contentPivot");
-    setting<&V::mContentAlgin>(c, "mContentAlgin");
-    setting<&V::contentSize>(c, "contentSize");
+    c.setting<&V::movement>("movement")
+        .setting<&V::dragEffect>("dragEffect")
+        .setting<&V::restrictWithinPanel>("restrictWithinPanel")
+        .setting<&V::disableDragIfFits>("disableDragIfFits")
+        .setting<&V::smoothDragStart>("smoothDragStart")
+        .setting<&V::iOSDragEmulation>("iOSDragEmulation")
+        .setting<&V::scrollWheelFactor>("scrollWheelFactor")
+        .setting<&V::momentumAmount>("momentumAmount")
+        .setting<&V::dampenStrength>("dampenStrength")
+        .setting<&V::horizontalScrollBar>("horizontalScrollBar")
+        .setting<&V::verticalScrollBar>("verticalScrollBar")
+        .setting<&V::showScrollBars>("showScrollBars")
+        .setting<&V::customMovement>("customMovement")
+        .setting<&V::contentPivot>("contentPivot")
+        .setting<&V::mContentAlgin>("mContentAlgin")
+        .setting<&V::contentSize>("contentSize");
 }
 
 }  // namespace client

@@ -5,7 +5,6 @@
 #include "ui/toolkit/controls/scrolling/ui_scroll_view.h"
 #include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/script_members.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/tools/local_space.h"
 #include "ui/toolkit/tools/wdgt_math.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
@@ -110,11 +109,11 @@ void UIWrapContent::describe(engine::Describe<UIWrapContent>& c) {
             "onInitializeItem", "item, wrapIndex, realIndex")
         .operation<&W::SortBasedOnScrollMovement>("SortBasedOnScrollMovement")
         .operation<&W::SortAlphabetically>("SortAlphabetically")
-        .operation<&W::WrapContent>("WrapContent");
-    setting<&W::itemSize>(c, "itemSize");
-    setting<&W::cullContent>(c, "cullContent");
-    setting<&W::minIndex>(c, "minIndex");
-    setting<&W::maxIndex>(c, "maxIndex");
+        .operation<&W::WrapContent>("WrapContent")
+        .setting<&W::itemSize>("itemSize")
+        .setting<&W::cullContent>("cullContent")
+        .setting<&W::minIndex>("minIndex")
+        .setting<&W::maxIndex>("maxIndex");
 }
 
 }  // namespace client

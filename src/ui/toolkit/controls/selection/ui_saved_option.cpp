@@ -1,11 +1,11 @@
 #include "ui/toolkit/controls/selection/ui_saved_option.h"
 
 #include "engine/application/preferences.h"
+#include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/bars/ui_progress_bar.h"
 #include "ui/toolkit/controls/selection/ui_popup_list.h"
 #include "ui/toolkit/controls/selection/ui_toggle.h"
-#include "ui/toolkit/setting.h"
 
 namespace client {
 
@@ -72,8 +72,8 @@ void UISavedOption::describe(engine::Describe<UISavedOption>& c) {
     c.base<Component>()
         .operation<&O::SaveSelection>("SaveSelection")
         .operation<&O::SaveState>("SaveState")
-        .operation<&O::SaveProgress>("SaveProgress");
-    setting<&O::keyName>(c, "keyName");
+        .operation<&O::SaveProgress>("SaveProgress")
+        .setting<&O::keyName>("keyName");
 }
 
 }  // namespace client

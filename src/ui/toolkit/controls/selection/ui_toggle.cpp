@@ -2,11 +2,11 @@
 
 #include "engine/animation/animation.h"
 #include "engine/animation/animator.h"
+#include "engine/object/describe.h"
 #include "ui/toolkit/controls/feedback/active_animation.h"
 #include "ui/toolkit/controls/notifications.h"
 #include "ui/toolkit/controls/tweens/tween_alpha.h"
 #include "ui/toolkit/input/ui_camera.h"
-#include "ui/toolkit/setting.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
 
 namespace client {
@@ -129,15 +129,15 @@ void UIToggle::describe(engine::Describe<UIToggle>& c) {
         .property<&UIToggle::isColliderEnabled>("isColliderEnabled")
         .function<&UIToggle::GetActiveToggle>("GetActiveToggle", "group")
         .operation<&UIToggle::Set>("Set", "state")
-        .handler<&UIToggle::OnClick>("OnClick");
-    setting<&UIToggle::group>(c, "group");
-    setting<&UIToggle::activeSprite>(c, "activeSprite");
-    setting<&UIToggle::activeAnimation>(c, "activeAnimation");
-    setting<&UIToggle::animator>(c, "animator");
-    setting<&UIToggle::startsActive>(c, "startsActive");
-    setting<&UIToggle::instantTween>(c, "instantTween");
-    setting<&UIToggle::optionCanBeNone>(c, "optionCanBeNone");
-    setting<&UIToggle::onChange>(c, "onChange");
+        .handler<&UIToggle::OnClick>("OnClick")
+        .setting<&UIToggle::group>("group")
+        .setting<&UIToggle::activeSprite>("activeSprite")
+        .setting<&UIToggle::activeAnimation>("activeAnimation")
+        .setting<&UIToggle::animator>("animator")
+        .setting<&UIToggle::startsActive>("startsActive")
+        .setting<&UIToggle::instantTween>("instantTween")
+        .setting<&UIToggle::optionCanBeNone>("optionCanBeNone")
+        .setting<&UIToggle::onChange>("onChange");
 }
 
 }  // namespace client

@@ -1,0 +1,240 @@
+#include "engine/content/content_check.h"
+
+#include <algorithm>
+#include <nlohmann/json.hpp>
+
+#include "engine/content/object_tree.h"
+#include "engine/graphics/shading/material.h"
+#include "engine/graphics/shading/shader.h"
+#include "engine/nearest_name.h"
+#include "engine/object/class_info.h"
+#include "engine/object/content_faults.h"
+
+namespace engine {
+namespace {
+
+using Bundles = std::map<std::string, BundleFile>;
+
+std::string quoted_name(std::string_view name) { return '"' + std::string(name) + '"'; }
+
+// What authors call it.
+std::string word_for(const ClassInfo& type) {
+    static const std::map<std::string_view, std::string_view> words{
+        {"Texture", "picture"},   {"Texture2D", "picture"}, {"Mesh", "mesh"},
+        {"Material", "material"}, {"Shader", "shader"},     {"SceneObject", "object"},
+        {"AudioClip", "sound"},   {"Font", "font"}};
+    const auto word = words.find(type.name());
+    return word == words.end() ? type.name() : std::string(word->second);
+}
+
+class Check {
+public:
+    Check(Bundles bundles, const ContentVisitor& visit)
+        : bundles_(std::move(bundles)), visit_(visit) {
+        for (auto& [path, bundle] : bundles_) by_name_.emplace(bundle.name, &bundle);
+    }
+
+    std::vector<ContentFault> run() && {
+        for (auto& [path, bundle] : bundles_) {
+            for (BundleFile::Entry& entry : bundle.entries) read_entry(path, bundle, entry);
+            for (const BundleFile::Scene& scene : bundle.scenes) read_scene(path, bundle, scene);
+            Objects::end_frame();
+        }
+        for (auto& [path, bundle] : bundles_) {
+            for (const BundleFile::Entry& entry : bundle.entries) destroy_now(entry.asset.get());
+        }
+        Objects::end_frame();
+        return std::move(faults_);
+    }
+
+private:
+    class From;
+
+    void note(const std::string& bundle, const std::string& file, const std::string& what) {
+        faults_.push_back({bundle, file, what});
+    }
+
+    void show(const std::string& path, const std::string& file, Asset& asset);
+    void read_entry(const std::string& path, BundleFile& bundle, BundleFile::Entry& entry);
+    void read_scene(const std::string& path, BundleFile& bundle, const BundleFile::Scene& scene);
+
+    // Another file needs this one before its own turn, which then tells what is wrong with it.
+    template <typename Read>
+    static void read_early(BundleFile::Entry& entry, const Read& read) {
+        try {
+            if (!entry.damaged) read();
+        } catch (const std::exception&) {
+            entry.damaged = true;
+        }
+    }
+
+    static void read_shader(BundleFile::Entry& entry) {
+        if (!entry.data) entry.data = entry.read();
+    }
+
+    static void make(BundleFile::Entry& entry) {
+        if (entry.asset) return;
+        entry.data = entry.read();
+        entry.asset = entry.kind->make(entry.data.get());
+    }
+
+    bool fits(BundleFile::Entry& entry, const Json& in, const ClassInfo& wanted) {
+        const bool component = wanted.is(class_of<Component>());
+        const ClassInfo& type = component ? class_of<SceneObject>() : wanted;
+        const ClassInfo& kind = entry.kind->type();
+        if (!component && kind.is(type)) return true;
+        if (!type.is(kind) && !kind.is(type)) return false;
+        read_early(entry, [&] { make(entry); });
+        Object* const object = entry.asset ? entry.asset->taken() : nullptr;
+        return !object || (object->is(type) && meant_by(object, in, wanted));
+    }
+
+    Bundles bundles_;
+    const ContentVisitor& visit_;
+    std::multimap<std::string, BundleFile*, std::less<>> by_name_;
+    std::vector<ContentFault> faults_;
+};
+
+// Finds what one file refers to.
+class Check::From : public References, public ContentFaults {
+public:
+    From(Check& check, const std::string& path, BundleFile& bundle, const std::string& file)
+        : check_(check), path_(path), bundle_(bundle), file_(file) {}
+
+    void write(Json&, const AnyRef&) const override {}
+
+    void fault(LogKind, const std::string& what) const override { check_.note(path_, file_, what); }
+    bool bears_all() const override { return true; }
+
+    AnyRef read(const Json& in, const ClassInfo& wanted) const override {
+        if (in.is_null()) return nullptr;
+        const std::string word = word_for(wanted);
+        if (!in.is_object() || !in.contains("asset") || !in["asset"].is_string()) {
+            missing("expected a " + word + R"( as {"asset": "NAME"}, not )" + in.dump());
+            return nullptr;
+        }
+        const std::string name = in["asset"], owner = in.value("bundle", "");
+        std::vector<BundleFile*> asked{&bundle_};
+        if (!owner.empty()) {
+            const auto [first, last] = check_.by_name_.equal_range(owner);
+            asked.clear();
+            for (auto at = first; at != last; ++at) asked.push_back(at->second);
+        }
+        if (asked.empty()) {
+            NearestName meant(owner);
+            for (const auto& [known, bundle] : check_.by_name_) meant.consider(known);
+            missing("no bundle " + quoted_name(owner) + meant.hint());
+            return nullptr;
+        }
+        for (BundleFile* bundle : asked) {
+            if (bundle->entries.empty() && bundle->scenes.empty()) return nullptr;
+            for (auto* entry = bundle->find(name); entry; entry = bundle->find(name, entry)) {
+                if (!check_.fits(*entry, in, wanted)) continue;
+                if (wanted.is(class_of<Shader>())) {
+                    read_early(*entry, [&] { read_shader(*entry); });
+                    shader_ = static_cast<const ShaderDescription*>(entry->data.get());
+                }
+                return nullptr;
+            }
+        }
+        missing("no " + word + " " + quoted_name(name) +
+                (owner.empty() ? "" : " in " + quoted_name(owner)) + hint(name, asked, in, wanted));
+        return nullptr;
+    }
+
+    // What the material has that its shader never reads.
+    void check_values(const Material& material) const {
+        if (!shader_) return;
+        for (const PropertyBlock::Entry& entry : material.values().entries()) {
+            const std::string& name = Property(entry.property).name();
+            if (reads(*shader_, name)) continue;
+            NearestName meant(name);
+            for (const ShaderProperty& known : shader_->properties) {
+                meant.consider(known.property.name());
+            }
+            missing("the shader " + quoted_name(shader_->name) + " has no " + quoted_name(name) +
+                    meant.hint());
+        }
+    }
+
+private:
+    static bool reads(const ShaderDescription& shader, const std::string& name) {
+        const auto is_it = [&](const ShaderProperty& known) { return known.property == name; };
+        const auto names_it = [&](const ShaderPass& pass) {
+            return (pass.vertex + pass.fragment).find(name) != std::string::npos;
+        };
+        return std::ranges::any_of(shader.properties, is_it) ||
+               std::ranges::any_of(shader.variants, [&](const ShaderVariant& variant) {
+                   return std::ranges::any_of(variant.passes, names_it);
+               });
+    }
+
+    void missing(const std::string& what) const { fault(LogKind::kWarning, what); }
+
+    std::string hint(const std::string& name, const std::vector<BundleFile*>& asked, const Json& in,
+                     const ClassInfo& wanted) const {
+        NearestName meant(name);
+        for (BundleFile* bundle : asked) {
+            if (const auto* const other = bundle->find(name)) {
+                return "; " + quoted_name(other->file) + " is none";
+            }
+            for (BundleFile::Entry& entry : bundle->entries) {
+                if (check_.fits(entry, in, wanted)) meant.consider(entry.name);
+            }
+        }
+        if (!meant.name().empty()) return meant.hint();
+        // Perhaps the bundle's name is what is missing.
+        for (auto& [path, bundle] : check_.bundles_) {
+            BundleFile::Entry* const entry = bundle.find(name);
+            if (entry && check_.fits(*entry, in, wanted)) {
+                return "; " + quoted_name(bundle.name) + " has one";
+            }
+        }
+        return "";
+    }
+
+    Check& check_;
+    const std::string& path_;
+    BundleFile& bundle_;
+    const std::string& file_;
+    mutable const ShaderDescription* shader_ = nullptr;  // of a material
+};
+
+void Check::show(const std::string& path, const std::string& file, Asset& asset) {
+    if (visit_) asset.each_part([&](Object& part) { visit_(path, file, part); });
+    destroy_now(&asset);
+}
+
+void Check::read_entry(const std::string& path, BundleFile& bundle, BundleFile::Entry& entry) try {
+    if (entry.kind->type().is(class_of<Shader>())) read_shader(entry);
+    if (!entry.kind->link) return;
+    make(entry);
+    const From refs(*this, path, bundle, entry.file);
+    entry.kind->link(*entry.asset, std::exchange(entry.data, nullptr).get(), refs);
+    if (const auto* const material = as<Material>(entry.asset.get())) refs.check_values(*material);
+    show(path, entry.file, *entry.asset);
+} catch (const std::exception& error) {
+    note(path, entry.file, error.what());
+}
+
+void Check::read_scene(const std::string& path, BundleFile& bundle,
+                       const BundleFile::Scene& scene) {
+    const std::string file = scene.name + ".scene.json";
+    try {
+        if (!scene.content->contains("objects")) throw ContentError("no list \"objects\"");
+        ObjectTree tree(scene.content->at("objects"));
+        tree.link(From(*this, path, bundle, file));
+        for (SceneObject* root : tree.roots()) show(path, file, *engine::make<Prefab>(root));
+    } catch (const std::exception& error) {
+        note(path, file, error.what());
+    }
+}
+
+}  // namespace
+
+std::vector<ContentFault> check_content(std::map<std::string, BundleFile> bundles,
+                                        const ContentVisitor& visit) {
+    return Check(std::move(bundles), visit).run();
+}
+
+}  // namespace engine
