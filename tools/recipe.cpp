@@ -44,7 +44,9 @@ std::string fingerprint(const Recipe& recipe, const std::string& name, const Fol
 
 FolderFiles make_bundles(const Recipe& recipe, const std::string& name, const FolderFiles& folder) {
     FolderFiles bundles;
-    for (const auto& [bundle, files] : recipe.write(name, folder)) {
+    const auto made = recipe.write(name, folder);
+    if (recipe.about) std::printf("%s: %s\n", name.c_str(), recipe.about(made).c_str());
+    for (const auto& [bundle, files] : made) {
         if (files.size() == 1 && files[0].first.empty()) {
             bundles[bundle] = files[0].second;
             continue;

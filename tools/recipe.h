@@ -25,10 +25,14 @@ struct Recipe {
 
     // Only for writers that read files outside the folder: which these are.
     std::vector<std::filesystem::path> (*outside)(const FolderFiles& folder) = nullptr;
+
+    // Only where people should compare what was made with what they meant: "1.80 m high".
+    std::string (*about)(const std::map<std::string, BundleFiles>& bundles) = nullptr;
 };
 
 // The bundles' bytes by name. With a `kept` file, they stay there for the next call, which makes
-// them again only if the sources or this program have changed.
+// them again only if the sources or this program have changed. When it makes some, the console
+// hears what there is to say `about` them.
 FolderFiles follow_recipe(const Recipe& recipe, const std::string& name, const FolderFiles& folder,
                           const std::filesystem::path& kept = {});
 

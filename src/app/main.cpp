@@ -32,7 +32,8 @@ constexpr const char* kHelp = R"(Plays a game: the sample, unless another packag
     --home=FOLDER         what it writes; else in the user's own data folder
     --host=FILE           answers of the phone, such as the login; else the package's desktop.json
     --update=0            asks no service for updates, as while a store looks at the game
-    --headless=1          draws off screen, and ends with a failure when the game can't start
+    --headless=1          draws off screen, and ends with a failure when the game can't start, or
+                          its first map lacks content
     --draw=0              draws nothing, and else does the same
     --width=, --height=   of the window or the picture
     --frames=300          ends after that many

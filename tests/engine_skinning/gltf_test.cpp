@@ -81,7 +81,8 @@ TEST(Gltf, WhatTheLibraryLetsThroughIsRefused) {
         {"/textures/0/source", "1", "out of range"},
         {"/animations/0/channels/0/sampler", "1", "out of range"},
         {"/animations/0/channels/0/target/node", "4", "out of range"},
-        {"/extensionsRequired", R"(["packed"])", "extension"},
+        {"/extensionsRequired", R"(["KHR_packed", "EXT_texture_webp"])",
+         "KHR_packed: export it without that, and EXT_texture_webp: export it with PNG"},
     };
     for (const auto& wrong : cases) {
         nlohmann::json text = lettered_figure_text();

@@ -196,6 +196,7 @@ TEST_F(ModelWriter, APropHasAPlainRendererAndNoSkeleton) {
     EXPECT_TRUE(open("it_door_mat_mat")->load<Material>("it_door"));
     SceneObject* prop = copy(open("it_door_mat")->load<SceneObject>("it_door_mat"));
     EXPECT_NEAR(prop->component<MeshRenderer>()->bounds().extents.y, 2, 1e-4);
+    EXPECT_THAT(tools::kModelRecipe.about(bundles), HasSubstr("4.00 m high"));
 }
 
 TEST_F(ModelWriter, WhatIsWrongIsToldWithItsFile) {
@@ -213,6 +214,21 @@ TEST_F(ModelWriter, WhatIsWrongIsToldWithItsFile) {
         EXPECT_THAT([&] { write(lettered_figure(), wrong.first); },
                     testing::ThrowsMessage<std::runtime_error>(HasSubstr(wrong.second)));
     }
+}
+
+TEST_F(ModelWriter, APictureIsFoundBesideTheFileOrNamed) {
+    nlohmann::json text = lettered_figure_text();
+    text["images"][0]["uri"] = "textures/letter.png";
+    tools::FolderFiles source = lettered_figure(text);
+    write(source, kLettered);
+    source["letter.png"] = "GIF89a";
+    EXPECT_THAT([&] { write(source, kLettered); },
+                testing::ThrowsMessage<std::runtime_error>(
+                    HasSubstr(R"("textures/letter.png" is damaged, or of a wrong kind)")));
+    source.erase("letter.png");
+    EXPECT_THAT([&] { write(source, kLettered); },
+                testing::ThrowsMessage<std::runtime_error>(
+                    HasSubstr(R"("textures/letter.png" is missing)")));
 }
 
 TEST_F(ModelWriter, TheCommandWritesNothingOfADamagedFigure) {

@@ -207,6 +207,43 @@ TEST_F(OwnGameTest, TheClientSaysWhatAGameLacks) {
     }
 }
 
+TEST_F(OwnGameTest, WhatTheFirstMapLacksIsNamedAndFailsTheRun) {
+    Files game{{"scripts/main.lua", R"(
+        local terrain, frames = TerrainHelper.Instance, nil
+        function OnCreateUiManager()
+            terrain.LoadSceneOtherCompleteCallback = function()
+                terrain:PreLoadScene("nowhere", function() end) -- the second map's gaps are others'
+                frames = 0
+            end
+            terrain:PreLoadScene("court", function()
+                terrain:ChangeScene(nil, nil, nil, Vector3.zero)
+            end)
+        end
+        function update()
+            frames = frames and frames + 1
+            if frames == 20 then Engine.Application.Quit() end
+        end)"}};
+    install(game);
+    EXPECT_EQ(play().result, 0);
+
+    game["bundles/map/court/court_floor/floor.png"] = "no picture";
+    install(game);
+    const fs::path map = package() / "assetbundle/android/map/court";
+    fs::remove(map / "court_prefab_3.kessab");
+    const Run with_gaps = play();
+    EXPECT_EQ(with_gaps.result, 1);
+    const std::string lacks = "The first map lacks content: ";
+    EXPECT_THAT(with_gaps.output,
+                AllOf(HasSubstr(lacks + "bundle \"court_floor.kessab\", floor.png"),
+                      HasSubstr(lacks + "bundle \"court_floor.kessab\" refers to \"floor\""),
+                      HasSubstr(lacks + "/assetbundle/android/map/court/court_prefab_3.kessab")));
+
+    fs::remove(map / "court");
+    const Run without_map = play();
+    EXPECT_EQ(without_map.result, 1);
+    EXPECT_THAT(without_map.output, HasSubstr(lacks + "/assetbundle/android/map/court/court\n"));
+}
+
 TEST_F(OwnGameTest, TheFirstSceneLoadedAgainStartsNoSecondClient) {
     install({{"scripts/main.lua", smallest_game() + R"(
         local frames = 0

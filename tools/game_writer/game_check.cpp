@@ -10,6 +10,7 @@
 
 #include "engine/json_text.h"
 #include "native/seed.h"
+#include "tools/media_writer/sound_check.h"
 
 namespace tools {
 namespace {
@@ -133,6 +134,7 @@ std::vector<Lack> what_game_lacks(const SourceFiles& files) {
             lacks.push_back({true, path + ": " + error.what()});
         }
     }
+    for (std::string& fault : faults_in_sounds(files)) lacks.push_back({false, std::move(fault)});
     return lacks;
 }
 

@@ -1,7 +1,10 @@
 #include "tools/model_writer/model_writer.h"
 
+#include <cstdio>
+#include <filesystem>
 #include <stdexcept>
 
+#include "engine/box.h"
 #include "tools/model_writer/baker.h"
 #include "tools/webp_file.h"
 
@@ -127,10 +130,12 @@ private:
     }
 
     engine::Image image(int picture) const {
-        auto image = engine::decode_image(document_.pictures[std::size_t(picture)].file);
-        if (image) return std::move(*image);
-        throw std::runtime_error("picture " + std::to_string(picture) +
-                                 " is missing, or no PNG or JPEG");
+        const auto& [name, file] = document_.pictures[std::size_t(picture)];
+        if (auto image = engine::decode_image(file)) return std::move(*image);
+        throw std::runtime_error(
+            "the picture \"" + (name.empty() ? std::to_string(picture) : name) +
+            (file.empty() ? "\" is missing: put it beside this file"
+                          : "\" is damaged, or of a wrong kind: make it a PNG or JPEG"));
     }
 
     // Adds its bundle unless that is there, and tells how a material names it.
@@ -242,7 +247,9 @@ const std::string& the_gltf_file(const FolderFiles& folder) {
 
 Bundles write_model(const std::string& name, const FolderFiles& folder) {
     const auto beside = [&](const std::string& file) -> std::optional<std::string> {
-        const auto found = folder.find(file.starts_with("./") ? file.substr(2) : file);
+        const std::filesystem::path path = std::filesystem::path(file).lexically_normal();
+        auto found = folder.find(path);
+        if (found == folder.end()) found = folder.find(path.filename());
         return found == folder.end() ? std::nullopt : std::optional(found->second);
     };
     std::string at_work = kRecipeFile;
@@ -259,8 +266,26 @@ Bundles write_model(const std::string& name, const FolderFiles& folder) {
     }
 }
 
+// As its skeleton rests. It faces along x.
+std::string size_of(const Bundles& bundles) {
+    engine::Extent extent;
+    for (const auto& [bundle, files] : bundles) {
+        for (const auto& [file, content] : files) {
+            if (!file.ends_with(".mesh.glb")) continue;
+            for (const gltf::Shape& shape : gltf::read(bytes_of(content)).shapes) {
+                for (const engine::Vector3& position : shape.mesh.positions) extent.add(position);
+            }
+        }
+    }
+    const engine::Vector3 size = extent.bounds().extents * 2.0f;
+    char text[100];
+    std::snprintf(text, sizeof text, "%.2f m high, %.2f m wide and %.2f m long", size.y, size.z,
+                  size.x);
+    return text;
+}
+
 }  // namespace
 
-const Recipe kModelRecipe{kRecipeFile, write_model};
+const Recipe kModelRecipe{kRecipeFile, write_model, nullptr, size_of};
 
 }  // namespace tools

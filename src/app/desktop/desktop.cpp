@@ -6,6 +6,7 @@
 
 #include "app/desktop/phone/desktop_machine.h"
 #include "app/desktop/window.h"
+#include "app/first_map.h"
 #include "app/launch.h"
 #include "engine/application/application.h"
 #include "engine/application/device.h"
@@ -49,7 +50,9 @@ Desktop::Desktop(DesktopSettings settings) : settings_(std::move(settings)) {
     engine::Device::current() = device_here(std::move(graphics));
     if (window_) events_ = engine::Frame::events.add([this] { window_->tell_events(); });
     if (window_ && !engine::Mixer::open_device()) engine::log_warning("there is no sound device");
-    if (!window_) launch_ = Launch::failed.add([this] { given_up_ = true; });
+    if (window_) return;
+    launch_ = Launch::failed.add([this] { given_up_ = true; });
+    first_map_ = std::make_unique<FirstMap>();
 }
 
 Desktop::~Desktop() {
@@ -68,14 +71,15 @@ int Desktop::run() {
         const Clock::time_point begin = Clock::now();
         engine::Frame::run();
         engine::Graphics::present();
-        if (frame == settings_.frames) break;
+        if (frame == settings_.frames || (first_map_ && first_map_->is_given_up())) break;
         keep_pace(begin);
         if (window_) window_->rest_if_minimised();
     }
+    const bool failed = given_up_ || (first_map_ && first_map_->lacks_content());
     const bool saved = settings_.screenshot.empty() ||
                        engine::ScreenCapture::save(std::filesystem::absolute(settings_.screenshot));
     engine::Application::quit();
-    return saved && !given_up_ ? 0 : 1;
+    return saved && !failed ? 0 : 1;
 }
 
 }  // namespace client

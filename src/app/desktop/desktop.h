@@ -6,14 +6,16 @@
 //     return desktop.run();
 //
 // It ends after the last frame, when the window is closed, or when the application quits; without a
-// window also when the game can't start, and that is a failure. Then it raises
-// `Application::quitting`, destroys every object, and closes the window, in this order.
+// window also when the game can't start or its first map lacks content, and that is a failure. Then
+// it raises `Application::quitting`, destroys every object, and closes the window, in this order.
 #pragma once
 
+#include <memory>
 #include <string>
 
 namespace client {
 
+class FirstMap;
 class Window;
 
 struct DesktopSettings {
@@ -40,6 +42,7 @@ private:
     Window* window_ = nullptr;     // the graphics device has it
     int events_ = 0, launch_ = 0;  // the numbers of its listeners
     bool given_up_ = false;
+    std::unique_ptr<FirstMap> first_map_;  // without a window
 };
 
 }  // namespace client

@@ -61,7 +61,13 @@ private:
 // The library knows dozens of other kinds, whose readers downloaded bytes have no business with.
 std::shared_ptr<Bytes> only_ogg_or_wav(std::shared_ptr<Bytes> bytes) {
     const std::string_view text(reinterpret_cast<const char*>(bytes->data()), bytes->size());
-    if (text.starts_with("OggS")) return bytes;
+    if (text.starts_with("OggS")) {
+        const std::string_view first_page = text.substr(0, 64);  // its packet names the codec
+        for (const char* codec : {"vorbis", "OpusHead"}) {
+            if (first_page.find(codec) != first_page.npos) return bytes;
+        }
+        throw std::runtime_error("it is an Ogg file, but holds neither Vorbis nor Opus");
+    }
     if (text.size() > 12 && text.starts_with("RIFF") && text.substr(8, 4) == "WAVE") return bytes;
     throw std::runtime_error("it is neither an Ogg nor a WAV file");
 }
@@ -70,7 +76,10 @@ class FileDecoder final : public SoundDecoder {
 public:
     explicit FileDecoder(std::shared_ptr<Bytes> bytes)
         : file_(only_ogg_or_wav(std::move(bytes)), SFM_READ, info_) {
-        if (!format().playable()) throw std::runtime_error("its format can't be played");
+        if (format().playable()) return;
+        throw std::runtime_error("it has " + std::to_string(info_.channels) + " channels, " +
+                                 std::to_string(info_.frames) + " frames and a rate of " +
+                                 std::to_string(info_.samplerate));
     }
 
     SoundFormat format() const { return {info_.channels, info_.samplerate, info_.frames}; }

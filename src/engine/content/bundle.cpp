@@ -6,6 +6,7 @@
 
 #include "engine/application/log.h"
 #include "engine/content/background.h"
+#include "engine/content/gap_found.h"
 #include "engine/content/loading.h"
 #include "engine/content/object_tree.h"
 #include "engine/content/unused_assets.h"
@@ -29,6 +30,13 @@ std::string text(const Json& in, const char* member) {
 
 void report(const std::filesystem::path& file, const std::string& reason) {
     log_error("can't open bundle \"" + file.string() + "\": " + reason);
+}
+
+void report_damage(const std::string& bundle, const std::string& place,
+                   const std::exception& error) {
+    const std::string text = "bundle \"" + bundle + "\", " + place + ": " + error.what();
+    log_error(text);
+    gap_found(bundle, text);
 }
 
 std::vector<int> unfinished;  // listeners to the frame
@@ -78,7 +86,7 @@ public:
     static void report(const Bundle& bundle, BundleFile::Entry& entry,
                        const std::exception& error) {
         entry.damaged = true;
-        log_error("bundle \"" + bundle.name() + "\", " + entry.file + ": " + error.what());
+        report_damage(bundle.name(), entry.file, error);
     }
 
     // Finds assets for one file of a bundle.
@@ -99,19 +107,24 @@ public:
             const ClassInfo& type = component ? class_of<SceneObject>() : wanted;
             Object* found = bundle ? bundle->find(name, &type, links_) : nullptr;
             found = meant_by(found, in, wanted);
-            if (!found) {
-                fault(LogKind::kWarning, "refers to \"" + name + "\" of \"" +
-                                             (owner.empty() ? bundle_.name() : owner) +
-                                             "\", which isn't there");
-            }
-            return found;
+            if (found) return found;
+            const std::string gap = "refers to \"" + name + "\" of \"" +
+                                    (owner.empty() ? bundle_.name() : owner) +
+                                    "\", which isn't there";
+            fault(LogKind::kWarning, gap);
+            if (bundle) gap_found(bundle_.name(), place() + gap);
+            return nullptr;
         }
 
         void fault(LogKind kind, const std::string& what) const override {
-            log(kind, "bundle \"" + bundle_.name() + "\", " + std::string(file_) + ": " + what);
+            log(kind, place() + what);
         }
 
     private:
+        std::string place() const {
+            return "bundle \"" + bundle_.name() + "\", " + std::string(file_) + ": ";
+        }
+
         Bundle& bundle_;
         Links& links_;
         std::string_view file_;
@@ -362,7 +375,7 @@ public:
         return more;
     } catch (const std::exception& error) {
         drop();
-        log_error("bundle \"" + bundle_name_ + "\", scene " + name_ + ": " + error.what());
+        report_damage(bundle_name_, "scene " + name_, error);
         return false;
     }
 

@@ -147,6 +147,7 @@ void WWWLoader::SetLoadResult(bool success) {
     const auto kept = shared_from_this();  // those who are told may let go of it
     mIsDone = true;
     mFailed = !success;
+    done(*this);
     BatchManager::Instance().OnOneWWWLoaderComplete(*this);
     for (const auto& batch : std::exchange(mWaiting, {})) batch->step();
 }

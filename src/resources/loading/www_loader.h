@@ -12,6 +12,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/application/event.h"
 #include "engine/object/object.h"
 #include "engine/reset.h"
 #include "resources/asset_pri.h"
@@ -30,6 +31,8 @@ class PendingBatch;
 class WWWLoader : public std::enable_shared_from_this<WWWLoader> {
 public:
     static inline bool printLoadUrl = false;  // logs the begin and the end of every load
+    // One has come to its end; without a bundle if it has failed.
+    static inline engine::Event<const WWWLoader&> done;
 
     WWWLoader(std::string url, AssetPRI priority) : mAssetUrl(std::move(url)), mPRIType(priority) {}
     ~WWWLoader();

@@ -52,7 +52,7 @@ struct Surface {
 };
 
 struct Picture {
-    std::string name;
+    std::string name;                // that of its file, if it lies outside
     std::vector<std::uint8_t> file;  // PNG or JPEG; empty when it wasn't to be had
 };
 

@@ -31,8 +31,28 @@ std::span<const std::uint8_t> text_of_binary(std::span<const std::uint8_t> file)
     return file.subspan(20, text);
 }
 
-// What the library follows or copies unchecked while it parses.
-void check_ranges(const nlohmann::json& root) {
+// By how a required extension's name ends: what its files' author can do.
+constexpr std::pair<std::string_view, const char*> kWaysOut[]{
+    {"_compression", "export it without compression"},
+    {"_quantization", "export it without compression"},
+    {"_basisu", "export it with PNG or JPEG pictures"},
+    {"_webp", "export it with PNG or JPEG pictures"},
+    {"", "export it without that"}};
+
+// The library would go on, and stumble over what only they explain.
+void refuse_extensions(const nlohmann::json& root) {
+    std::string needed;
+    for (const std::string name : root.value("extensionsRequired", nlohmann::json::array())) {
+        const auto way_out = std::ranges::find_if(
+            kWaysOut, [&](const auto& way) { return name.ends_with(way.first); });
+        needed += (needed.empty() ? "" : ", and ") + name + ": " + way_out->second;
+    }
+    if (!needed.empty()) throw ContentError("it needs the extension " + needed);
+}
+
+// Also what the library follows or copies unchecked while it parses.
+void check(const nlohmann::json& root) {
+    refuse_extensions(root);
     const auto none = nlohmann::json::array();
     const auto list = [&](const char* name) -> const nlohmann::json& {
         return root.contains(name) ? root[name] : none;
@@ -91,7 +111,7 @@ bool keep_picture(tinygltf::Image* image, int, std::string*, std::string*, int, 
 tinygltf::Model parse(std::span<const std::uint8_t> file, const FilesBeside& beside) try {
     if (file.size() > kLargestFile) throw ContentError("it is too large");
     const bool binary = file.size() >= 4 && std::memcmp(file.data(), "glTF", 4) == 0;
-    check_ranges(parse_json<nlohmann::json>(binary ? text_of_binary(file) : file));
+    check(parse_json<nlohmann::json>(binary ? text_of_binary(file) : file));
 
     Outside outside{beside, 4 * file.size()};
     tinygltf::TinyGLTF library;

@@ -136,8 +136,9 @@ public:
     }
 
     Document read() {
-        demand(model_.extensionsRequired.empty(), "it needs an extension");
-        for (const auto& image : model_.images) made_.pictures.push_back({image.name, image.image});
+        for (const auto& image : model_.images) {
+            made_.pictures.push_back({image.uri.empty() ? image.name : image.uri, image.image});
+        }
         for (const auto& material : model_.materials) made_.surfaces.push_back(surface(material));
         for (const auto& mesh : model_.meshes) made_.shapes.push_back(shape(mesh));
         for (const auto& own : model_.skins) made_.skins.push_back(skin(own));
