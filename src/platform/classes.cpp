@@ -4,7 +4,6 @@
 #include "platform/input/cs_sleep_manager.h"
 #include "platform/input/input_ctrl.h"
 #include "platform/input/joystick_input.h"
-#include "platform/platform_msg_handler.h"
 #include "platform/platform_sdk.h"
 #include "platform/services/iflytek_voice_helper.h"
 #include "platform/services/notice_push.h"
@@ -17,8 +16,8 @@
 namespace client {
 
 void add_platform_classes() {
-    engine::Classes::add<PlatformMsgHandler, PlatformSDK, Singleton<PlatformSDK>, ZDevice,
-                         Singleton<ZDevice>>();
+    // Not `PlatformMsgHandler`: layouts could then have one, and call what only the host may.
+    engine::Classes::add<PlatformSDK, Singleton<PlatformSDK>, ZDevice, Singleton<ZDevice>>();
     engine::Classes::add<CSSleepManager, InputCtrl, JoystickInput>();
     engine::Classes::add<IflytekVoiceHelper, Singleton<IflytekVoiceHelper>, NoticePush, SoundPlayer,
                          Singleton<SoundPlayer>, SoundRecorder, Singleton<SoundRecorder>, WebView,

@@ -5,6 +5,8 @@
 //
 // Answers of the account's service reach `PlatformSDK` from here. They may carry secrets, so the
 // log tells only their length. Everything runs on the main thread, between frames.
+//
+// Content can't make one: its callbacks would reach all that the host may do here.
 #pragma once
 
 #include <cstdint>

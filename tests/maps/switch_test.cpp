@@ -69,6 +69,9 @@ TEST_F(Maps, TheSameMapIsPreloadedOnceAndOnlyItsNewestCallbackIsCalled) {
     lua("terrain:PreLoadScene('town', tell('at once'))");
     EXPECT_EQ(events(), "first, newer, at once");
     EXPECT_EQ(logged("Step 1/6"), 1);
+    lua("terrain:PreLoadScene('cave', nil) terrain:PreLoadScene('cave', tell('in time'))");
+    EXPECT_EQ(lua("#heard, terrain.PreLoadCallback ~= nil"), "3, true");
+    wait_for("in time");
 
     lua("terrain:ClearPreLoadedScene() change('town')");
     EXPECT_EQ(logged("LoadScene Scene Name is empty"), 1);
@@ -158,6 +161,16 @@ TEST_F(Maps, ABadBundleFailsItsStepAndIsGoodOnTheNextTry) {
             EXPECT_EQ(Scene::name, "town");
         }
     }
+}
+
+TEST_F(Maps, AScriptMayEndAChangeThatWaitsForNothing) {
+    lua("go('moon')");
+    wait_for_line("Load Manifest Error moon");
+    EXPECT_EQ(lua("terrain:IsLoadingScene()"), "true");
+    lua("terrain:ChangeSceneSuccess() terrain:ChangeSceneSuccess()");
+    EXPECT_EQ(events(), "moon changed");
+    EXPECT_EQ(lua("terrain:IsLoadingScene()"), "false");
+    go("town");
 }
 
 TEST_F(Maps, ASceneThatTheEngineCannotLoadLeavesTheOldOne) {

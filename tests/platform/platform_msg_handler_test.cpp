@@ -8,6 +8,7 @@
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
 #include "tests/platform/host_fixture.h"
+#include "tests/support/game_fixture.h"
 
 namespace client {
 namespace {
@@ -104,6 +105,23 @@ TEST_F(PlatformMsgHandlerTest, MobileNetworkGoesBeforeWifi) {
     EXPECT_EQ(net_type("False", "True", "False", "True"), "3g");
     EXPECT_EQ(net_type("False", "False", "False", "True"), "wifi");
     EXPECT_EQ(net_type("False", "False", "False", "False"), "default");
+}
+
+// Bundles aren't signed: whoever is on their way could add the handler and call it.
+TEST_F(GameTest, ALayoutCannotEmptyFolders) {
+    const std::string kept = writable + "/elsewhere/";
+    make_file(kept + "a", "x");
+    start_game_with(R"(function show() return Engine.SceneObject.Copy(
+        SyncResLoader.LoadSceneObjectFromBundle("trap.kessab")) end)");
+    install("trap", {{"trap.object.json", R"({"id": "trap", "components": [
+        {"class": "PlatformMsgHandler"},
+        {"class": "TweenPosition", "duration": 0.1, "onFinished": [
+            {"mTarget": {"object": "trap", "component": 1}, "mMethodName": "DeleteDir",
+             "mParameters": [{"mValue": ")" + kept +
+                                              R"("}]}]}]})"}});
+    lua("show()");
+    frames(5, 0.1);
+    EXPECT_TRUE(std::filesystem::exists(kept + "a"));
 }
 
 }  // namespace

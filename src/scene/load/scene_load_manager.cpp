@@ -7,23 +7,32 @@
 #include "core/settings/common_const.h"
 #include "core/util/util.h"
 #include "core/z_client_proxy.h"
+#include "effects/shadow/projection_shadow_map.h"
 #include "engine/content/bundle.h"
 #include "platform/zdevice.h"
 #include "resources/loading/batch_manager.h"
 #include "scene/load/scene_bundles.h"
 #include "scene/load/switch_log.h"
 #include "scene/load/terrain_helper.h"
+#include "scene/load/walk_map.h"
 
 namespace client {
 namespace {
 
-constexpr int kRaisedLoaderLimit = 20;
+void turn_shadow_to_light() {
+    if (!ProjectionShadowMap::GetEnableShadow()) return;
+    ProjectionShadowMap::instance()->UpdateSceneLightDirection();
+}
 
 }  // namespace
 
 const engine::Reset SceneLoadManager::reset_{LateLoadShader};
 
-SceneLoadManager::SceneLoadManager() = default;
+// The map that a game begins in counts as preloaded, but can't be entered.
+SceneLoadManager::SceneLoadManager() : preload_(std::make_shared<Map>()) {
+    preload_->name = "701";
+    preload_->stage = Map::kReady;
+}
 SceneLoadManager::~SceneLoadManager() = default;
 
 // All at once: the next map mustn't get meshes from them that this one has used up.
@@ -41,12 +50,21 @@ bool SceneLoadManager::StopLoadingPrevScene() {
 
 // ---- The preload ----
 
-void SceneLoadManager::PreLoadScene(const std::string& sceneName) {
-    TerrainHelper::raise_loading_settings();
+void SceneLoadManager::PreLoadScene(const std::string& sceneName, const std::string& configID,
+                                    LuaFunction ready) {
+    if (preload_ && preload_->name == sceneName) {
+        VLog::Log("Scene[{0}] is Allready  Preload return", sceneName);
+        if (preload_->stage == Map::kPreloading) return set_ready(std::move(ready));
+        return ready.call();
+    }
+    TerrainLoader::forget();
     StopLoadingPrevScene();
-    drop_preload();
-    const auto map = preload_ = std::make_shared<Map>();
+    many_loaders_.reset();
+    raise_loading_settings();
+    const SharedMap map = preload_ = std::make_shared<Map>();
     map->name = PreLoadSceneName = sceneName;
+    map->configID = configID;
+    map->ready = std::move(ready);
     map->preloadStartTime = real_time();
     log_switch("Step 1/6 PreLoadScene: Begin Load manifest bundle, scene = {0}, time = {1}",
                sceneName, real_time());
@@ -58,7 +76,7 @@ void SceneLoadManager::manifest_loaded(SharedMap map, WWWLoaderBatch batch) {
     if (map != preload_) return;
     if (!keep_if_valid(batch)) {
         log_switch("Load Manifest Error {0}", map->name);
-        return fail_preload();
+        return end_preload();
     }
     log_switch("End Load manifest bundle, scene = {0}, time = {1}", map->name, real_time());
     map->manifest = manifest_in(batch);
@@ -79,17 +97,15 @@ engine::Routine SceneLoadManager::load_depends(SharedMap map) {
             zClientProxy::StartRoutineFunc(LoadSceneSingleShaderVariantsCollection(path));
         }
     }
-    usual_limits_ =
-        LoaderLimits{std::exchange(CommonConst::MaxConcurrentWWWCnt, kRaisedLoaderLimit),
-                     std::exchange(CommonConst::MaxOneFrameCompleteWWWCount, kRaisedLoaderLimit)};
 
+    many_loaders_.emplace();
     WWWLoaderBatch batch = CreateBatch(
         "Load Scene Asset",
         [this, map](WWWLoaderBatch batch) { depends_loaded(map, std::move(batch)); },
         [this, own = map.get()](float fraction) {
             if (own != preload_.get()) return;
-            TerrainHelper::GetInstance().CallNotifyProgressStage(
-                int(std::min(fraction, 1.0f) * 100 * 0.5f));
+            const LuaFunction notify = TerrainHelper::GetInstance().NotifyProgressStage;
+            notify.call(int(std::min(fraction, 1.0f) * 100 * 0.5f));
         });
     AddDependToBatch(batch, in_map(name, name + ".kessab"), false, DownloadPRI_Necessary);
     const bool direct = CommonConst::PreLoadSceneDirect;
@@ -103,59 +119,56 @@ engine::Routine SceneLoadManager::load_depends(SharedMap map) {
 
 void SceneLoadManager::depends_loaded(SharedMap map, WWWLoaderBatch batch) {
     if (map != preload_) return;
-    restore_limits();
+    many_loaders_.reset();
     if (!keep_if_valid(batch)) {
         log_switch("Load scene depend bundles error: {0}", map->name);
-        return fail_preload();
+        return end_preload();
     }
     map->batches.push_back(std::move(batch));
     log_switch("End Load scene depend bundles, scene = {0}, time = {1}", map->name, real_time());
     log_switch("End PreLoadScene. scene = {0}, time = {1}, preloadSceneUsedTime = {2}", map->name,
                real_time(), real_time() - map->preloadStartTime);
     log_switch("Step 3/6 Call preload scene complete lua callback");
-    TerrainHelper::GetInstance().CallPreLoadBack();
-    map->preloadSceneComplete = true;
+    map->stage = Map::kTelling;
+    std::exchange(map->ready, nullptr).call();
+    map->stage = Map::kReady;
 }
 
-void SceneLoadManager::restore_limits() {
-    if (const auto usual = std::exchange(usual_limits_, std::nullopt)) {
-        CommonConst::MaxConcurrentWWWCnt = usual->at_once;
-        CommonConst::MaxOneFrameCompleteWWWCount = usual->per_frame;
-    }
+void SceneLoadManager::set_ready(LuaFunction ready) {
+    if (preload_) preload_->ready = std::move(ready);
 }
 
-void SceneLoadManager::drop_preload() {
-    restore_limits();
+void SceneLoadManager::end_preload() {
     preload_ = nullptr;
-}
-
-void SceneLoadManager::fail_preload() {
-    drop_preload();
-    TerrainHelper::GetInstance().end_preload();
+    many_loaders_.reset();
+    restore_loading_settings();
 }
 
 void SceneLoadManager::ClearPreLoadedScene() {
-    if (scene_) scene_->stop = scene_->adding_groups;  // one that is being entered still fills
+    // One that is being entered still fills.
+    if (scene_) scene_->stop = scene_->stage == Map::kAddingGroups;
     PreLoadSceneName.clear();
-    fail_preload();
+    end_preload();
 }
 
 // ---- The change ----
 
-void SceneLoadManager::LoadScene(engine::Vector3 playerPosition) {
+void SceneLoadManager::LoadScene(engine::Vector3 playerPosition, Once<void(bool)> changed) {
+    if (coming()) TerrainLoader::LoadSceneObstacleConfig(coming()->configID);
     log_switch("Step 5/6 LoadScene just wait for all resource ready, scene ={0}, time = {1}",
                PreLoadSceneName, real_time());
+    changed_ = std::move(changed);
     zClientProxy::StopRoutineFunc(std::exchange(change_, nullptr));
     if (is_entering()) return;
     if (PreLoadSceneName.empty()) {
         log_switch("LoadScene Scene Name is empty, can't load");
-        return TerrainHelper::GetInstance().abandon_change();
+        return changed_(false);
     }
     change_ = zClientProxy::StartRoutineFunc(wait_for_all(playerPosition));
 }
 
 engine::Routine SceneLoadManager::wait_for_all(engine::Vector3 playerPosition) {
-    while (loadingOtherSceneObjects() || !preload_ || !preload_->preloadSceneComplete ||
+    while (loadingOtherSceneObjects() || !preload_ || preload_->stage != Map::kReady ||
            !sceneShaderLoaded) {
         co_await engine::next_frame();
     }
@@ -167,32 +180,41 @@ engine::Routine SceneLoadManager::enter(SharedMap map, engine::Vector3 playerPos
     log_switch("All resource ready, Begin call kovra load scene api, Time = [{0}]",
                loadSceneStartTime);
     SharedMap before = std::exchange(scene_, map);
-    map->entering = map->filling = true;
+    map->stage = Map::kEntering;
     const auto loaded = std::make_shared<bool>(false);
     const auto loading = engine::load_scene_async(map->name, [loaded](bool is) { *loaded = is; });
     co_await engine::next_frame();
     do {
         co_await engine::next_frame();
     } while (!loading->done());
-    map->entering = false;
+    map->stage = Map::kEntered;
 
-    const TerrainHelper::Later later{.preload = preload_ != nullptr, .change = change_.running()};
     if (!*loaded) {
         VLog::LogError("[KeyPath] [SwitchScene] The scene {0} couldn't be loaded from {1}",
                        map->name, in_map(map->name, map->name + ".kessab"));
         map->ReleaseAllBundles();
         scene_ = std::move(before);
-        TerrainHelper::GetInstance().switch_failed(later);
-        co_return;
+        if (!preload_) TerrainLoader::forget();
     }
     before = nullptr;
-    TerrainHelper::GetInstance().switch_succeeded(later);
+    // What scripts have begun meanwhile goes on.
+    if (!preload_) restore_loading_settings();
+    if (!change_.running()) changed_(*loaded);
+    if (!*loaded) co_return;
+    turn_shadow_to_light();
     log_switch(
         "End call kovra load scene api, scene = {0}, currentTime = [{1}], callLoadSceneApiTime = "
         "[{2}], switchSceneTotalUsedTime = [{3}], Used Memory = {4}",
         map->name, real_time(), real_time() - loadSceneStartTime,
         real_time() - map->preloadStartTime, ZDevice::Instance().GetUsedMemory());
     zClientProxy::StartRoutineFunc(LoadOther(map, playerPosition));
+}
+
+void SceneLoadManager::ChangeSceneSuccess() {
+    set_ready(nullptr);
+    restore_loading_settings();
+    changed_(true);
+    turn_shadow_to_light();
 }
 
 }  // namespace client

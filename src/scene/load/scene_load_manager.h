@@ -4,17 +4,24 @@
 //     PreLoadScene    1 reads the map's manifest                     while the old map plays
 //                     2 opens the scene's bundles
 //                     3 tells the script
-//     ChangeScene     4 ages the caches, loads the walk map          (`TerrainHelper`)
-//     LoadScene       5 waits for all that, and has the engine load the scene
-//                     6 adds the map's groups from near to far, then combines their meshes
+//     ChangeScene     4 ages the caches                              (`TerrainHelper`)
+//     LoadScene       5 waits for all that, has the engine load the scene, and tells the script
+//                     6 adds the map's groups from near to far, combines their meshes, and tells
+//                       the script
+//
+// The script hears of the end of a step, once at most:
+//
+//     3  by the preload's callback, unless that fails, is cleared, or another one comes before
+//     5  by the change's, unless nothing was preloaded, the engine can't load the scene, or another
+//        change comes before
+//     6  by `LoadSceneOtherCompleteCallback`, unless a preload comes before
+//
+// A callback is taken out before it is called, so it may begin the next preload or change.
 //
 // A map is one object from step 1 to its end, with its own manifest and bundles: what is left of
-// one switch touches nothing of a later one. There is one preload and one waiting change at a time,
-// the newest. A later preload stops step 6 after its present group, and waits for that. A change
-// that comes while the engine loads the last preloaded map only takes over the script's callback.
-//
-// Failures are logged, and no script hears of them. A change whose preload has failed waits for the
-// next one. Main thread.
+// one switch touches nothing of a later one. A later preload stops step 6 after its present group,
+// and waits for that. Failures are logged. A change whose preload has failed waits for the next
+// one. Main thread.
 #pragma once
 
 #include <memory>
@@ -23,8 +30,10 @@
 #include <string>
 #include <vector>
 
+#include "core/once.h"
 #include "core/singleton.h"
 #include "engine/content/bundle_manifest.h"
+#include "engine/lua/values.h"
 #include "engine/scene/routine.h"
 #include "resources/loading/www_loader_batch.h"
 #include "scene/load/depends_object.h"
@@ -35,17 +44,32 @@ class GrassGPUManager;
 
 class SceneLoadManager : public Singleton<SceneLoadManager> {
 public:
+    using LuaFunction = engine::LuaFunction;
+
     ~SceneLoadManager();
 
-    void PreLoadScene(const std::string& sceneName);
+    // For the map that is preloaded already, only the callback is taken: in place of the one that
+    // waits, else it is called at once. `configID` names the walk map.
+    void PreLoadScene(const std::string& sceneName, const std::string& configID = "",
+                      LuaFunction ready = nullptr);
     void ClearPreLoadedScene();
-    void LoadScene(engine::Vector3 playerPosition);
+
+    // The preload's callback, until it is called: the scripts' `PreLoadCallback`.
+    LuaFunction ready() const { return preload_ ? preload_->ready : nullptr; }
+    void set_ready(LuaFunction ready);
+
+    // May come before the preload has finished. While the engine loads the last preloaded map, only
+    // the callback is taken. That hears whether the map was entered.
+    void LoadScene(engine::Vector3 playerPosition, Once<void(bool)> changed = nullptr);
+
+    // Ends the change as if the map had been entered, whatever has come of it.
+    void ChangeSceneSuccess();
+
+    // Of the map that a change would enter; empty without one.
+    std::string GetCurrentSceneId() const { return coming() ? coming()->name : ""; }
 
     // Asks step 6 to stop; true when it isn't running.
     bool StopLoadingPrevScene();
-
-    // The engine has taken the last preload, and that switch is still to end.
-    bool is_entering() const { return !preload_ && scene_ && scene_->entering; }
 
     // Loads the grass of the present or the preloaded map, once in each visit, and gives it to the
     // manager. Grass that comes after its map has gone is dropped (scene_grass.cpp).
@@ -65,14 +89,24 @@ private:
     SceneLoadManager();
 
     struct Map {
-        std::string name;
+        // One after the other.
+        enum Stage {
+            kPreloading,
+            kTelling,  // the script, whose callback may ask for this map again
+            kReady,
+            kEntering,  // the engine loads its scene
+            kEntered,
+            kAddingGroups,
+            kCombining,
+            kFilled,  // however that went
+        };
+
+        std::string name, configID;
+        LuaFunction ready;
+        Stage stage = kPreloading;
         float preloadStartTime = 0;
         engine::Ref<engine::BundleManifest> manifest;
         std::vector<WWWLoaderBatch> batches;  // the scene's, then those of its groups
-        bool preloadSceneComplete = false;
-        bool entering = false;  // from the call to the engine until the script is told
-        bool filling = false;   // from that call to the end of step 6
-        bool adding_groups = false;
         bool stop = false;
         bool grassLoaded = false;
 
@@ -80,18 +114,29 @@ private:
     };
     using SharedMap = std::shared_ptr<Map>;
 
-    // What `CommonConst` had before step 2.
-    struct LoaderLimits {
-        int at_once, per_frame;
+    // ---- Settings (scene_settings.cpp) ----
+
+    // From a preload to the end of the switch, content may take most of each frame. Then it gets
+    // the least that any preload has found.
+    static void raise_loading_settings();
+    static void restore_loading_settings();
+
+    // While this exists, more bundles load at once.
+    struct ManyLoaders {
+        ManyLoaders();
+        ~ManyLoaders();
+        const int at_once, per_frame;  // before that
     };
 
     void manifest_loaded(SharedMap map, WWWLoaderBatch batch);
     engine::Routine load_depends(SharedMap map);
     void depends_loaded(SharedMap map, WWWLoaderBatch batch);
-    void drop_preload();
-    void fail_preload();
-    void restore_limits();
-    bool loadingOtherSceneObjects() const { return scene_ && scene_->filling; }
+    void end_preload();
+    bool loadingOtherSceneObjects() const { return scene_ && scene_->stage < Map::kFilled; }
+
+    // The engine has taken the last preload.
+    bool is_entering() const { return !preload_ && scene_ && scene_->stage == Map::kEntering; }
+    const SharedMap& coming() const { return is_entering() ? scene_ : preload_; }
     engine::Routine wait_for_all(engine::Vector3 playerPosition);
     engine::Routine enter(SharedMap map, engine::Vector3 playerPosition);
 
@@ -105,7 +150,8 @@ private:
     std::string PreLoadSceneName;  // stays when the preload fails or is taken
     SharedMap preload_, scene_;
     engine::Routine change_;  // while it waits
-    std::optional<LoaderLimits> usual_limits_;
+    Once<void(bool)> changed_;
+    std::optional<ManyLoaders> many_loaders_;  // in step 2
 
     bool shaderLoaded = false;  // begun
     bool sceneShaderLoaded = false;

@@ -92,7 +92,7 @@ engine::Routine SceneLoadManager::load_group(SharedMap map, DependsObject::Prefa
 engine::Routine SceneLoadManager::LoadOther(SharedMap map, engine::Vector3 playerPosition) {
     // However it ends, the next map must get its turn.
     struct Turn {
-        ~Turn() { map.filling = false; }
+        ~Turn() { map.stage = Map::kFilled; }
         Map& map;
     } const turn{*map};
 
@@ -112,7 +112,7 @@ engine::Routine SceneLoadManager::LoadOther(SharedMap map, engine::Vector3 playe
         co_return;
     }
     if (!root) VLog::LogError("Error ,in Scene {0} SceneRoot is null", map->name);
-    map->adding_groups = true;
+    map->stage = Map::kAddingGroups;
     const DependsObjects owners = root ? GetRootDependObjectList(*root) : DependsObjects();
     for (const auto& group : GetSortedLoadingPrefabList(owners, playerPosition)) {
         co_await load_group(map, group);
@@ -124,12 +124,14 @@ engine::Routine SceneLoadManager::LoadOther(SharedMap map, engine::Vector3 playe
     log_switch("End Load Other Scene Object from near to far, time = {0}, usedTime = {1}",
                real_time(), real_time() - start);
     log_switch("Begin Batch Scene");
-    map->adding_groups = false;
+    map->stage = Map::kCombining;
     map->ReleaseAllBundles();
     co_await combine_meshes(root, owners);
-    map->filling = false;
+    map->stage = Map::kFilled;
     // Else the callback may already be the next map's.
-    if (!map->stop) TerrainHelper::GetInstance().CallLoadOtherBack();
+    if (!map->stop) {
+        std::exchange(TerrainHelper::GetInstance().LoadSceneOtherCompleteCallback, nullptr).call();
+    }
     log_switch("End Batch Scene, time = {0}", real_time());
 }
 

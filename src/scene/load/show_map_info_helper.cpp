@@ -5,7 +5,7 @@
 #include "engine/scene/scene_object.h"
 #include "resources/shaders/shader_manager.h"
 #include "scene/load/scene_config.h"
-#include "scene/load/terrain_helper.h"
+#include "scene/load/scene_load_manager.h"
 #include "scene/load/walk_map.h"
 
 namespace client {
@@ -115,7 +115,7 @@ void ShowMapInfoHelper::CreateAllMeshForMap() {
     destroy_meshes();
     if (!mapInfoRoot) mapInfoRoot = make_root();
     mapInfoSceneRoot =
-        engine::SceneObject::create(TerrainHelper::GetInstance().GetCurrentSceneId());
+        engine::SceneObject::create(SceneLoadManager::Instance().GetCurrentSceneId());
     mapInfoSceneRoot->transform().set_parent(&mapInfoRoot->transform(), false);
     const MapConfig* const map = TerrainLoader::map();
     for (std::size_t i = 0; map && i < std::size(kAreas); ++i) {

@@ -3,6 +3,7 @@
 #include "effects/manager/fx_manager.h"
 #include "effects/pool_manager.h"
 #include "effects/shadow/projection_shadow_map.h"
+#include "engine/content/loading.h"
 #include "engine/navigation/nav_obstacle.h"
 #include "engine/object/describe.h"
 #include "engine/physics/collider.h"
@@ -11,7 +12,6 @@
 #include "model/spawn/model_resource_manager.h"
 #include "model/template_factory_manager.h"
 #include "platform/zdevice.h"
-#include "render/quality/hard_ware_quality.h"
 #include "resources/loading/scene_switch.h"
 #include "scene/load/scene_load_manager.h"
 #include "scene/load/switch_log.h"
@@ -23,8 +23,7 @@ namespace {
 
 using engine::Loading;
 
-constexpr int kSwitchTimeSlice = 33;
-constexpr int kSwitchBufferSize = 16;
+SceneLoadManager& scenes() { return SceneLoadManager::Instance(); }
 
 void UnLoadResourceInPoolInternal() {
     PoolManager::Instance().ClearAllCache(false);
@@ -39,8 +38,7 @@ void UnLoadResourceInPoolInternal() {
 
 }  // namespace
 
-const engine::Reset TerrainHelper::reset_{mIsLoadingScene, oldAsyncUploadTimeSlice,
-                                          oldAsyncUploadBufferSize};
+const engine::Reset TerrainHelper::reset_{mIsLoadingScene};
 
 bool is_loading_scene() { return TerrainHelper::IsLoadingScene(); }
 
@@ -48,78 +46,25 @@ TerrainHelper& TerrainHelper::GetInstance() { return engine::lasting<TerrainHelp
 
 // ---- The switch ----
 
-void TerrainHelper::PreLoadScene(const std::string& mapName, const std::string& configID,
-                                 LuaFunction callback) {
-    SceneLoadManager& scenes = SceneLoadManager::Instance();
-    if (mapName == nowSceneID && !scenes.is_entering()) {
-        VLog::Log("Scene[{0}] is Allready  Preload return", mapName);
-        if (!PreLoadCallback) return callback.call();
-        PreLoadCallback = std::move(callback);
-        return;
-    }
-    nowSceneID = mapName;
-    configSceneID = configID;
-    PreLoadCallback = std::move(callback);
-    TerrainLoader::forget();
-    scenes.PreLoadScene(mapName);
-}
-
-void TerrainHelper::ClearPreLoadedScene() { SceneLoadManager::Instance().ClearPreLoadedScene(); }
-
 void TerrainHelper::ChangeScene(LuaFunction changeSceneSuccessCallBack, LuaFunction NotifyProgress,
                                 LuaFunction UnloadResourceInLua, engine::Vector3 playerPosition) {
     log_switch("Step 4/6 Lua Called changeScene, scene = {0}, time = {1}, Used Memory = {2}",
-               nowSceneID, real_time(), ZDevice::Instance().GetUsedMemory());
-    mChangeSceneSuccessCallBack = std::move(changeSceneSuccessCallBack);
+               scenes().GetCurrentSceneId(), real_time(), ZDevice::Instance().GetUsedMemory());
     mIsLoadingScene = true;
     NotifyProgressStage = std::move(NotifyProgress);
     UnloadResourceInLua.call();
     UnLoadResourceInPoolInternal();
-    TerrainLoader::LoadSceneObstacleConfig(configSceneID);
-    SceneLoadManager::Instance().LoadScene(playerPosition);
+    scenes().LoadScene(playerPosition, [changeSceneSuccessCallBack](bool entered) {
+        mIsLoadingScene = false;
+        if (entered) changeSceneSuccessCallBack.call();
+    });
     dynamicBlocks.clear();
     if (ProjectionShadowMap::GetEnableShadow()) ProjectionShadowMap::instance()->Clear();
 }
 
-void TerrainHelper::end_preload() {
-    PreLoadCallback = nullptr;
-    nowSceneID.clear();
-    configSceneID.clear();
-    restore_loading_settings();
-}
-
-void TerrainHelper::abandon_change() {
+void TerrainHelper::ChangeSceneSuccess() {
     mIsLoadingScene = false;
-    mChangeSceneSuccessCallBack = nullptr;
-}
-
-void TerrainHelper::switch_succeeded(Later later) {
-    if (!later.preload) end_preload();
-    if (!later.change) {
-        mIsLoadingScene = false;
-        std::exchange(mChangeSceneSuccessCallBack, nullptr).call();
-    }
-    if (ProjectionShadowMap::GetEnableShadow()) {
-        ProjectionShadowMap::instance()->UpdateSceneLightDirection();
-    }
-}
-
-void TerrainHelper::switch_failed(Later later) {
-    if (!later.preload) {
-        end_preload();
-        TerrainLoader::forget();
-    }
-    if (!later.change) abandon_change();
-}
-
-void TerrainHelper::CallNotifyProgressStage(int progress) const {
-    LuaFunction(NotifyProgressStage).call(progress);
-}
-
-void TerrainHelper::CallPreLoadBack() { std::exchange(PreLoadCallback, nullptr).call(); }
-
-void TerrainHelper::CallLoadOtherBack() {
-    std::exchange(LoadSceneOtherCompleteCallback, nullptr).call();
+    scenes().ChangeSceneSuccess();
 }
 
 void TerrainHelper::UnLoadResourceInPool() {
@@ -149,30 +94,6 @@ void TerrainHelper::RemoveDynamicBlock(int id) {
     if (const auto block = dynamicBlocks.extract(id)) destroy_now(block.mapped().get());
 }
 
-// ---- Loading settings ----
-
-void TerrainHelper::SetApplicationBackgroundLoadingPriority(Loading::Priority priority) {
-    Loading::priority = priority;
-}
-void TerrainHelper::SetAsyncUploadTimeSlice(int milliseconds) {
-    Loading::time_slice = milliseconds;
-}
-void TerrainHelper::SetAsyncUploadBufferSize(int megabytes) { Loading::buffer_size = megabytes; }
-
-void TerrainHelper::raise_loading_settings() {
-    SetApplicationBackgroundLoadingPriority(Loading::Priority::kHigh);
-    oldAsyncUploadTimeSlice = std::min(oldAsyncUploadTimeSlice, Loading::time_slice);
-    oldAsyncUploadBufferSize = std::min(oldAsyncUploadBufferSize, Loading::buffer_size);
-    SetAsyncUploadTimeSlice(kSwitchTimeSlice);
-    if (!HardWareQuality::IsPlayerQualityLow()) SetAsyncUploadBufferSize(kSwitchBufferSize);
-}
-
-void TerrainHelper::restore_loading_settings() {
-    SetApplicationBackgroundLoadingPriority(Loading::Priority::kNormal);
-    SetAsyncUploadTimeSlice(oldAsyncUploadTimeSlice);
-    SetAsyncUploadBufferSize(oldAsyncUploadBufferSize);
-}
-
 void TerrainHelper::describe(engine::Describe<TerrainHelper>& c) {
     using T = TerrainHelper;
     using Text = const std::string&;
@@ -181,10 +102,12 @@ void TerrainHelper::describe(engine::Describe<TerrainHelper>& c) {
                                    {{"None", None}, {"CheckUI", CheckUI}, {"CheckAll", CheckAll}})
         .property<[] { return &GetInstance(); }>("Instance")
         .function<[] { return &GetInstance(); }>("GetInstance")
-        .function<[](T& t, Text map, LuaFunction then) { t.PreLoadScene(map, map, then); }>(
+        .function<[](T&, Text map, LuaFunction ready) { scenes().PreLoadScene(map, map, ready); }>(
             "PreLoadScene", "map, ready")
-        .function<&T::PreLoadScene>("PreLoadScene", "mapName, configID, callback")
-        .function<&T::ClearPreLoadedScene>("ClearPreLoadedScene")
+        .function<[](T&, Text map, Text config, LuaFunction ready) {
+            scenes().PreLoadScene(map, config, ready);
+        }>("PreLoadScene", "mapName, configID, callback")
+        .function<[](T&) { scenes().ClearPreLoadedScene(); }>("ClearPreLoadedScene")
         .function<&T::ChangeScene>(
             "ChangeScene",
             "changeSceneSuccessCallBack, NotifyProgress, UnloadResourceInLua, playerPosition")
@@ -193,16 +116,16 @@ void TerrainHelper::describe(engine::Describe<TerrainHelper>& c) {
         .function<&T::UnLoadResourceInPool>("UnLoadResourceInPool")
         .function<&T::RegisterUnLoadResCompleteCallBack>("RegisterUnLoadResCompleteCallBack",
                                                          "callback")
-        .function<[](T&) { SceneLoadManager::Instance().LoadSceneShader(); }>("LoadSceneShader")
+        .function<[](T&) { scenes().LoadSceneShader(); }>("LoadSceneShader")
         .function<[](T&, Text id) { TerrainLoader::LoadSceneObstacleConfig(id); }>(
             "LoadSceneConfig", "id")
         .function<[](T&) { TerrainLoader::forget(); }>("ClearMapConfigData")
         .function<&T::AddDynamicBlock>("AddDynamicBlock", "bounds, rot, layer")
         .function<&T::RemoveDynamicBlock>("RemoveDynamicBlock", "id")
-        .function<[](T&, int time) { SetAsyncUploadTimeSlice(time); }>("SetAsyncUploadTimeSlice",
-                                                                       "time")
-        .function<[](T&, int size) { SetAsyncUploadBufferSize(size); }>("SetAsyncUploadBufferSize",
-                                                                        "size")
+        .function<[](T&, int time) { Loading::time_slice = time; }>("SetAsyncUploadTimeSlice",
+                                                                    "time")
+        .function<[](T&, int size) { Loading::buffer_size = size; }>("SetAsyncUploadBufferSize",
+                                                                     "size")
         .function<&T::GetSceneDependRes>("GetSceneDependRes", "sceneName, callback")
         .function<&T::AddSceneResInfo>("AddSceneResInfo", "res")
         .function<[](T& t, const std::vector<std::string>& all) {
@@ -216,7 +139,8 @@ void TerrainHelper::describe(engine::Describe<TerrainHelper>& c) {
         .function<&T::StopDownLoadResSilence>("StopDownLoadResSilence")
         .property<&T::NotifyProgressStage>("NotifyProgressStage")
         .property<&T::NotifyTipsStage>("NotifyTipsStage")
-        .property<&T::PreLoadCallback>("PreLoadCallback")
+        .property<[](T&) { return scenes().ready(); },
+                  [](T&, LuaFunction ready) { scenes().set_ready(ready); }>("PreLoadCallback")
         .property<&T::SceneResDownLoadCallback>("SceneResDownLoadCallback")
         .property<&T::LoadSceneOtherCompleteCallback>("LoadSceneOtherCompleteCallback")
         .property<&T::checkType>("checkType")

@@ -6,8 +6,8 @@
 //         terrain:ChangeScene(arrived, progress, nil, player_position)
 //     end)
 //
-// `scene_load_manager.h` tells the steps. A callback is taken out before it is called, so it may
-// begin the next preload, change or download. A switch that fails calls none.
+// `scene_load_manager.h` runs the switch, and tells its steps and when these callbacks come. Here
+// is what scripts set for it.
 //
 // A client that doesn't hold every file gets a map's with `GetSceneDependRes`, `AddSceneResInfo`
 // and `DownloadSceneRes`, and the rest with `StartDownloadResSilence` while the game is played.
@@ -19,7 +19,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/content/loading.h"
 #include "engine/lua/values.h"
 #include "engine/reset.h"
 #include "engine/scene/component.h"
@@ -34,29 +33,18 @@ public:
 
     // ---- The switch ----
 
-    // For the map that is preloaded already, only the callback is taken: in place of the one that
-    // waits, else it is called at once. `configID` names the walk map.
-    void PreLoadScene(const std::string& mapName, const std::string& configID,
-                      LuaFunction callback);
-    void ClearPreLoadedScene();
-
-    // May come before the preload has finished. `UnloadResourceInLua` is called within it.
+    // `UnloadResourceInLua` is called within it.
     void ChangeScene(LuaFunction changeSceneSuccessCallBack, LuaFunction NotifyProgress,
                      LuaFunction UnloadResourceInLua, engine::Vector3 playerPosition);
-    void ChangeSceneSuccess() { switch_succeeded({}); }
+    void ChangeSceneSuccess();
 
-    const std::string& GetCurrentSceneId() const { return nowSceneID; }  // of the preload
-    void SetCurrentSceneId(std::string id) { nowSceneID = std::move(id); }
-
-    LuaFunction PreLoadCallback;
     LuaFunction NotifyProgressStage;             // hears of the preload in percent, up to 50
-    LuaFunction LoadSceneOtherCompleteCallback;  // not for a map that a later preload interrupts
+    LuaFunction LoadSceneOtherCompleteCallback;  // the map is filled
     bool openSceneStaticBatching = true;
 
     // From a change to its end. Meanwhile no unused assets are asked to go, and bundles close
     // without a limit.
     static bool IsLoadingScene() { return mIsLoadingScene; }
-    static void setIsLoadingScene(bool loading) { mIsLoadingScene = loading; }
     void UnLoadResourceInPool();  // raises the flag, and calls the function that was registered
     void RegisterUnLoadResCompleteCallBack(LuaFunction callback);
 
@@ -64,12 +52,6 @@ public:
 
     int AddDynamicBlock(engine::Bounds bounds, float rot, int layer);
     void RemoveDynamicBlock(int id);
-
-    // ---- The engine's settings for loading (`engine/content/loading.h`) ----
-
-    static void SetApplicationBackgroundLoadingPriority(engine::Loading::Priority priority);
-    static void SetAsyncUploadTimeSlice(int milliseconds);
-    static void SetAsyncUploadBufferSize(int megabytes);
 
     // ---- Downloads (scene_downloads.cpp) ----
 
@@ -102,33 +84,14 @@ public:
     static void describe(engine::Describe<TerrainHelper>& c);
 
 private:
-    friend class SceneLoadManager;
-
-    // What scripts have begun since a switch called the engine. Its end leaves that alone.
-    struct Later {
-        bool preload = false, change = false;
-    };
-
-    static void raise_loading_settings();
-    static void restore_loading_settings();
-    void CallNotifyProgressStage(int progress) const;
-    void CallPreLoadBack();
-    void CallLoadOtherBack();
-    void end_preload();
-    void abandon_change();
-    void switch_succeeded(Later later);
-    void switch_failed(Later later);
-
     bool CheckResource(const std::vector<std::string>& res);
     void DownloadCompleted(bool success, ResCheckType checked);
 
-    std::string nowSceneID = "701", configSceneID;
-    LuaFunction mChangeSceneSuccessCallBack, mUnLoadResCompleteCallBack;
+    LuaFunction mUnLoadResCompleteCallBack;
     std::vector<std::string> mTmpResEnsureList;
     std::map<int, engine::Ref<engine::SceneObject>> dynamicBlocks;
 
     static inline bool mIsLoadingScene = false;
-    static inline int oldAsyncUploadTimeSlice = 4, oldAsyncUploadBufferSize = 8;  // the least seen
     static const engine::Reset reset_;
 };
 
