@@ -255,8 +255,7 @@ void UIPanel::RemoveWidget(UIWidget* widget) {
 
 void UIPanel::sort_widgets() {
     if (!mSortWidgets) return;
-    mSortWidgets = !widgets_.sort(
-        [](const UIWidget& a, const UIWidget& b) { return UIWidget::PanelCompareFunc(a, b) < 0; });
+    mSortWidgets = !widgets_.sort_by([](const UIWidget& it) { return it.order_in_panel(); });
 }
 
 void UIPanel::SortWidgets() {
