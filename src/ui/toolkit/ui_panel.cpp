@@ -241,7 +241,7 @@ void UIPanel::AddWidget(UIWidget* widget) {
     widget->panel_ = this;
     widgetListChanged = mSortWidgets = updates_due_ = geometry_due_ = true;
     resources_due_ |= widget->resources_due_;
-    widget->MarkAsChanged();
+    widget->set_changed();  // a label's text needs no new layout
     widget->CheckAnchor();
 }
 
