@@ -10,6 +10,7 @@ namespace {
 
 std::uint32_t last_id = 0;
 std::size_t alive_count = 0;
+std::uint32_t ended_count = 1;
 
 Object *oldest = nullptr, *youngest = nullptr;
 
@@ -50,6 +51,7 @@ void Objects::destroy_now(Object* object) {
     object->dismantling_ = true;
     object->dismantle();
     object->cell_->object = nullptr;
+    ++ended_count;
     ended.push_back(object);
 }
 
@@ -71,6 +73,8 @@ Object* Objects::after(const Object* object) {
     while (next && !next->cell_->object) next = next->younger_;  // it has ended
     return next;
 }
+
+std::uint32_t ended_objects() { return ended_count; }
 
 std::vector<Object*> all_objects() {
     std::vector<Object*> found;
