@@ -1,5 +1,9 @@
-// Reopening a window whose layout is kept, against copying that layout by hand.
+// Reopening a window whose layout is kept, against copying that layout by hand, and against reading
+// it anew.
 #include <filesystem>
+#include <nlohmann/json.hpp>
+#include <stdexcept>
+#include <unordered_map>
 
 #include "app/whole_client.h"
 #include "bench/ratio.h"
@@ -8,7 +12,11 @@
 #include "core/log/vlog.h"
 #include "core/util/util.h"
 #include "core/z_client_proxy.h"
+#include "engine/graphics/meshes/mesh.h"
+#include "engine/graphics/shading/material.h"
+#include "engine/graphics/shading/shader.h"
 #include "engine/graphics/textures/image_file.h"
+#include "engine/json_text.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 #include "resources/loading/batch_manager.h"
@@ -20,6 +28,9 @@
 #include "ui/framework/assets/ui_bundles.h"
 #include "ui/framework/assets/ui_resource_manager.h"
 #include "ui/framework/windows/game_ui_manager.h"
+#include "ui/toolkit/bridge/ui_helper.h"
+#include "ui/toolkit/sprites/ui_atlas.h"
+#include "ui/toolkit/ui_panel.h"
 
 namespace client {
 namespace {
@@ -51,6 +62,61 @@ std::string layout_of(int widgets) {
     return text + "]}";
 }
 
+// What a window is at the least: the text of its layout becomes plain widgets and one mesh.
+class PlainWindow {
+public:
+    explicit PlainWindow(std::string layout) : layout_(std::move(layout)) {}
+
+    void open() {
+        const engine::Json layout = engine::parse_json<engine::Json>(layout_);
+        for (const engine::Json& child : layout.at("children")) {
+            const engine::Json& place = child.at("position");
+            const engine::Json& picture = child.at("components").at(0);
+            widgets_.push_back(std::make_unique<Widget>(
+                Widget{{place.at(0), place.at(1), place.at(2)},
+                       &atlases_.at(picture.at("mAtlasName")).at(picture.at("mSpriteName"))}));
+        }
+        for (const auto& widget : widgets_) {
+            for (const Vector2 corner : {Vector2(0, 0), {0, 1}, {1, 1}, {1, 0}}) {
+                positions_.push_back(widget->position + Vector3(corner * 100.0f - 50.0f, 0));
+                coordinates_.push_back(Vector2(*widget->sprite) + corner * widget->sprite->z);
+                colors_.push_back({255, 255, 255, 255});
+            }
+            const auto first = int(positions_.size()) - 4;
+            for (const int corner : {0, 1, 2, 2, 3, 0}) indices_.push_back(first + corner);
+        }
+        mesh_->set_positions(positions_);
+        mesh_->set_coordinates(0, std::span<const Vector2>(coordinates_));
+        mesh_->set_colors(colors_);
+        mesh_->set_triangles(0, indices_);
+        mesh_->recalculate_bounds();
+    }
+
+    void close() {
+        widgets_.clear();
+        positions_.clear();
+        coordinates_.clear();
+        colors_.clear();
+        indices_.clear();
+        mesh_->clear();
+    }
+
+private:
+    struct Widget {
+        Vector3 position;
+        const Vector4* sprite;
+    };
+    std::string layout_;
+    std::unordered_map<std::string, std::unordered_map<std::string, Vector4>> atlases_{
+        {"common", {{"tile", Vector4(0, 0, 1, 1)}}}};
+    std::vector<std::unique_ptr<Widget>> widgets_;
+    std::vector<Vector3> positions_;
+    std::vector<Vector2> coordinates_;
+    std::vector<Color32> colors_;
+    std::vector<int> indices_;
+    Ref<engine::Mesh> mesh_ = engine::make<engine::Mesh>();
+};
+
 void frame() {
     engine::Frame::run();
     BatchManager::Instance().OnLateUpdate();
@@ -78,8 +144,12 @@ const bench::Group reopening([] {
     GameUIManager::CreateInstance();
     UIResourceManager::CreateInstance();
     GameUIManager& windows = *GameUIManager::instance;
+    UIHelper::GameRunning = true;
+    const Ref<Shader> shader =
+        engine::make<Shader>(engine::ShaderDescription{"Plain", {}, {}, {}, {}});
     windows.OpenWindow("big", 1, 3600);
     while (!AtlasStore::Instance().loaded("common")) frame();
+    AtlasStore::Instance().loaded("common")->spriteMaterial()->set_shader(shader.get());
     const SceneObject& original = windows.uiTemplate->children().at(0)->object();
 
     Ref<SceneObject> by_hand;
@@ -101,6 +171,23 @@ const bench::Group reopening([] {
             frame();
         },
         tidy);
+
+    PlainWindow plain(layout_of(300));
+    bench::ratio(
+        "a kept window of 300 widgets closes and opens, against reading its layout", 0.8,
+        [&] {
+            windows.CloseWindow(1);
+            frame();
+            windows.OpenWindow("big", 1, 3600);
+            frame();
+            if (windows.GetStaticWindow(1)->OBJ->component<UIPanel>()->drawCallCount() != 1) {
+                throw std::runtime_error("the window isn't drawn");
+            }
+        },
+        [&] {
+            plain.close();
+            plain.open();
+        });
     std::filesystem::remove_all(folder);
 });
 

@@ -229,6 +229,59 @@ TEST_F(LifeCycle, CopiesTurnInnerReferencesInward) {
     EXPECT_EQ(take(), (Lines{"a awake", "a enable"}));
 }
 
+struct Bond {
+    Ref<SceneObject> to;
+    float strength = 0;
+    static void describe(Describe<Bond>& c) {
+        c.stored<&Bond::to>("to").stored<&Bond::strength>("strength");
+    }
+};
+
+class Person : public Component {
+public:
+    bool kind = false;
+    std::int16_t age = 0;
+    int own = 1;  // isn't stored
+    float height = 0;
+    std::string title;
+    Bond closest;
+    std::vector<Bond> others;
+
+    static void describe(Describe<Person>& c) {
+        c.base<Component>()
+            .stored<&Person::height>("height")
+            .stored<&Person::kind>("kind")
+            .stored<&Person::age>("age")
+            .stored<&Person::title>("title")
+            .stored<&Person::closest>("closest")
+            .stored<&Person::others>("others");
+    }
+};
+
+TEST_F(LifeCycle, CopiesHaveWhatIsStoredAndNothingElse) {
+    SceneObject* const object = SceneObject::create("a");
+    SceneObject* const outside = SceneObject::create("b");
+    Person* const person = object->add_component<Person>();
+    person->kind = true;
+    person->age = 300;
+    person->own = 5;
+    person->height = 1.5f;
+    person->title = "a title that is too long to be kept in place";
+    person->closest = {object, 2};
+    person->others = {{outside, 3}, {object, 4}, {}};
+
+    SceneObject* const twin = copy(object);
+    const Person& copied = *twin->component<Person>();
+    EXPECT_EQ(std::tuple(copied.kind, copied.age, copied.own, copied.height, copied.title),
+              std::tuple(true, 300, 1, 1.5f, person->title));
+    EXPECT_EQ(copied.closest.to.get(), twin);
+    EXPECT_EQ(copied.closest.strength, 2);
+    ASSERT_EQ(copied.others.size(), 3u);
+    EXPECT_EQ(copied.others[0].to.get(), outside);
+    EXPECT_EQ(copied.others[1].to.get(), twin);
+    EXPECT_FALSE(copied.others[2].to);
+}
+
 TEST_F(LifeCycle, ObjectsStandOnLayersThatExist) {
     SceneObject* object = SceneObject::create("x");
     object->set_layer(31);

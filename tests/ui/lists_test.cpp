@@ -26,8 +26,7 @@ TEST_F(Lists, AChangingListSkipsWhoLeftAndKeepsItsOrder) {
         list.remove(&members[0]);
         list.remove(&members[2]);
         list.add(&members[4]);
-        EXPECT_FALSE(
-            list.sort([](const Member& a, const Member& b) { return a.number > b.number; }));
+        EXPECT_FALSE(list.sort_by([](const Member& member) { return -member.number; }));
     };
     list.walk(visit);
     EXPECT_THAT(visited, ElementsAre(0, 1, 3));
@@ -39,7 +38,7 @@ TEST_F(Lists, AChangingListSkipsWhoLeftAndKeepsItsOrder) {
 
     list.add(&members[0]);
     list.add(&members[2]);
-    list.sort([](const Member& a, const Member& b) { return a.number % 2 < b.number % 2; });
+    list.sort_by([](const Member& member) { return member.number % 2; });
     EXPECT_THAT(list.members(),
                 ElementsAre(members + 4, members, members + 2, members + 1, members + 3));
 }

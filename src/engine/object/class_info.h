@@ -19,6 +19,8 @@
 
 namespace engine {
 
+class FieldCopy;
+
 // One stored field. `at` gives its place inside an object of the class.
 struct Field {
     std::string_view name;
@@ -86,6 +88,7 @@ public:
 private:
     template <typename T>
     friend class Describe;
+    friend class FieldCopy;
 
     std::string name_;
     const ClassInfo* base_ = nullptr;
@@ -100,6 +103,7 @@ private:
     std::vector<lua::Constant> constants_;
     std::vector<lua::Enumeration> enumerations_;
     unsigned steps_ = 0;
+    mutable const FieldCopy* field_copy_ = nullptr;  // made on first use, and never freed
 };
 
 class Classes {

@@ -178,6 +178,15 @@ void visit(T& value, const RefVisitor& visitor) {
     }
 }
 
+template <typename T>
+constexpr auto record_class() -> const ClassInfo& (*)() {
+    if constexpr (Record<T>) {
+        return &class_of<T>;
+    } else {
+        return nullptr;
+    }
+}
+
 // Whether a value of this type can hold references.
 template <typename T>
 constexpr bool holds_refs() {
@@ -200,6 +209,11 @@ struct FieldType {
     void (*copy)(void* to, const void* from);
     void (*each_ref)(void* value, const RefVisitor& visitor);
     bool holds_refs;
+
+    // What spares copies of whole objects a call for each value (`field_copy.h`).
+    std::size_t plain_size;        // so many bytes are all of it; 0 when they aren't
+    bool is_ref;                   // a reference and nothing else
+    const ClassInfo& (*record)();  // of a described record; else null
 };
 
 template <typename T>
@@ -215,7 +229,10 @@ const FieldType& field_type() {
         [](void* value, const RefVisitor& visitor) {
             detail::visit(*static_cast<T*>(value), visitor);
         },
-        detail::holds_refs<T>()};
+        detail::holds_refs<T>(),
+        std::is_trivially_copyable_v<T> ? sizeof(T) : 0,
+        detail::RefTarget<T>::value,
+        detail::record_class<T>()};
     return type;
 }
 

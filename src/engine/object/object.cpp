@@ -1,6 +1,5 @@
 #include "engine/object/object.h"
 
-#include <algorithm>
 #include <vector>
 
 #include "engine/object/all_objects.h"
@@ -11,25 +10,9 @@ namespace {
 
 std::uint32_t last_id = 0;
 std::size_t alive_count = 0;
+std::uint32_t ended_count = 1;
 
-// All objects by their rising numbers. The place of one that is gone is closed by and by.
-struct Entry {
-    std::uint32_t id;
-    Object* object;
-};
-std::vector<Entry> entries;
-
-void forget(std::uint32_t id) {
-    // Numbers rise by one at least: so none is farther from the front, or from the back, than that.
-    const std::size_t size = entries.size();
-    const std::size_t from_front = id - entries.front().id, from_back = entries.back().id - id;
-    const auto begin = entries.begin() + std::ptrdiff_t(size - std::min(size, from_back + 1));
-    const auto end = entries.begin() + std::ptrdiff_t(std::min(size, from_front + 1));
-    std::ranges::lower_bound(begin, end, id, {}, &Entry::id)->object = nullptr;
-    while (!entries.empty() && !entries.back().object) entries.pop_back();
-    if (alive_count >= entries.size() / 2) return;
-    std::erase_if(entries, [](const Entry& entry) { return !entry.object; });
-}
+Object *oldest = nullptr, *youngest = nullptr;
 
 std::vector<AnyRef> doomed;  // to be destroyed at the end of the frame
 std::vector<Object*> ended;  // destroyed, but perhaps still in one of their own operations
@@ -41,15 +24,17 @@ AnyRef::AnyRef(const Object* object) : cell_(object ? object->cell_ : nullptr) {
     if (cell_) ++cell_->uses;
 }
 
-Object::Object() : cell_(new ObjectCell{this, ++last_id, 1}) {
+Object::Object() : cell_(new ObjectCell{{}, this, ++last_id, 1}), older_(youngest) {
     assert(on_main_thread());
     ++alive_count;
-    entries.push_back({last_id, this});
+    (older_ ? older_->younger_ : oldest) = this;
+    youngest = this;
 }
 
 Object::~Object() {
     --alive_count;
-    forget(cell_->id);
+    (older_ ? older_->younger_ : oldest) = younger_;
+    (younger_ ? younger_->older_ : youngest) = older_;
     cell_->object = nullptr;
     if (--cell_->uses == 0) delete cell_;
 }
@@ -66,6 +51,7 @@ void Objects::destroy_now(Object* object) {
     object->dismantling_ = true;
     object->dismantle();
     object->cell_->object = nullptr;
+    ++ended_count;
     ended.push_back(object);
 }
 
@@ -82,12 +68,18 @@ void Objects::end_frame() {
 
 std::size_t Objects::alive() { return alive_count; }
 
+Object* Objects::after(const Object* object) {
+    Object* next = object ? object->younger_ : oldest;
+    while (next && !next->cell_->object) next = next->younger_;  // it has ended
+    return next;
+}
+
+std::uint32_t ended_objects() { return ended_count; }
+
 std::vector<Object*> all_objects() {
     std::vector<Object*> found;
     found.reserve(alive_count);
-    for (const Entry& entry : entries) {
-        if (entry.object && AnyRef(entry.object)) found.push_back(entry.object);
-    }
+    for (Object* at = Objects::after(nullptr); at; at = Objects::after(at)) found.push_back(at);
     return found;
 }
 

@@ -40,7 +40,7 @@ const ClassInfo& class_of() {
     return info;
 }
 
-class Object {
+class Object : public Recycled {
 public:
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
@@ -69,6 +69,7 @@ private:
 
     ObjectCell* cell_;
     const ClassInfo* class_ = nullptr;
+    Object *older_, *younger_ = nullptr;  // in the order of their making, ended ones too
     bool dismantling_ = false;
     std::string name_;
 };
@@ -90,6 +91,9 @@ public:
     static void end_frame();
 
     static std::size_t alive();
+
+    // The next younger one, or the oldest after null. Null at the end.
+    static Object* after(const Object* object);
 
     // How many references to it there are.
     static std::uint32_t references(const Object& object) { return object.cell_->uses - 1; }

@@ -15,6 +15,7 @@
 #include <utility>
 
 #include "engine/object/main_thread.h"
+#include "engine/object/recycled.h"
 
 namespace engine {
 
@@ -24,7 +25,7 @@ class ObjectTable;
 }
 
 // What all references to one object share. Lives as long as the object's memory or any reference.
-struct ObjectCell {
+struct ObjectCell : Recycled {
     Object* object;  // null once the object is destroyed
     std::uint32_t id;
     std::uint32_t uses;             // one for the object itself, one for each reference

@@ -58,10 +58,10 @@ void Component::settle() {
         if (steps & kLateUpdate) Steps::late_updates.join(this);
         if (steps & kEnable) call(&Component::enable, "enable");
     } else {
-        Steps::starts.leave(this);
-        Steps::fixed_updates.leave(this);
-        Steps::updates.leave(this);
-        Steps::late_updates.leave(this);
+        if (steps & kStart) Steps::starts.leave(this);
+        if (steps & kFixedUpdate) Steps::fixed_updates.leave(this);
+        if (steps & kUpdate) Steps::updates.leave(this);
+        if (steps & kLateUpdate) Steps::late_updates.leave(this);
         if (steps & kDisable) call(&Component::disable, "disable");
     }
 }

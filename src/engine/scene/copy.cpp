@@ -1,6 +1,6 @@
 #include <vector>
 
-#include "engine/object/describe.h"
+#include "engine/object/field_copy.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {
@@ -15,10 +15,10 @@ public:
 
     SceneObject* make(const SceneObject& original) {
         SceneObject* object = copy_object(original);
-        const RefVisitor turn = [this](AnyRef& ref, const ClassInfo&) {
-            if (ref.cell_ && ref.cell_->twin) ref = twins_[ref.cell_->twin - 1].copy;
-        };
-        for (const Value& reference : references_) reference.type->each_ref(reference.value, turn);
+        for (AnyRef* reference : references_) {
+            const std::uint32_t twin = reference->cell_->twin;
+            if (twin) *reference = twins_[twin - 1].copy;
+        }
         return object;
     }
 
@@ -35,10 +35,6 @@ private:
     struct Twin {
         ObjectCell* original;
         Object* copy;
-    };
-    struct Value {
-        const FieldType* type;
-        void* value;
     };
 
     SceneObject* copy_object(const SceneObject& original) {
@@ -59,11 +55,7 @@ private:
                 twin = static_cast<Component*>(type.make_object());
                 object->attach(twin);
             }
-            type.each_field([&](const Field& field) {
-                void* value = field.at(twin);
-                field.type->copy(value, field.at(component));
-                if (field.type->holds_refs) references_.push_back({field.type, value});
-            });
+            FieldCopy::of(component).run(twin, component, references_);
             join(*component, twin);
         }
         for (const Transform* child : original.transform_->children()) {
@@ -78,7 +70,7 @@ private:
     }
 
     std::vector<Twin> twins_;
-    std::vector<Value> references_;  // in the copies
+    std::vector<AnyRef*> references_;  // in the copies
 };
 
 namespace {

@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-void deliver(const std::vector<Component*>& components, std::string_view name,
+void deliver(const SceneObject::Components& components, std::string_view name,
              const Value& argument) {
     for (Component* component : Snapshot(components)) {
         const Handler* handler = component->class_info().handler(name);
@@ -21,17 +21,17 @@ void deliver(const std::vector<Component*>& components, std::string_view name,
     }
 }
 
-Component* first_of(const std::vector<Component*>& components, const ClassInfo& type) {
+Component* first_of(const SceneObject::Components& components, const ClassInfo& type) {
     for (Component* component : components) {
-        if (component->is(type)) return component;
+        if (component->class_info().is(type)) return component;
     }
     return nullptr;
 }
 
-void collect(const std::vector<Component*>& components, const ClassInfo& type,
+void collect(const SceneObject::Components& components, const ClassInfo& type,
              std::vector<Component*>& found) {
     for (Component* component : components) {
-        if (component->is(type)) found.push_back(component);
+        if (component->class_info().is(type)) found.push_back(component);
     }
 }
 
@@ -44,7 +44,10 @@ SceneObject* SceneObject::create(std::string_view name) {
     return object;
 }
 
-SceneObject::SceneObject() : transform_(make<Transform>()) { attach(transform_); }
+SceneObject::SceneObject() : transform_(make<Transform>()) {
+    components_.reserve(2);  // few have none beside the transform
+    attach(transform_);
+}
 
 void SceneObject::set_layer(int layer) {
     if (layer >= 0 && layer < Layers::kCount) {

@@ -94,7 +94,8 @@ public:
     }
 
     // Every component, in the order they were added; the transform is the first.
-    const std::vector<Component*>& all_components() const { return components_; }
+    using Components = std::vector<Component*, RecycledAllocator<Component*>>;
+    const Components& all_components() const { return components_; }
 
     // Calls the handler of that name on every component that has one: of this object, or of it and
     // everything below. Disabled components hear messages too, inactive objects don't. A missing
@@ -140,7 +141,7 @@ private:
     bool kept_ = false;
     bool left_ = false;
     Transform* transform_ = nullptr;
-    std::vector<Component*> components_;
+    Components components_;
 };
 
 // A deep copy at the root, or under a parent with its local pose kept. References inside the

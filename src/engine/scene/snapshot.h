@@ -14,7 +14,8 @@ namespace engine {
 template <typename T>
 class Snapshot {
 public:
-    explicit Snapshot(const std::vector<T*>& list) : begin_(stack_.size()) {
+    template <typename Allocator>
+    explicit Snapshot(const std::vector<T*, Allocator>& list) : begin_(stack_.size()) {
         stack_.insert(stack_.end(), list.begin(), list.end());
         end_ = stack_.size();
     }

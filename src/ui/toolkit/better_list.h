@@ -125,12 +125,13 @@ public:
 
     void Clear() { size = 0; }  // keeps the buffer
     void Release() {
-        if (pooled_ && UsePool) {
-            pool()[capacity_].push_back({std::move(buffer_), engine::Time::real()});
+        if (!buffer_) return;
+        if (home_ && UsePool) {
+            home_->push_back({std::move(buffer_), engine::Time::unscaled_now()});
         }
         buffer_.reset();
         size = capacity_ = 0;
-        pooled_ = false;
+        home_ = nullptr;
     }
 
     // Shrinks the buffer to the size, unless `UIHelper::betterListTrimNeverDown`.
@@ -160,7 +161,7 @@ public:
     // The pool's sweep: of each length it drops one buffer that has been idle for too long, or ten
     // where thirty lie idle, so that it never takes long.
     static void Update() {
-        const double now = engine::Time::real();
+        const double now = engine::Time::unscaled_now();
         for (auto& [length, idle] : pool()) {
             int quota = idle.size() < 30 ? 1 : 10;
             for (std::size_t i = idle.size(); i-- > 0 && quota > 0;) {
@@ -170,7 +171,9 @@ public:
             }
         }
     }
-    static void ClearPool() { pool().clear(); }
+    static void ClearPool() {
+        for (auto& [length, idle] : pool()) idle.clear();
+    }
     static std::size_t idle_buffers(int length) { return pool()[length].size(); }
 
 private:
@@ -187,24 +190,25 @@ private:
     // Moves the elements into a buffer of that length.
     [[gnu::noinline]] void exchange(int length, bool pooled) {
         std::unique_ptr<T[]> next;
-        if (std::vector<Idle>* idle = pooled ? &pool()[length] : nullptr; idle && !idle->empty()) {
-            next = std::move(idle->back().buffer);
-            idle->pop_back();
+        std::vector<Idle>* const home = pooled ? &pool()[length] : nullptr;
+        if (home && !home->empty()) {
+            next = std::move(home->back().buffer);
+            home->pop_back();
         } else {
             next = std::make_unique<T[]>(static_cast<std::size_t>(length));
         }
         const int kept = size;
-        std::copy_n(begin(), kept, next.get());
+        if (kept > 0) std::copy_n(begin(), kept, next.get());
         Release();
         buffer_ = std::move(next);
         size = kept;
         capacity_ = length;
-        pooled_ = pooled;
+        home_ = home;
     }
 
     int capacity_ = 0;
     std::unique_ptr<T[]> buffer_;
-    bool pooled_ = false;
+    std::vector<Idle>* home_ = nullptr;  // where in the pool the buffer belongs; else null
 };
 
 template <typename T>

@@ -9,6 +9,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <utility>
 
 #include "engine/application/event.h"
@@ -21,27 +22,41 @@ public:
     using Function = std::function<void(Args...)>;
 
     CallbackField& operator=(Function function) {
-        assigned_ = std::move(function);
+        if (held_ || function) held().assigned = std::move(function);
         return *this;
     }
-    const Function& assigned() const { return assigned_; }
+    const Function& assigned() const {
+        static const Function none;
+        return held_ ? held_->assigned : none;
+    }
 
-    int add(Function listener) { return added_.add(std::move(listener)); }
-    void remove(int listener) { added_.remove(listener); }
+    int add(Function listener) { return held().added.add(std::move(listener)); }
+    void remove(int listener) {
+        if (held_) held_->added.remove(listener);
+    }
 
-    explicit operator bool() const { return assigned_ || !added_.empty(); }
+    explicit operator bool() const { return held_ && (held_->assigned || !held_->added.empty()); }
 
     void operator()(Args... args) {
-        if (assigned_) {
-            const Function running = assigned_;
+        if (!held_) return;
+        if (held_->assigned) {
+            const Function running = held_->assigned;
             running(args...);
         }
-        if (!added_.empty()) added_(args...);
+        if (!held_->added.empty()) held_->added(args...);
     }
 
 private:
-    Function assigned_;
-    engine::Event<Args...> added_;
+    struct Held {
+        Function assigned;
+        engine::Event<Args...> added;
+    };
+    Held& held() {
+        if (!held_) held_ = std::make_unique<Held>();
+        return *held_;
+    }
+
+    std::unique_ptr<Held> held_;  // most fields are never used, and there are thousands
 };
 
 }  // namespace client

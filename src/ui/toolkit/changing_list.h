@@ -13,6 +13,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <type_traits>
+#include <utility>
 #include <vector>
 
 namespace client {
@@ -72,17 +73,22 @@ public:
         return members;
     }
 
-    // Stably, and quickly when only the last ones are out of order. The order of a list that is
-    // being walked stays: that gives false.
-    template <typename Less>
-    bool sort(Less less) {
+    // By a key that is asked of each member once; stably, and quickly when only the last ones are
+    // out of order. The order of a list that is being walked stays: that gives false.
+    template <typename Key>
+    bool sort_by(Key key) {
         if (walks_ > 0) return false;
         close_gaps();
-        const auto before = [&less](const T* a, const T* b) { return less(*a, *b); };
-        const auto rest = std::is_sorted_until(items_.begin(), items_.end(), before);
-        if (rest == items_.end()) return true;
-        std::stable_sort(rest, items_.end(), before);
-        std::inplace_merge(items_.begin(), rest, items_.end(), before);
+        using Keyed = std::pair<std::decay_t<decltype(key(*items_[0]))>, T*>;
+        std::vector<Keyed> keyed;
+        keyed.reserve(items_.size());
+        for (T* item : items_) keyed.emplace_back(key(*item), item);
+        const auto before = [](const Keyed& a, const Keyed& b) { return a.first < b.first; };
+        const auto rest = std::is_sorted_until(keyed.begin(), keyed.end(), before);
+        if (rest == keyed.end()) return true;
+        std::stable_sort(rest, keyed.end(), before);
+        std::inplace_merge(keyed.begin(), rest, keyed.end(), before);
+        std::ranges::transform(keyed, items_.begin(), &Keyed::second);
         renumber();
         return true;
     }

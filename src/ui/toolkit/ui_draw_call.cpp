@@ -308,9 +308,7 @@ void UIDrawCall::EnableMeshRenderer() {
 
 bool UIDrawCall::fill() {
     if (std::exchange(widgets_joined_, false)) {
-        widgets.sort([](const UIWidget& a, const UIWidget& b) {
-            return a.place_in_panel_ < b.place_in_panel_;
-        });
+        widgets.sort_by([](const UIWidget& widget) { return widget.place_in_panel_; });
     }
     Clear();
     extras = {};

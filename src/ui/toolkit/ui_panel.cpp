@@ -241,7 +241,7 @@ void UIPanel::AddWidget(UIWidget* widget) {
     widget->panel_ = this;
     widgetListChanged = mSortWidgets = updates_due_ = geometry_due_ = true;
     resources_due_ |= widget->resources_due_;
-    widget->MarkAsChanged();
+    widget->set_changed();  // a label's text needs no new layout
     widget->CheckAnchor();
 }
 
@@ -255,8 +255,7 @@ void UIPanel::RemoveWidget(UIWidget* widget) {
 
 void UIPanel::sort_widgets() {
     if (!mSortWidgets) return;
-    mSortWidgets = !widgets_.sort(
-        [](const UIWidget& a, const UIWidget& b) { return UIWidget::PanelCompareFunc(a, b) < 0; });
+    mSortWidgets = !widgets_.sort_by([](const UIWidget& it) { return it.order_in_panel(); });
 }
 
 void UIPanel::SortWidgets() {

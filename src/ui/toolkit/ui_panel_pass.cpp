@@ -57,7 +57,7 @@ void UIPanel::UpdatePanel() {
     ++pass_;
     const auto sort = [] {
         if (!std::exchange(unsorted, false)) return;
-        panels().sort([](const UIPanel& a, const UIPanel& b) { return CompareFunc(&a, &b) < 0; });
+        panels().sort_by([](const UIPanel& panel) { return std::pair(panel.depth(), panel.id()); });
     };
 
     CreateWidgetsPanel();

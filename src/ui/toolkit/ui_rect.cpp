@@ -193,7 +193,7 @@ void UIRect::ResetAnchors() {
 }
 
 void UIRect::UpdateAnchors() {
-    if (!mAnchorsCached) find_anchor_targets();
+    if (!mAnchorsCached && has_anchor_target()) find_anchor_targets();
     apply_anchors();
 }
 

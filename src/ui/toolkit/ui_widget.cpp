@@ -64,13 +64,13 @@ void UIWidget::BringtoFront() {
     }
 }
 
+std::pair<int, std::uint32_t> UIWidget::order_in_panel() const {
+    const Material* const own = const_cast<UIWidget*>(this)->material();
+    return {mDepth, own ? own->id() : 0};
+}
+
 int UIWidget::PanelCompareFunc(const UIWidget& left, const UIWidget& right) {
-    if (left.mDepth != right.mDepth) return left.mDepth < right.mDepth ? -1 : 1;
-    const auto age = [](const UIWidget& widget) {
-        const Material* material = const_cast<UIWidget&>(widget).material();
-        return material ? material->id() : 0;
-    };
-    const std::uint32_t a = age(left), b = age(right);
+    const auto a = left.order_in_panel(), b = right.order_in_panel();
     return a == b ? 0 : a < b ? -1 : 1;
 }
 

@@ -83,6 +83,7 @@ public:
     int raycastDepth();
     void BringtoFront();
     static int PanelCompareFunc(const UIWidget& left, const UIWidget& right);
+    std::pair<int, std::uint32_t> order_in_panel() const;  // what that compares
     static int FullCompareFunc(const UIWidget& left, const UIWidget& right);
 
     Color color() const { return mColor; }

@@ -10,7 +10,7 @@ namespace engine {
 
 template <typename Call>
 void call_steps(SceneObject& object, Component::Step step, const char* name, Call call) {
-    const std::vector<Component*>& components = object.all_components();
+    const SceneObject::Components& components = object.all_components();
     for (std::size_t i = 0; i < components.size(); ++i) {
         Component* component = components[i];
         if (!(component->class_info().steps() & step) || !component->active()) continue;

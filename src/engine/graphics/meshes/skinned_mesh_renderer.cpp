@@ -2,6 +2,7 @@
 
 #include "engine/affine.h"
 #include "engine/box.h"
+#include "engine/object/all_objects.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 
@@ -20,6 +21,16 @@ void prefetch(const Transform& bone) {
 void SkinnedMeshRenderer::set_bones(std::vector<Ref<Transform>> bones) {
     bones_ = std::move(bones);
     posed_for_ = {};
+    looked_up_at_ = 0;
+}
+
+// Going by way of a hundred figures' references would take longer than the bones themselves.
+const std::vector<const Transform*>& SkinnedMeshRenderer::present_bones() const {
+    if (looked_up_at_ == ended_objects()) return present_bones_;
+    looked_up_at_ = ended_objects();
+    present_bones_.clear();
+    for (const Ref<Transform>& bone : bones_) present_bones_.push_back(bone.get());
+    return present_bones_;
 }
 
 SkinPose* SkinnedMeshRenderer::pose() const {
@@ -29,11 +40,9 @@ SkinPose* SkinnedMeshRenderer::pose() const {
         bones_per_vertex_ == 1 || bones_per_vertex_ == 2 ? bones_per_vertex_ : 4;
 
     // In a crowd the bones have left the processor's cache: fetched here, they come side by side.
-    static std::vector<const Transform*> bones;
-    bones.clear();
-    for (const Ref<Transform>& bone : bones_) {
-        bones.push_back(bone.get());
-        if (bones.back()) prefetch(*bones.back());
+    const std::vector<const Transform*>& bones = present_bones();
+    for (const Transform* bone : bones) {
+        if (bone) prefetch(*bone);
     }
     Inputs now{shown->id(), shown->changes(), 0, transform().changes()};
     for (const Transform* bone : bones) {
@@ -47,9 +56,8 @@ SkinPose* SkinnedMeshRenderer::pose() const {
     const std::vector<Matrix4x4>& bind_poses = shown->bind_poses();
     const Matrix4x4 to_own = transform().world_to_local();
     pose_.bones.resize(bind_poses.size());
-    bones.resize(bind_poses.size());
     for (std::size_t i = 0; i < bind_poses.size(); ++i) {
-        const Transform* const bone = bones[i];
+        const Transform* const bone = i < bones.size() ? bones[i] : nullptr;
         pose_.bones[i] = affine_rows(
             bone ? affine_product(affine_product(to_own, bone->local_to_world()), bind_poses[i])
                  : Matrix4x4(1));

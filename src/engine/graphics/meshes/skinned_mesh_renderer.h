@@ -62,8 +62,12 @@ private:
         bool operator==(const Inputs&) const = default;
     };
 
+    const std::vector<const Transform*>& present_bones() const;
+
     Ref<Mesh> mesh_;
     std::vector<Ref<Transform>> bones_;
+    mutable std::vector<const Transform*> present_bones_;  // null for one that has ended
+    mutable std::uint32_t looked_up_at_ = 0;               // how many objects had ended
     int bones_per_vertex_ = 0;
     std::optional<Bounds> own_bounds_;
     bool update_when_off_screen_ = false;

@@ -100,9 +100,16 @@ UIAtlas* AtlasStore::find(const std::string& name) const {
 }
 
 // Who shows a stand-in holds that, so that it outlasts its time as the default.
-void AtlasStore::hold(SceneObject* holder, const std::string& name) {
-    const std::string& shown = loaded(name) ? name : stand_ins_.at(name);
-    ResourceHolders::Instance().add(holder, {AtlasDic.at(shown).type, shown});
+UIAtlas* AtlasStore::hold(SceneObject* holder, const std::string& name) {
+    const auto hold_own = [&](const std::string& shown) -> UIAtlas* {
+        const auto found = AtlasDic.find(shown);
+        if (found == AtlasDic.end() || found->second.decoding || !found->second.atlas) return {};
+        ResourceHolders::Instance().add(holder, {found->second.type, shown});
+        return found->second.atlas.get();
+    };
+    if (UIAtlas* const own = hold_own(name)) return own;
+    const auto other = stand_ins_.find(name);
+    return other == stand_ins_.end() ? nullptr : hold_own(other->second);
 }
 
 UIAtlas* AtlasStore::GetAtlas(SceneObject* obj, const std::string& name, voidDelegate fun,
@@ -113,10 +120,7 @@ UIAtlas* AtlasStore::GetAtlas(SceneObject* obj, const std::string& name, voidDel
         if (fun) fun();
         return nullptr;
     }
-    if (UIAtlas* const atlas = find(name)) {
-        hold(obj, name);
-        return atlas;
-    }
+    if (UIAtlas* const atlas = hold(obj, name)) return atlas;
     const ResourceType type = frameEffect ? Type_Frame : Type_Atlas;
     request(name, type, std::move(fun));
     UIAtlas* const stand_in = default_name_ ? loaded(*default_name_) : nullptr;

@@ -75,7 +75,8 @@ private:
     };
 
     UIAtlas* find(const std::string& name) const;
-    void hold(SceneObject* holder, const std::string& name);
+    // Gives the holder what stands under that name; null when that is nothing.
+    UIAtlas* hold(SceneObject* holder, const std::string& name);
     void request(const std::string& name, ResourceType type, voidDelegate done);
     void InstantiateUIResource(const WWWLoader& loader, const std::string& name, ResourceType type);
     bool begin_decoding(const WWWLoader& loader, const std::string& name, UIAtlas& atlas);

@@ -27,7 +27,10 @@ struct ResourceKey {
 class ResourceHolders : public Singleton<ResourceHolders> {
 public:
     using Records = std::map<ResourceKey, RemoveResInfo>;
-    using Holders = std::unordered_map<Ref<SceneObject>, Records::iterator>;
+    using Holders = std::unordered_map<
+        Ref<SceneObject>, Records::iterator, std::hash<Ref<SceneObject>>,
+        std::equal_to<Ref<SceneObject>>,
+        engine::RecycledAllocator<std::pair<const Ref<SceneObject>, Records::iterator>>>;
 
     ~ResourceHolders();
 

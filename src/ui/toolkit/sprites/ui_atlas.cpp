@@ -36,7 +36,7 @@ void read_value(const engine::Json& in, UIAtlas::Entries& entries, const engine:
         entries.push_back(std::make_shared<UISpriteData>(std::move(one)));
 }
 
-UIAtlas& UIAtlas::last() { return end_of_chain(*this, &UIAtlas::mReplacement); }
+UIAtlas& UIAtlas::end_of_replacements() { return end_of_chain(*this, &UIAtlas::mReplacement); }
 
 Material* UIAtlas::spriteMaterial() {
     Material* const own = last().material.get();

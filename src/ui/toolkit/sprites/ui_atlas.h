@@ -103,7 +103,8 @@ private:
         static void describe(engine::Describe<Sprite>& c);
     };
 
-    UIAtlas& last();
+    UIAtlas& last() { return mReplacement ? end_of_replacements() : *this; }
+    UIAtlas& end_of_replacements();
     void upgrade();
     Entry find(const std::string& name);
 

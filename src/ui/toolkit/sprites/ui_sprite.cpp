@@ -58,14 +58,18 @@ void UISprite::set_spriteName(std::string_view name) {
 }
 
 std::shared_ptr<UISpriteData> UISprite::GetAtlasSprite() {
+    return find_sprite() ? mSprite : nullptr;
+}
+
+UISpriteData* UISprite::find_sprite() {
     if (!mAtlas) return nullptr;
-    if (mSprite) return mSprite;
+    if (mSprite) return mSprite.get();
     if (mSpriteName.empty()) {
         adopt_first();
     } else if (auto named = mAtlas->GetSprite(mSpriteName)) {
         adopt(std::move(named));
     }
-    return mSprite;
+    return mSprite.get();
 }
 
 void UISprite::adopt(std::shared_ptr<UISpriteData> sprite) {
@@ -227,21 +231,21 @@ void UISprite::set_fillCenter(bool fill) {
 float UISprite::pixelSize() { return mAtlas ? mAtlas->pixelSize() : 1; }
 
 Vector4 UISprite::border() {
-    const auto sprite = GetAtlasSprite();
+    const UISpriteData* const sprite = find_sprite();
     if (!sprite) return UIBasicSprite::border();
     return {sprite->borderLeft, sprite->borderBottom, sprite->borderRight, sprite->borderTop};
 }
 
 int UISprite::minWidth() {
     if (type() != Type::Sliced && type() != Type::Advanced) return UIBasicSprite::minWidth();
-    const auto sprite = GetAtlasSprite();
+    const UISpriteData* const sprite = find_sprite();
     const Vector4 padding = sprite ? padding_of(*sprite) : Vector4(0);
     return smallest(0, WDGTMath::RoundToInt(pixelSize() * (padding.x + padding.z)));
 }
 
 int UISprite::minHeight() {
     if (type() != Type::Sliced && type() != Type::Advanced) return UIBasicSprite::minHeight();
-    const auto sprite = GetAtlasSprite();
+    const UISpriteData* const sprite = find_sprite();
     const Vector4 padding = sprite ? padding_of(*sprite) : Vector4(0);
     return smallest(1, WDGTMath::RoundToInt(padding.y + padding.w));  // unscaled, as layouts expect
 }
@@ -249,16 +253,18 @@ int UISprite::minHeight() {
 Vector4 UISprite::drawingDimensions() {
     const float scale = pixelSize();
     std::optional<Picture> picture;
-    if (const auto sprite = GetAtlasSprite()) {
+    if (const UISpriteData* const sprite = find_sprite()) {
         Vector4 padding = padding_of(*sprite) * scale;
-        for (int side = 0; side < 4; ++side) padding[side] = std::nearbyint(padding[side]);
+        if (padding != Vector4(0)) {
+            for (int side = 0; side < 4; ++side) padding[side] = std::nearbyint(padding[side]);
+        }
         picture = {padded_size(*sprite, padding), padding};
     }
     return drawn_area(picture, border() * scale);
 }
 
 void UISprite::MakePixelPerfect() {
-    const auto sprite = GetAtlasSprite();
+    const UISpriteData* const sprite = find_sprite();
     if (!sprite) return;
     UIBasicSprite::MakePixelPerfect();
     take_size(padded_size(*sprite, padding_of(*sprite)) * pixelSize());
@@ -278,13 +284,12 @@ bool UISprite::find_uvs(Rect& outer, Rect& inner) {
         warn_once_of_missing_sprite();
         return false;
     }
-    const Vector4 rect(mSprite->x, mSprite->y, mSprite->width, mSprite->height);
-    const auto inset = [&](Vector4 by) {
-        return WDGTMath::ConvertToTexCoords(
-            {rect.x + by.x, rect.y + by.w, rect.z - by.x - by.z, rect.w - by.y - by.w}, *texture);
-    };
-    outer = inset(Vector4(0));
-    inner = inset(border());
+    const Vector4 rect(mSprite->x, mSprite->y, mSprite->width, mSprite->height), by = border();
+    outer = WDGTMath::ConvertToTexCoords({rect.x, rect.y, rect.z, rect.w}, *texture);
+    inner = outer;
+    if (by == Vector4(0)) return true;
+    inner = WDGTMath::ConvertToTexCoords(
+        {rect.x + by.x, rect.y + by.w, rect.z - by.x - by.z, rect.w - by.y - by.w}, *texture);
     return true;
 }
 

@@ -105,6 +105,7 @@ protected:
     Ref<UIAtlas> mAtlas;
 
 private:
+    UISpriteData* find_sprite();  // as `GetAtlasSprite`, for a look at it
     void adopt(std::shared_ptr<UISpriteData> sprite);
     void adopt_first();
 

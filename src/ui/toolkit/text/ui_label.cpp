@@ -188,11 +188,12 @@ void UILabel::OnStart() {
     AutoChangeFont();
     if (!isValid() && !useArtFont) set_trueTypeFont(defaultFont());
 
+    mShouldBeProcessed |= mLineWidth > 0 || !mMultiline;  // a new font has seen to it otherwise
     if (mLineWidth > 0) mMaxLineWidth = WDGTMath::RoundToInt(std::exchange(mLineWidth, 0));
     if (!std::exchange(mMultiline, true)) mMaxLineCount = 1;
     const Shader* const used = shader();
     mPremultiply = used && used->name().find("Premultiplied") != std::string::npos;
-    ProcessText();
+    process_if_due();
 
     const auto& collect = ResCommon::instance().pushLabelIntoCreateContentList;
     if (std::exchange(dirty, false) && collect && active()) collect(this);

@@ -145,9 +145,10 @@ int WDGTMath::UndoWebpScale(int size) {
 }
 
 Vector2 WDGTMath::full_size(const Texture& texture) {
-    const auto* const picture = dynamic_cast<const engine::Texture2D*>(&texture);
-    if (!picture) return {texture.width(), texture.height()};
-    const auto [width, height] = picture->full_size();
+    if (!texture.is(engine::class_of<engine::Texture2D>())) {
+        return {texture.width(), texture.height()};
+    }
+    const auto [width, height] = static_cast<const engine::Texture2D&>(texture).full_size();
     return {width, height};
 }
 
