@@ -1,5 +1,6 @@
 #include <vector>
 
+#include "engine/object/class_info.h"
 #include "engine/object/field_copy.h"
 #include "engine/scene/scene_object.h"
 
