@@ -48,7 +48,8 @@ std::set<std::string> Sights::lines() const {
     for (UIDrawCall* const call : UIDrawCall::activeList()) {
         const Material* const material = call->dynamicMaterial();
         if (!material || !material->shader()) continue;
-        call->widgets.walk([&](UIWidget& widget) {
+        call->widgets.walk([&](PanelEntry& entry) {
+            UIWidget& widget = entry.widget();
             if (!widget.isVisible() || !widget.hasVertices()) return;
             all.insert(path_of(&widget.transform()) + ", " + material->shader()->name() + ", " +
                        picture_of(widget, *call));

@@ -295,7 +295,9 @@ void UIPanel::describe(engine::Describe<UIPanel>& c) {
         .property<&R::parentPanel>("parentPanel")
         .property<&R::nextUnusedDepth>("nextUnusedDepth")
         .function<&R::GetAllChildrenDrawCallCount>("GetAllChildrenDrawCallCount")
-        .function<&R::AddWidget>("AddWidget", "widget")
+        .function<[](R& panel, UIWidget* widget) {
+            if (widget && widget->panel() != &panel) widget->JoinPanel(panel);
+        }>("AddWidget", "widget")
         .function<&R::SortWidgets>("SortWidgets")
         .function<&R::SetDirty>("SetDirty")
         .function<&R::RebuildAllDrawCalls>("RebuildAllDrawCalls")

@@ -1,12 +1,22 @@
 #include "ui/toolkit/draw_call_list.h"
 
+#include <cctype>
+
+#include "engine/graphics/shading/material.h"
+#include "engine/reset.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_widget.h"
 
 namespace client {
 namespace {
 
-bool is_label(const UIWidget& widget) { return widget.widgetType() == UIWidget::WidgetType::Label; }
+struct Placed {
+    Ref<UIWidget> widget;
+    PanelEntry* entry;
+    Ref<Material> to_adopt;
+};
+std::vector<Placed> placed;
+const engine::Reset reset{placed};
 
 bool drawn_alike(UIWidget& widget, const UIDrawCall& drawCall) {
     return widget.material() == drawCall.baseMaterial() &&
@@ -18,18 +28,72 @@ bool drawn_alike(const UIDrawCall& a, const UIDrawCall& b) {
            a.shader() == b.shader();
 }
 
-}  // namespace
+bool is_label(const UIWidget& widget) { return widget.widgetType() == UIWidget::WidgetType::Label; }
 
-bool DrawCallList::fits(UIWidget& widget, const UIDrawCall& drawCall) {
-    if (drawCall.distance_field_ && is_label(widget)) return widget.shader() == drawCall.shader();
-    return drawn_alike(widget, drawCall);
+// Its labels go together by their fonts, whatever their materials are.
+bool draws_distance_fields(const UIDrawCall& drawCall) {
+    const auto alike = [](unsigned char a, char b) { return std::tolower(a) == b; };
+    const Shader* const shader = drawCall.shader();
+    return shader && !std::ranges::search(shader->name(), std::string_view("sdf"), alike).empty();
 }
 
-bool DrawCallList::merge(UIWidget& neighbour, UIWidget& widget) {
-    UIDrawCall* const drawCall = neighbour.mDrawCall;
-    const bool by_font = drawCall->distance_field_ && is_label(neighbour) && is_label(widget);
-    if (by_font ? !neighbour.CanMergeFontDc(widget) : !drawn_alike(widget, *drawCall)) return false;
-    widget.set_drawCall(drawCall, by_font ? neighbour.material() : nullptr);
+// Whether it still is drawn as its draw call draws.
+bool fits(UIWidget& widget, const UIDrawCall& drawCall) {
+    return drawn_alike(widget, drawCall) || (widget.shader() == drawCall.shader() &&
+                                             is_label(widget) && draws_distance_fields(drawCall));
+}
+
+}  // namespace
+
+void DrawCallList::assign(PanelEntry& entry, UIDrawCall* drawCall, Material* toAdopt) {
+    UIDrawCall* const before = std::exchange(entry.draw_call, drawCall);
+    if (drawCall == before) return;
+    if (before) {
+        before->widgets.remove(&entry);
+        before->isDirty = true;
+    }
+    if (drawCall) {
+        drawCall->widgets.add(&entry);
+        drawCall->isDirty = true;
+    }
+    UIWidget& widget = entry.widget();
+    if (widget.onDrawCallChanged || toAdopt) placed.push_back({&widget, &entry, toAdopt});
+}
+
+void DrawCallList::tell_widgets() {
+    if (placed.empty()) return;
+    for (const auto& [widget, entry, to_adopt] : std::exchange(placed, {})) {
+        if (!widget) continue;
+        entry->being_told = true;
+        if (to_adopt && entry->draw_call && widget->material() != to_adopt.get()) {
+            widget->set_material(nullptr);
+            widget->set_material(to_adopt.get());
+        }
+        if (const auto callback = widget->onDrawCallChanged) callback(entry->draw_call);
+        entry->being_told = false;
+    }
+}
+
+void DrawCallList::take_quads(PanelEntry& entry) {
+    if (!entry.widget().drawn()) return assign(entry, nullptr);
+    if (entry.draw_call && !fits(entry.widget(), *entry.draw_call)) release(entry);
+    if (entry.draw_call) {
+        entry.draw_call->take_anew(entry);
+    } else {
+        some_wait_ = true;
+    }
+}
+
+bool DrawCallList::merge(PanelEntry& neighbour, PanelEntry& entry) {
+    UIDrawCall* const drawCall = neighbour.draw_call;
+    UIWidget& beside = neighbour.widget();
+    const bool by_font =
+        is_label(beside) && is_label(entry.widget()) && draws_distance_fields(*drawCall);
+    if (by_font ? !beside.CanMergeFontDc(entry.widget())
+                : !drawn_alike(entry.widget(), *drawCall)) {
+        return false;
+    }
+    assign(entry, drawCall, by_font ? beside.material() : nullptr);
     return true;
 }
 
@@ -37,66 +101,66 @@ UIDrawCall* DrawCallList::create(UIWidget& widget) {
     return UIDrawCall::Create(panel_, widget.material(), widget.mainTexture(), widget.shader());
 }
 
-void DrawCallList::rebuild(ChangingList<UIWidget>& widgets) {
-    const std::vector<UIDrawCall*> old = std::exchange(draw_calls_, {});
-    for (UIDrawCall* drawCall : old) drawCall->taken_back_ = false;
-
-    UIWidget* first = nullptr;  // of the run
-    widgets.walk([&](UIWidget& widget) {
+void DrawCallList::rebuild(Widgets& widgets) {
+    some_wait_ = false;
+    std::vector<UIDrawCall*> old = std::exchange(draw_calls_, {});
+    PanelEntry* first = nullptr;  // of the run
+    widgets.walk([&](PanelEntry& entry) {
+        UIWidget& widget = entry.widget();
         if (!widget.drawn() || !(widget.material() || widget.mainTexture() || widget.shader())) {
-            return widget.set_drawCall(nullptr);
+            return assign(entry, nullptr);
         }
-        UIDrawCall* own = widget.mDrawCall;
-        if (UIDrawCall* const run = first ? first->mDrawCall : nullptr) {
+        UIDrawCall* own = entry.draw_call;
+        if (UIDrawCall* const run = first ? first->draw_call : nullptr) {
             const bool by_font =
-                own && run->distance_field_ && is_label(*first) && is_label(widget);
-            if (by_font ? first->CanMergeFontDc(widget) : drawn_alike(widget, *run)) {
-                return widget.set_drawCall(run);
+                own && is_label(first->widget()) && is_label(widget) && draws_distance_fields(*run);
+            if (by_font ? first->widget().CanMergeFontDc(widget) : drawn_alike(widget, *run)) {
+                return assign(entry, run);
             }
         }
-        if (!own || own->taken_back_ || !fits(widget, *own)) own = create(widget);
-        own->taken_back_ = own->isDirty = own->widgets_joined_ = true;
+        // An earlier run may have taken its own back.
+        if (!own || !fits(widget, *own) || std::erase(old, own) == 0) own = create(widget);
+        own->isDirty = true;
         draw_calls_.push_back(own);
-        widget.set_drawCall(own);
-        first = &widget;
+        assign(entry, own);
+        first = &entry;
     });
-    for (UIDrawCall* drawCall : old) {
-        if (!drawCall->taken_back_) UIDrawCall::Destroy(drawCall);
-    }
+    for (UIDrawCall* drawCall : old) UIDrawCall::Destroy(drawCall);
 }
 
-void DrawCallList::place(ChangingList<UIWidget>& widgets) {
-    std::vector<UIWidget*> shown;
-    widgets.walk([&](UIWidget& widget) {
-        if (widget.drawn()) return shown.push_back(&widget);
-        widget.set_drawCall(nullptr);
+void DrawCallList::place(Widgets& widgets) {
+    if (!std::exchange(some_wait_, false)) return;
+    std::vector<PanelEntry*> shown;
+    widgets.walk([&](PanelEntry& entry) {
+        if (entry.widget().drawn()) return shown.push_back(&entry);
+        assign(entry, nullptr);
     });
 
-    UIWidget* previous = nullptr;
+    PanelEntry* previous = nullptr;
     auto following = shown.begin();
     for (auto at = shown.begin(); at != shown.end(); ++at) {
-        UIWidget& widget = **at;
-        if (!widget.mDrawCall && (widget.material() || widget.mainTexture())) {
+        PanelEntry& entry = **at;
+        if (!entry.draw_call && (entry.widget().material() || entry.widget().mainTexture())) {
             following = std::find_if(std::max(following, at), shown.end(),
-                                     [](const UIWidget* other) { return other->mDrawCall; });
-            UIWidget* const next = following == shown.end() ? nullptr : *following;
-            UIDrawCall* const before = previous ? previous->mDrawCall : nullptr;
+                                     [](const PanelEntry* other) { return other->draw_call; });
+            PanelEntry* const next = following == shown.end() ? nullptr : *following;
+            UIDrawCall* const before = previous ? previous->draw_call : nullptr;
             // Others may still wait between it and the next; they split that run if they must.
-            if (!(previous && merge(*previous, widget)) && !(next && merge(*next, widget))) {
-                if (next && next->mDrawCall == before) split(*before, *next);
-                widget.set_drawCall(create(widget));
-                insert_after(before, widget.mDrawCall);
+            if (!(previous && merge(*previous, entry)) && !(next && merge(*next, entry))) {
+                if (next && next->draw_call == before) split(*before, *next);
+                assign(entry, create(entry.widget()));
+                insert_after(before, entry.draw_call);
             }
         }
-        if (widget.mDrawCall) previous = &widget;
+        if (entry.draw_call) previous = &entry;
     }
 }
 
-void DrawCallList::split(UIDrawCall& drawCall, UIWidget& from) {
+void DrawCallList::split(UIDrawCall& drawCall, const PanelEntry& from) {
     UIDrawCall* const rest = UIDrawCall::Create(panel_, drawCall.baseMaterial(),
                                                 drawCall.mainTexture(), drawCall.shader());
-    drawCall.widgets.walk([&](UIWidget& widget) {
-        if (widget.place_in_panel_ >= from.place_in_panel_) widget.set_drawCall(rest);
+    drawCall.widgets.walk([&](PanelEntry& entry) {
+        if (entry.place >= from.place) assign(entry, rest);
     });
     insert_after(&drawCall, rest);
 }
@@ -106,10 +170,10 @@ void DrawCallList::insert_after(const UIDrawCall* before, UIDrawCall* drawCall) 
     draw_calls_.insert(found.base(), drawCall);
 }
 
-void DrawCallList::release(UIWidget& widget) {
-    UIDrawCall* const own = widget.mDrawCall;
+void DrawCallList::release(PanelEntry& entry) {
+    UIDrawCall* const own = entry.draw_call;
     if (!own) return;
-    widget.set_drawCall(nullptr);
+    assign(entry, nullptr);
     if (!own->widgets.empty()) return;
 
     const auto at = std::size_t(std::ranges::find(draw_calls_, own) - draw_calls_.begin());
@@ -118,11 +182,23 @@ void DrawCallList::release(UIWidget& widget) {
     UIDrawCall* const previous = draw_calls_[at - 1];
     UIDrawCall* const next = draw_calls_[at];
     if (!drawn_alike(*previous, *next)) return;
-    next->widgets.walk([&](UIWidget& other) { other.set_drawCall(previous); });
+    next->widgets.walk([&](PanelEntry& other) { assign(other, previous); });
     UIDrawCall::Destroy(next);
 }
 
+bool DrawCallList::fill() {
+    bool any = false;
+    for (std::size_t i = draw_calls_.size(); i-- > 0;) {
+        UIDrawCall* const drawCall = draw_calls_[i];
+        if (!drawCall->is_due()) continue;
+        any = true;
+        if (!drawCall->fill()) UIDrawCall::Destroy(drawCall);
+    }
+    return any;
+}
+
 void DrawCallList::forget(UIDrawCall* drawCall) {
+    drawCall->widgets.walk([](PanelEntry& entry) { assign(entry, nullptr); });
     const auto found = std::find(draw_calls_.rbegin(), draw_calls_.rend(), drawCall);
     if (found != draw_calls_.rend()) draw_calls_.erase(std::next(found).base());
 }

@@ -1,7 +1,5 @@
 #include "ui/toolkit/ui_draw_call.h"
 
-#include <cctype>
-
 #include "core/log/vlog.h"
 #include "engine/application/time.h"
 #include "engine/graphics/meshes/renderer.h"
@@ -63,11 +61,6 @@ std::string plain_name(std::string name) {
     return name;
 }
 
-bool is_distance_field(const Shader* shader) {
-    const auto alike = [](unsigned char a, char b) { return std::tolower(a) == b; };
-    return shader && !std::ranges::search(shader->name(), std::string_view("sdf"), alike).empty();
-}
-
 Vector2 sharpness(Vector4 range, Vector2 softness) {
     return {softness.x > 0 ? range.z / softness.x : 1000,
             softness.y > 0 ? std::abs(range.w) / softness.y : 1000};
@@ -75,7 +68,7 @@ Vector2 sharpness(Vector4 range, Vector2 softness) {
 
 }  // namespace
 
-UIDrawCall::UIDrawCall() : widgets(&UIWidget::place_in_draw_call_) {}
+UIDrawCall::UIDrawCall() = default;
 
 ChangingList<UIDrawCall>& UIDrawCall::active() {
     static auto* const list = new ChangingList<UIDrawCall>(&UIDrawCall::place_);
@@ -115,9 +108,8 @@ void UIDrawCall::Destroy(UIDrawCall* drawCall) {
 
 void UIDrawCall::leave_panel() {
     active().remove(this);
-    if (panel_) panel_->draw_calls_.forget(this);
+    if (panel_) panel_->RemoveDrawCall(this);
     panel_ = nullptr;
-    widgets.walk([](UIWidget& widget) { widget.set_drawCall(nullptr); });
     render_listeners_.clear();
     onRender = nullptr;
     onRenderQueueChanged = nullptr;
@@ -199,7 +191,6 @@ void UIDrawCall::set_mainTexture(Texture* texture) {
 void UIDrawCall::set_shader(Shader* shader) {
     mRebuildMat |= shader != mShader.get();
     mShader = shader;
-    distance_field_ = is_distance_field(shader);
 }
 
 Shader* UIDrawCall::find_clipped_shader() {
@@ -278,10 +269,6 @@ void UIDrawCall::show_renderer() {
     if (mRenderer) mRenderer->set_enabled(mActive && mRendererEnable && !mIsHudFollow);
 }
 
-void UIDrawCall::set_hud_follow(bool on) {
-    if (std::exchange(mIsHudFollow, on) != on) show_renderer();
-}
-
 void UIDrawCall::AddThisToCommandBuffer() {
     // Its panel may pass more than once in a frame.
     const auto now = std::uint32_t(engine::Time::frame());
@@ -307,23 +294,28 @@ void UIDrawCall::EnableMeshRenderer() {
 }
 
 bool UIDrawCall::fill() {
-    if (std::exchange(widgets_joined_, false)) {
-        widgets.sort_by([](const UIWidget& widget) { return widget.place_in_panel_; });
-    }
+    if (isDirty && !gather_quads()) return false;
+    UpdateGeometry();
+    return true;
+}
+
+bool UIDrawCall::gather_quads() {
+    widgets.sort_by([](const PanelEntry& widget) { return widget.place; });
     Clear();
     extras = {};
     render_listeners_.clear();
     int count = 0;
-    widgets.walk([&](UIWidget& widget) {
-        if (!widget.drawn()) return widget.set_drawCall(nullptr);
-        widget.written_ = {count, widget.geometry.transformed().size, widget.extras_};
-        count += widget.written_.count;
-        extras.uv2 |= widget.extras_.uv2;
-        extras.uv3 |= widget.extras_.uv3;
-        extras.normal |= widget.extras_.normal;
-        if (widget.mOnRender) render_listeners_.emplace_back(&widget);
+    widgets.walk([&](PanelEntry& entry) {
+        entry.written = {};
+        if (!entry.widget().drawn()) return;
+        const UIGeometry& quads = entry.widget().geometry;
+        entry.written = {count, quads.transformed().size, quads.extras};
+        count += entry.written.count;
+        extras.uv2 |= quads.extras.uv2;
+        extras.uv3 |= quads.extras.uv3;
+        extras.normal |= quads.extras.normal;
+        if (entry.widget().onRender()) render_listeners_.emplace_back(&entry.widget());
     });
-    isDirty = false;
     if (count == 0) return false;
 
     const auto reserve = [count](auto& list) {
@@ -335,17 +327,19 @@ bool UIDrawCall::fill() {
     if (extras.uv2) reserve(uv2s);
     if (extras.uv3) reserve(uv3s);
     if (extras.normal) reserve(norms);
-    widgets.walk([&](const UIWidget& widget) { widget.geometry.WriteToBuffers(*this, extras); });
-    UpdateGeometry();
+    widgets.walk([this](const PanelEntry& entry) {
+        if (entry.written.count > 0) entry.widget().geometry.WriteToBuffers(*this, extras);
+    });
+    isDirty = false;
     return true;
 }
 
-void UIDrawCall::take_anew(UIWidget& widget) {
-    const UIGeometry& quads = widget.geometry;
-    const auto [first, count, its_extras] = widget.written_;
-    isDirty |= !widget.drawn() || count == 0 || verts.size < first + count ||
-               quads.transformed().size != count || quads.uvs.size != count ||
-               quads.cols.size != count || widget.extras_ != its_extras || mTriangles == 0;
+void UIDrawCall::take_anew(const PanelEntry& entry) {
+    const UIGeometry& quads = entry.widget().geometry;
+    const auto [first, count, its_extras] = entry.written;
+    isDirty |= count == 0 || verts.size < first + count || quads.transformed().size != count ||
+               quads.uvs.size != count || quads.cols.size != count || quads.extras != its_extras ||
+               mTriangles == 0;
     if (isDirty) return;
     quads.WriteOver(*this, first, extras);
     mesh_is_behind_ = true;
@@ -429,9 +423,7 @@ void UIDrawCall::clip_by_panels() {
         const Vector2 scale{glm::length(Vector3(inside[0])), glm::length(Vector3(inside[1]))};
         const bool tilted =
             glm::length(Vector2(inside[0].z, inside[1].z) / scale) > glm::radians(0.001f);
-        if (tilted && !std::exchange(panel_->told_of_tilt_, true)) {
-            VLog::LogWarning("Panel can only be clipped properly if X and Y rotation is left at 0");
-        }
+        if (tilted) panel_->warn_of_tilt();
         const Vector4 range = panel->drawCallClipRange - Vector4(Vector2(inside[3]), 0, 0);
         const float angle = -glm::degrees(std::atan2(inside[0].y, inside[0].x));
         // A mirrored panel is one that is turned the other way, and then set upside down.
@@ -448,7 +440,7 @@ void UIDrawCall::will_render() {
     if (const auto callback = onRender) callback(material());
     for (std::size_t i = 0; i < render_listeners_.size(); ++i) {
         if (!render_listeners_[i]) continue;
-        if (const auto callback = render_listeners_[i]->mOnRender) callback(material());
+        if (const auto callback = render_listeners_[i]->onRender()) callback(material());
     }
     if (!panel_ || !mDynamicMat) return;
 

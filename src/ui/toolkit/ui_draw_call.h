@@ -16,8 +16,7 @@
 #include <vector>
 
 #include "engine/scene/component.h"
-#include "ui/toolkit/changing_list.h"
-#include "ui/toolkit/ui_geometry.h"
+#include "ui/toolkit/panel_entry.h"
 
 namespace engine {
 class Mesh;
@@ -26,9 +25,6 @@ class MeshRenderer;
 }  // namespace engine
 
 namespace client {
-
-class UIPanel;
-class UIWidget;
 
 class UIDrawCall : public engine::Component, public VertexLists {
 public:
@@ -77,6 +73,9 @@ public:
     void EnableMeshRenderer();
     // For this frame: offers its renderer to the post-processing stack, which then draws it alone.
     void AddThisToCommandBuffer();
+    void set_hud_follow(bool on) {  // whether the stack draws it
+        if (std::exchange(mIsHudFollow, on) != on) show_renderer();
+    }
 
     Transform* cachedTransform() const { return &transform(); }
     engine::Mesh* mesh() const;
@@ -85,6 +84,12 @@ public:
     int clipCount() const { return mClipCount; }
     bool isClipped() const { return mClipCount != 0; }
 
+    // A widget's changed quads are written over its old ones if they fit; else all are gathered
+    // anew. `fill` does what is due after that, and is false when there are no quads.
+    void take_anew(const PanelEntry& entry);
+    bool is_due() const { return isDirty || mesh_is_behind_; }
+    bool fill();
+
     // Makes the mesh from the vertex lists. What is no whole quads, or too much, is logged and
     // leaves it empty.
     void UpdateGeometry();
@@ -92,9 +97,9 @@ public:
     // `range` is the middle and the half size, in the panel's space; the angle is in degrees.
     void SetClipping(int index, Vector4 range, Vector2 softness, float angle);
 
-    ChangingList<UIWidget> widgets;
+    ChangingList<PanelEntry> widgets{&PanelEntry::place_in_draw_call};
     ExtraChannels extras;
-    bool isDirty = false;  // its panel has to fill it anew
+    bool isDirty = false;  // it has to gather its widgets' quads anew
     bool alwaysOnScreen = false;
     bool rebuildBoundingBox = false;
     bool hasSetTrans = false;
@@ -112,17 +117,11 @@ public:
     static void describe(engine::Describe<UIDrawCall>& c);
 
 private:
-    friend class DrawCallList;
-    friend class UIPanel;
-    friend class UIWidget;
-
     static ChangingList<UIDrawCall>& active();
-    bool fill();                       // from its widgets; false when they have no quads
-    void take_anew(UIWidget& widget);  // its quads have changed
+    bool gather_quads();  // false when there are none
     void leave_panel();
     void empty_mesh();
     void show_renderer();
-    void set_hud_follow(bool on);
     Shader* find_clipped_shader();
     void clip_by_panels();
 
@@ -139,11 +138,8 @@ private:
     std::uint32_t offered_in_ = 0;  // the last frame in which the stack took it
     bool mRebuildMat = true, mLegacyShader = false, mTextureClip = false;
     bool mActive = true, mRendererEnable = true;
-    bool mIsHudFollow = false;     // the stack draws it
-    bool widgets_joined_ = false;  // since its last fill, so they may be out of order
+    bool mIsHudFollow = false;
     bool mesh_is_behind_ = false;  // the vertex lists, of which only parts were written over
-    bool taken_back_ = false;      // by the rebuild that is running
-    bool distance_field_ = false;  // by its shader's name
 };
 
 }  // namespace client

@@ -31,6 +31,8 @@ struct ExtraChannels {
 
 class UIGeometry : public VertexLists {
 public:
+    ExtraChannels extras;  // of the last fill
+
     bool hasVertices() const { return verts.size > 0; }
     bool hasTransformed() const { return mRtpVerts.size > 0 && mRtpVerts.size == verts.size; }
     const BetterListVector3& transformed() const { return mRtpVerts; }

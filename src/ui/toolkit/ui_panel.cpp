@@ -1,6 +1,7 @@
 // The panel's life, its clip region and its widgets. The pass: `ui_panel_pass.cpp`.
 #include "ui/toolkit/ui_panel.h"
 
+#include "core/log/vlog.h"
 #include "engine/finite.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/textures/texture.h"
@@ -11,6 +12,7 @@
 #include "ui/toolkit/tools/wdgt_math.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_root.h"
+#include "ui/toolkit/ui_widget.h"
 
 namespace client {
 namespace {
@@ -28,15 +30,15 @@ Corners corners_of(Vector2 middle, Vector2 size) {
 
 }  // namespace
 
-UIPanel::UIPanel() : widgets_(&UIWidget::place_in_panel_) {}
+UIPanel::UIPanel() = default;
 
 ChangingList<UIPanel>& UIPanel::panels() {
     static auto* const list = new ChangingList<UIPanel>(&UIPanel::place_);
     return *list;
 }
 
-ChangingList<UIWidget>& UIPanel::creatingPanelList() {
-    static auto* const list = new ChangingList<UIWidget>(&UIWidget::place_in_queue_);
+ChangingList<PanelEntry>& UIPanel::creatingPanelList() {
+    static auto* const list = new ChangingList<PanelEntry>(&PanelEntry::place);
     return *list;
 }
 
@@ -190,6 +192,13 @@ bool UIPanel::IsVisible(UIWidget* widget) {
     return visible;
 }
 
+void UIPanel::test_visibility(UIWidget& widget, bool clipped) {
+    const bool tested = calculateAlphaType != CalculateAlphaType::AllIsVisible && !mForced &&
+                        (clipped || widget.hideIfOffScreen);
+    const bool by_panel = !tested || IsVisible(&widget);
+    widget.UpdateVisibility(mForced || widget.CalculateFinalAlpha() > 0.001f, by_panel);
+}
+
 bool UIPanel::IsVisible(Vector3 worldPosition) {
     if (!hasClipping()) return true;
     const Vector3 point = transform().point_to_local(worldPosition);
@@ -233,29 +242,26 @@ Bounds UIPanel::GetBoundingBox() {
     return box.bounds();
 }
 
-void UIPanel::AddWidget(UIWidget* widget) {
-    if (!widget || !widget->WidgetActived || hasBeenDestroyed || widget->panel_ == this) return;
-    widget->RemoveFromPanel();
-    creatingPanelList().remove(widget);
-    widgets_.add(widget);
-    widget->panel_ = this;
-    widgetListChanged = mSortWidgets = updates_due_ = geometry_due_ = true;
-    resources_due_ |= widget->resources_due_;
-    widget->set_changed();  // a label's text needs no new layout
-    widget->CheckAnchor();
+void UIPanel::AddWidget(PanelEntry& widget) {
+    creatingPanelList().remove(&widget);
+    widgets_.add(&widget);
+    widget.owner = this;
+    widgetListChanged = mSortWidgets = true;
+    request(widget.due);
 }
 
-void UIPanel::RemoveWidget(UIWidget* widget) {
-    if (!widget || widget->panel_ != this) return;
-    draw_calls_.release(*widget);
-    widgets_.remove(widget);
-    widget->panel_ = nullptr;
-    widgetListChanged = geometry_due_ = true;
+void UIPanel::RemoveWidget(PanelEntry& widget) {
+    draw_calls_.release(widget);
+    widgets_.remove(&widget);
+    widget.owner = nullptr;
+    widgetListChanged = true;
+    request({.move = true});  // `watched_` has it still
 }
 
 void UIPanel::sort_widgets() {
     if (!mSortWidgets) return;
-    mSortWidgets = !widgets_.sort_by([](const UIWidget& it) { return it.order_in_panel(); });
+    mSortWidgets =
+        !widgets_.sort_by([](const PanelEntry& it) { return it.widget().order_in_panel(); });
 }
 
 void UIPanel::SortWidgets() {
@@ -265,11 +271,13 @@ void UIPanel::SortWidgets() {
 
 std::vector<UIWidget*> UIPanel::widgets() {
     sort_widgets();
-    return widgets_.members();
+    std::vector<UIWidget*> members;
+    widgets_.walk([&members](PanelEntry& entry) { members.push_back(&entry.widget()); });
+    return members;
 }
 
 bool UIPanel::CreatePanelContainsWidget(const UIWidget* widget) {
-    return widget && creatingPanelList().contains(widget);
+    return widget && widget->waits_for_panel();
 }
 
 int UIPanel::GetAllChildrenDrawCallCount() {
@@ -282,10 +290,11 @@ int UIPanel::GetAllChildrenDrawCallCount() {
 
 bool UIPanel::FillDrawCall(UIDrawCall* drawCall) {
     if (!drawCall || drawCall->panel() != this) return false;
-    if (drawCall->fill()) return true;
-    drawCall->isDirty = true;  // the next pass destroys it
-    return false;
+    drawCall->isDirty = true;
+    return drawCall->fill();
 }
+
+void UIPanel::RemoveDrawCall(UIDrawCall* drawCall) { draw_calls_.forget(drawCall); }
 
 void UIPanel::Rebuild() { mRebuild = true; }
 
@@ -302,6 +311,11 @@ void UIPanel::SetDirty() {
 void UIPanel::Invalidate(bool includeChildren) {
     CalculateFinalAlpha();
     UIRect::Invalidate(includeChildren);
+}
+
+void UIPanel::warn_of_tilt() {
+    if (std::exchange(warned_of_tilt_, true)) return;
+    VLog::LogWarning("Panel can only be clipped properly if X and Y rotation is left at 0");
 }
 
 void UIPanel::find_parent_panel() {
@@ -344,8 +358,8 @@ void UIPanel::disable() {
 
 void UIPanel::end() {
     hasBeenDestroyed = true;
-    widgets_.walk([this](UIWidget& widget) {
-        RemoveWidget(&widget);
+    widgets_.walk([this](PanelEntry& widget) {
+        RemoveWidget(widget);
         creatingPanelList().add(&widget);
     });
     onGeometryUpdated = nullptr;

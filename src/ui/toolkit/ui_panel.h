@@ -8,8 +8,9 @@
 //     3. each panel, lowest depth first: anchors, fades, `OnUpdate`, visibility, fills, meshes
 //     4. render queues are numbered from 3000, five for each draw call; `profilerUpdate` runs
 //
-// It works only on widgets that changed, moved or ask for every frame. Quads are kept in the
-// panel's space, so moving a panel, as scrolling does, fills and uploads nothing.
+// It works only on widgets that changed, moved or ask for every frame: `panel_entry.h` follows such
+// a change to the screen. Quads are kept in the panel's space, so moving a panel, as scrolling
+// does, fills and uploads nothing.
 #pragma once
 
 #include <vector>
@@ -19,8 +20,6 @@
 #include "ui/toolkit/ui_rect.h"
 
 namespace client {
-
-class UIWidget;
 
 class UIPanel : public UIRect {
 public:
@@ -99,8 +98,15 @@ public:
     bool ConstrainTargetToBounds(Transform* target, Bounds& targetBounds, bool immediate);
     Bounds GetBoundingBox();  // of all its quads, in its own space
 
-    void AddWidget(UIWidget* widget);
-    void RemoveWidget(UIWidget* widget);
+    // What widgets and draw calls tell their panel. Others call `UIWidget::JoinPanel`.
+    void AddWidget(PanelEntry& widget);
+    void RemoveWidget(PanelEntry& widget);
+    static ChangingList<PanelEntry>& creatingPanelList();  // those that wait for a panel
+    void request(Due due) { due_ |= due; }                 // of the next pass
+    void test_visibility(UIWidget& widget, bool clipped);  // by this panel or any above
+    void RemoveDrawCall(UIDrawCall* drawCall);
+    void warn_of_tilt();  // once: it can't be clipped properly
+
     void SortWidgets();
     std::vector<UIWidget*> widgets();                               // in drawing order
     static bool CreatePanelContainsWidget(const UIWidget* widget);  // it waits for a panel
@@ -153,9 +159,6 @@ protected:
     void OnAnchor() override;
 
 private:
-    friend class UIDrawCall;
-    friend class UIWidget;
-
     // A widget's transform as the last pass left it. While nothing else is due, these are all that
     // the next one looks at.
     struct Watched {
@@ -166,7 +169,6 @@ private:
     static inline std::uint32_t pass_ = 0;  // the number of the one that runs, or ran last
 
     static ChangingList<UIPanel>& panels();
-    static ChangingList<UIWidget>& creatingPanelList();
     static void list_changed();
     static void CreateWidgetsPanel();
     static void update_panels();
@@ -178,7 +180,7 @@ private:
     void UpdateWidgets();
     void update_due_widgets();
     bool update_geometries();  // whether any changed
-    bool update_geometry(UIWidget& widget, bool retest, bool clipped);
+    bool update_geometry(PanelEntry& entry, bool retest, bool clipped);
     void fill_draw_calls();
     void UpdateDrawCalls();
     Vector3 position_of_draw_calls();
@@ -191,18 +193,18 @@ private:
     Corners corners_in(Transform* space);
     void sort_widgets();
 
-    ChangingList<UIWidget> widgets_;
+    ChangingList<PanelEntry> widgets_{&PanelEntry::place};
     DrawCallList draw_calls_{*this};
     std::vector<Watched> watched_;
     ListPlace place_ = 0;
     int first_sequence_ = 0;  // of its draw calls among all
 
-    // What the next pass has to do.
-    bool resources_due_ = false, updates_due_ = false, geometry_due_ = false;
-    bool mRebuild = true, mResized = false, mSortWidgets = false, placing_due_ = false;
+    // What the next pass has to do: for the widgets, and for the panel itself.
+    Due due_;
+    bool mRebuild = true, mResized = false, mSortWidgets = false;
 
     bool dragged_ = false, mForced = false;
-    bool told_of_tilt_ = false;  // the log, that it can't be clipped properly
+    bool warned_of_tilt_ = false;
     int mLayer = -1;
     int last_draw_call_count_ = 0;
     std::uint32_t placed_changes_ = 0;  // of its transform, when the draw calls were placed

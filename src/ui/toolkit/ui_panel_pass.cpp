@@ -9,6 +9,7 @@
 #include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
+#include "ui/toolkit/ui_widget.h"
 
 namespace client {
 namespace {
@@ -69,7 +70,7 @@ void UIPanel::UpdatePanel() {
         sort();
         update_panels();
     }
-    UIWidget::tell_of_new_draw_calls();
+    DrawCallList::tell_widgets();
     sort();
     number_render_queues();
     if (const auto hook = profilerUpdate) hook();
@@ -86,7 +87,7 @@ void UIPanel::Refresh() {
 }
 
 void UIPanel::CreateWidgetsPanel() {
-    creatingPanelList().walk([](UIWidget& widget) { widget.start(); });
+    creatingPanelList().walk([](PanelEntry& waiting) { waiting.widget().start(); });
 }
 
 void UIPanel::update_panels() {
@@ -111,10 +112,13 @@ void UIPanel::number_render_queues() {
 }
 
 void UIPanel::UpdaetWidgetsRes() {
-    if (!std::exchange(resources_due_, false)) return;
+    if (!due_.resources) return;
+    due_.resources = false;
     sort_widgets();
-    widgets_.walk([](UIWidget& widget) {
-        if (std::exchange(widget.resources_due_, false)) widget.UpdateRes();
+    widgets_.walk([](PanelEntry& entry) {
+        if (!entry.due.resources) return;
+        entry.due.resources = false;
+        entry.widget().UpdateRes();
     });
 }
 
@@ -127,18 +131,17 @@ void UIPanel::UpdateSelf() {
     sort_widgets();
     if (std::exchange(mRebuild, false)) {
         FillAllDrawCalls();
-    } else if (placing_due_) {
+    } else {
         draw_calls_.place(widgets_);
     }
-    placing_due_ = false;
     fill_draw_calls();
 }
 
 void UIPanel::UpdateLayers() {
     const int layer = object().layer();
     if (std::exchange(mLayer, layer) == layer) return;
-    widgets_.walk([this](UIWidget& widget) {
-        if (widget.parent() == this) widget.CheckLayer();
+    widgets_.walk([this](PanelEntry& entry) {
+        if (entry.widget().parent() == this) entry.widget().CheckLayer();
     });
     ResetAnchors();
     for (UIDrawCall* drawCall : drawCalls()) drawCall->object().set_layer(layer);
@@ -162,14 +165,15 @@ void UIPanel::UpdateWidgets() {
 }
 
 void UIPanel::update_due_widgets() {
-    if (!std::exchange(updates_due_, false)) return;
+    if (!due_.update && !due_.fill) return;
+    due_.update = false;
     sort_widgets();
-    widgets_.walk_with_newcomers([this](UIWidget& widget) {
-        if (!widget.wants_update()) return;
-        if (std::exchange(widget.updated_in_, pass_) != pass_) {
-            widget.UpdateSelf();
+    widgets_.walk_with_newcomers([this](PanelEntry& entry) {
+        if (!entry.due.update && !entry.due.fill) return;
+        if (std::exchange(entry.updated_in, pass_) != pass_) {
+            entry.widget().UpdateSelf();
         } else {
-            updates_due_ = true;
+            due_.update = true;
         }
     });
 }
@@ -181,62 +185,40 @@ bool UIPanel::any_widget_moved() const {
 }
 
 bool UIPanel::update_geometries() {
-    if (!geometry_due_ && !mResized && (widgetsAreStatic || !any_widget_moved())) return false;
-    geometry_due_ = false;
+    if (!due_.quads() && !mResized && (widgetsAreStatic || !any_widget_moved())) return false;
+    due_.fill = due_.fade = due_.move = false;
     const bool retest = std::exchange(mResized, false), clipped = hasCumulativeClipping();
     bool changed = false;
     watched_.clear();
-    widgets_.walk([&](UIWidget& widget) {
-        const Transform& place = widget.transform();
-        if (retest || widget.mChanged || widget.mAlphaChanged || widget.mMoved ||
-            widget.seen_changes_ != place.changes()) {
-            changed |= update_geometry(widget, retest, clipped);
+    widgets_.walk([&](PanelEntry& entry) {
+        const Transform& place = entry.widget().transform();
+        if (retest || entry.due.quads() || entry.seen_changes != place.changes()) {
+            changed |= update_geometry(entry, retest, clipped);
         }
-        watched_.push_back({&place, widget.seen_changes_});
+        watched_.push_back({&place, entry.seen_changes});
     });
     return changed;
 }
 
-bool UIPanel::update_geometry(UIWidget& widget, bool retest, bool clipped) {
-    const auto is_own = [&] { return widget.panel_ == this; };  // callbacks may take it away
-    if ((widget.UpdateTransform() || retest) && is_own()) {
-        const bool tested = calculateAlphaType != CalculateAlphaType::AllIsVisible && !mForced &&
-                            (clipped || widget.hideIfOffScreen);
-        const bool by_panel = !tested || IsVisible(&widget);
-        widget.UpdateVisibility(mForced || widget.CalculateFinalAlpha() > 0.001f, by_panel);
-    }
+bool UIPanel::update_geometry(PanelEntry& entry, bool retest, bool clipped) {
+    UIWidget& widget = entry.widget();
+    const auto is_own = [&] { return entry.owner == this; };  // callbacks may take it away
+    if ((widget.UpdateTransform() || retest) && is_own()) test_visibility(widget, clipped);
     if (!is_own() || !widget.UpdateGeometry() || !is_own()) return false;
-
-    if (widget.mDrawCall && widget.drawn() && !DrawCallList::fits(widget, *widget.mDrawCall)) {
-        draw_calls_.release(widget);
-    }
-    if (widget.mDrawCall) {
-        widget.mDrawCall->take_anew(widget);
-    } else {
-        placing_due_ = true;
-    }
+    draw_calls_.take_quads(entry);
     return true;
 }
 
 void UIPanel::fill_draw_calls() {
-    bool filled = false;
-    for (std::size_t i = drawCalls().size(); i-- > 0;) {
-        UIDrawCall* const drawCall = drawCalls()[i];
-        filled |= drawCall->isDirty || drawCall->mesh_is_behind_;
-        if (drawCall->isDirty) {
-            if (!drawCall->fill()) UIDrawCall::Destroy(drawCall);
-        } else if (drawCall->mesh_is_behind_) {
-            drawCall->UpdateGeometry();
-        }
-    }
+    const bool filled = draw_calls_.fill();
     for (UIDrawCall* drawCall : drawCalls()) {
         if (is3DHudFollow) {
             drawCall->AddThisToCommandBuffer();
-        } else if (drawCall->mIsHudFollow) {
+        } else {
             drawCall->set_hud_follow(false);
         }
     }
-    UIWidget::tell_of_new_draw_calls();
+    DrawCallList::tell_widgets();
     const int count = drawCallCount();
     if (std::exchange(last_draw_call_count_, count) != count || filled) onDrawCallsChanged();
 }
@@ -286,7 +268,7 @@ void UIPanel::UpdateDrawCalls() {
         drawCall.alwaysOnScreen = alwaysOnScreen && !hasClipping();
         drawCall.clipTexture = mClipTexture;
         drawCall.set_sortingOrder(mSortingOrder);
-        if (drawCall.mRenderer) drawCall.mRenderer->set_sequence(first_sequence_ + int(i));
+        if (auto* renderer = drawCall.renderer()) renderer->set_sequence(first_sequence_ + int(i));
         drawCall.set_renderQueue(
             sum(startingRenderQueue, renderQueue == RenderQueue::Explicit ? 0 : std::int64_t(i)));
     }

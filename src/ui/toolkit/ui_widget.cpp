@@ -14,24 +14,8 @@ namespace {
 
 constexpr float kLeastAlpha = 0.001f;
 
-struct Placed {
-    Ref<UIWidget> widget;
-    Ref<Material> to_adopt;
-};
-std::vector<Placed> placed;
 std::vector<Ref<UIWidget>> fading;
-const engine::Reset reset{placed, fading, UIWidget::sizeofThreeDElement};
-
-// Takes those that wait now; the list keeps its memory.
-template <typename T, typename Visit>
-void drain(std::vector<T>& waiting, Visit visit) {
-    if (waiting.empty()) return;
-    std::vector<T> taken = std::move(waiting);
-    waiting.clear();
-    for (const T& item : taken) visit(item);
-    taken.clear();
-    if (waiting.empty()) waiting = std::move(taken);
-}
+const engine::Reset reset{fading, UIWidget::sizeofThreeDElement};
 
 std::uint8_t truncated_byte(float alpha) {
     return alpha > 0 ? static_cast<std::uint8_t>(std::min(alpha, 1.0f) * 255) : 0;
@@ -46,21 +30,19 @@ UIWidget* UIWidget::Create(SceneObject* parent) { return WDGTTools::AddChild<UIW
 void UIWidget::set_depth(int depth) {
     depth = std::clamp(depth, kMinDepth, kMaxDepth);
     if (depth == mDepth) return;
-    UIPanel* const panel = panel_;
-    RemoveFromPanel();
     mDepth = depth;
-    if (panel) panel->AddWidget(this);
+    if (panel()) JoinPanel(*panel());
 }
 
 int UIWidget::raycastDepth() {
-    if (!panel_) CreatePanel();
-    const std::int64_t depth = std::int64_t{panel_ ? panel_->depth() : 0} * 1000 + mDepth;
+    const UIPanel* const own = CreatePanel();
+    const std::int64_t depth = std::int64_t{own ? own->depth() : 0} * 1000 + mDepth;
     return static_cast<int>(std::clamp<std::int64_t>(depth, INT32_MIN, INT32_MAX));
 }
 
 void UIWidget::BringtoFront() {
-    if (UIPanel* panel = panel_ ? panel_ : UIPanel::Find(&transform())) {
-        set_depth(WDGTTools::CalculateNextDepth(&panel->object()));
+    if (UIPanel* own = panel() ? panel() : UIPanel::Find(&transform())) {
+        set_depth(WDGTTools::CalculateNextDepth(&own->object()));
     }
 }
 
@@ -75,7 +57,7 @@ int UIWidget::PanelCompareFunc(const UIWidget& left, const UIWidget& right) {
 }
 
 int UIWidget::FullCompareFunc(const UIWidget& left, const UIWidget& right) {
-    const int by_panel = UIPanel::CompareFunc(left.panel_, right.panel_);
+    const int by_panel = UIPanel::CompareFunc(left.panel(), right.panel());
     return by_panel != 0 ? by_panel : PanelCompareFunc(left, right);
 }
 
@@ -90,15 +72,17 @@ void UIWidget::set_alpha(float alpha) {
     if (std::isnan(alpha) || std::abs(alpha - mColor.a) <= kLeastAlpha) return;
     mColor.a = alpha;
     const bool matters = WidgetActived || !mChildren.empty();
-    if (matters && !std::exchange(fade_due_, true)) fading.emplace_back(this);
+    if (matters && !std::exchange(fades_, true)) fading.emplace_back(this);
 }
 
 void UIWidget::apply_fades() {
-    drain(fading, [](const Ref<UIWidget>& widget) {
-        if (!widget) return;
-        widget->fade_due_ = false;
+    for (std::size_t i = 0; i < fading.size(); ++i) {  // more may join
+        const Ref<UIWidget> widget = fading[i];
+        if (!widget) continue;
+        widget->fades_ = false;
         widget->ReChangeAlpha();
-    });
+    }
+    fading.clear();
 }
 
 Texture* UIWidget::mainTexture() {
@@ -113,7 +97,7 @@ Shader* UIWidget::shader() {
 
 void UIWidget::set_onRender(std::function<void(Material*)> callback) {
     mOnRender = std::move(callback);
-    if (mDrawCall) mDrawCall->isDirty = true;
+    if (drawCall()) drawCall()->isDirty = true;
 }
 
 bool UIWidget::UpdateVisibility(bool visibleByAlpha, bool visibleByPanel) {
@@ -129,17 +113,9 @@ void UIWidget::SetVisibleByPanel(bool visible) {
     if (ignorCaculateVisible && visible != mIsVisibleByPanel) set_changed();
 }
 
-void UIWidget::refresh_visibility() {
-    if (!panel_) return;
-    const bool tested = panel_->calculateAlphaType != UIPanel::CalculateAlphaType::AllIsVisible &&
-                        !panel_->mForced && (hideIfOffScreen || panel_->hasCumulativeClipping());
-    const bool by_panel = !tested || panel_->IsVisible(this);
-    UpdateVisibility(CalculateFinalAlpha() > kLeastAlpha, by_panel);
-}
-
 void UIWidget::Invalidate(bool includeChildren) {
     set_changed();
-    refresh_visibility();
+    if (panel()) panel()->test_visibility(*this, panel()->hasCumulativeClipping());
     UIRect::Invalidate(includeChildren);
 }
 
@@ -150,40 +126,27 @@ bool UIWidget::can_fade_in_place() const {
 }
 
 void UIWidget::ReChangeAlpha() {
-    if (panel_) {
+    if (panel()) {
         UpdateVisibility(CalculateFinalAlpha() > kLeastAlpha, mIsVisibleByPanel);
-        if (can_fade_in_place()) {
-            mAlphaChanged = panel_->geometry_due_ = true;
-        } else {
-            set_changed();
-        }
+        const bool in_place = can_fade_in_place();
+        request({.fill = !in_place, .fade = in_place});
     }
     mChildren.walk([](UIRect& child) { child.ReChangeAlpha(); });
 }
 
-void UIWidget::set_changed() {
-    mChanged = true;
-    if (panel_) panel_->updates_due_ = panel_->geometry_due_ = true;
+void UIWidget::request(Due more) {
+    due |= more;
+    if (panel()) panel()->request(more);
 }
 
 void UIWidget::MarkAsChanged() { set_changed(); }
 
 void UIWidget::SetDirty() {
-    if (mDrawCall) {
-        mDrawCall->isDirty = true;
+    if (drawCall()) {
+        drawCall()->isDirty = true;
     } else if (drawn()) {
         CreatePanel();
     }
-}
-
-void UIWidget::request_resources() {
-    resources_due_ = true;
-    if (panel_) panel_->resources_due_ = true;
-}
-
-void UIWidget::request_update() {
-    update_due_ = true;
-    if (panel_) panel_->updates_due_ = true;
 }
 
 void UIWidget::set_every_frame(bool on) {
@@ -192,87 +155,68 @@ void UIWidget::set_every_frame(bool on) {
 }
 
 UIPanel* UIWidget::CreatePanel() {
-    if (panel_ || !WidgetActived) return panel_;
+    if (panel() || !WidgetActived) return panel();
     if (!mStarted || !FindPanel()) UIPanel::creatingPanelList().add(this);
-    return panel_;
+    return panel();
 }
+
+bool UIWidget::waits_for_panel() const { return UIPanel::creatingPanelList().contains(this); }
 
 bool UIWidget::FindPanel() {
     UIPanel* const found = UIPanel::Find(&transform());
     if (!found || found->hasBeenDestroyed) return false;
     if (found->active()) found->start();
-    resources_due_ = true;
-    found->AddWidget(this);
+    request_resources();
+    JoinPanel(*found);
     CheckLayer();
     Invalidate(false);
     return true;
 }
 
+void UIWidget::JoinPanel(UIPanel& joined) {
+    if (!WidgetActived || joined.hasBeenDestroyed) return;
+    RemoveFromPanel();
+    joined.AddWidget(*this);
+    set_changed();  // a label's text needs no new layout
+    CheckAnchor();
+}
+
 void UIWidget::RebindPanel() {
-    if (being_placed_) return;
-    if (UIPanel* const panel = panel_) {
-        RemoveFromPanel();
-        panel->AddWidget(this);
+    if (being_told) return;
+    if (panel()) {
+        JoinPanel(*panel());
     } else {
         CreatePanel();
     }
 }
 
 void UIWidget::RemoveFromPanel() {
-    if (panel_) panel_->RemoveWidget(this);
+    if (panel()) panel()->RemoveWidget(*this);
 }
 
 void UIWidget::CheckLayer() {
-    if (panel_) object().set_layer(panel_->object().layer());
+    if (panel()) object().set_layer(panel()->object().layer());
 }
 
 void UIWidget::ParentHasChanged() {
-    if (panel_ && panel_ != UIPanel::Find(&transform())) RemoveFromPanel();
+    if (panel() && panel() != UIPanel::Find(&transform())) RemoveFromPanel();
     UIRect::ParentHasChanged();
     CreatePanel();
 }
 
-void UIWidget::set_drawCall(UIDrawCall* drawCall, Material* toAdopt) {
-    if (drawCall == mDrawCall) return;
-    if (mDrawCall) {
-        mDrawCall->widgets.remove(this);
-        mDrawCall->isDirty = true;
-    }
-    mDrawCall = drawCall;
-    if (drawCall) {
-        drawCall->widgets.add(this);
-        drawCall->isDirty = drawCall->widgets_joined_ = true;
-    }
-    if (onDrawCallChanged || toAdopt) placed.push_back({this, toAdopt});
-}
-
-void UIWidget::tell_of_new_draw_calls() {
-    drain(placed, [](const Placed& entry) {
-        UIWidget* const widget = entry.widget.get();
-        if (!widget) return;
-        widget->being_placed_ = true;
-        if (entry.to_adopt && widget->mDrawCall && widget->material() != entry.to_adopt.get()) {
-            widget->set_material(nullptr);
-            widget->set_material(entry.to_adopt.get());
-        }
-        if (const auto callback = widget->onDrawCallChanged) callback(widget->mDrawCall);
-        widget->being_placed_ = false;
-    });
-}
-
 void UIWidget::UpdateSelf() {
-    update_due_ = false;
-    if (enableFollow) UpdateFollowTarget();
+    due.update = false;
+    if (mFollowTarget) UpdateFollowTarget();
     CheckAnchor();
-    if (panel_) OnUpdate();
-    if (every_frame_ || enableFollow || anchored_every_frame()) request_update();
+    if (panel()) OnUpdate();
+    if (every_frame_ || mFollowTarget || anchored_every_frame()) request_update();
 }
 
 bool UIWidget::UpdateTransform() {
     const std::uint32_t changes = transform().changes();
-    if (changes != seen_changes_ && !panel_->widgetsAreStatic) mMoved = true;
-    seen_changes_ = changes;
-    if (!mMoved) return mChanged;
+    due.move |= changes != seen_changes && !panel()->widgetsAreStatic;
+    seen_changes = changes;
+    if (!due.move) return due.fill;
     onChange();
     return true;
 }
@@ -280,10 +224,10 @@ bool UIWidget::UpdateTransform() {
 void UIWidget::fill() {
     geometry.Clear();
     const float filled_with = finalAlpha;
-    extras_ = {requireUV2(), requireUV3(), requireNormal()};
-    if (extras_.any()) {
-        OnFill(geometry.verts, geometry.uvs, geometry.cols, extras_.uv2 ? &geometry.uv2s : nullptr,
-               extras_.uv3 ? &geometry.uv3s : nullptr, extras_.normal ? &geometry.norms : nullptr);
+    const ExtraChannels extras = geometry.extras = {requireUV2(), requireUV3(), requireNormal()};
+    if (extras.any()) {
+        OnFill(geometry.verts, geometry.uvs, geometry.cols, extras.uv2 ? &geometry.uv2s : nullptr,
+               extras.uv3 ? &geometry.uv3s : nullptr, extras.normal ? &geometry.norms : nullptr);
     } else {
         OnFill(geometry.verts, geometry.uvs, geometry.cols);
     }
@@ -291,7 +235,7 @@ void UIWidget::fill() {
 
     // The extra channels may hold colours too.
     const std::uint8_t low = truncated_byte(filled_with), high = engine::to_byte(filled_with);
-    const bool even = !extras_.any() && !premultipliedAlpha() &&
+    const bool even = !extras.any() && !premultipliedAlpha() &&
                       std::ranges::all_of(geometry.cols.view(), [=](Color32 color) {
                           return color.a == low || color.a == high;
                       });
@@ -299,14 +243,15 @@ void UIWidget::fill() {
 }
 
 bool UIWidget::place_in_panel() {
-    const Matrix4x4 place = space_between(&transform(), panel_ ? &panel_->transform() : nullptr);
+    const Matrix4x4 place = space_between(&transform(), panel() ? &panel()->transform() : nullptr);
     return std::exchange(mLocalToPanel, place) != place;
 }
 
 bool UIWidget::UpdateGeometry() {
     const bool had_vertices = hasVertices();
-    const bool faded = std::exchange(mAlphaChanged, false), moved = std::exchange(mMoved, false);
-    if (std::exchange(mChanged, false)) {
+    const Due now = due;
+    due.fill = due.fade = due.move = false;
+    if (now.fill) {
         const bool shows = CalculateFinalAlpha() > kLeastAlpha && isVisible() &&
                            widgetType() != WidgetType::Widget && shader();
         if (fillGeometry && shows) fill();
@@ -317,11 +262,11 @@ bool UIWidget::UpdateGeometry() {
         return true;
     }
     if (!had_vertices) return false;
-    if (faded) {
+    if (now.fade) {
         const std::uint8_t alpha = truncated_byte(finalAlpha);
         for (Color32& color : geometry.cols) color.a = alpha;
     }
-    if (!moved || !place_in_panel()) return faded;
+    if (!now.move || !place_in_panel()) return now.fade;
     geometry.ApplyTransform(mLocalToPanel);
     return true;
 }
@@ -329,7 +274,7 @@ bool UIWidget::UpdateGeometry() {
 void UIWidget::OnInit() {
     UIRect::OnInit();
     RemoveFromPanel();
-    mMoved = mChanged = update_due_ = true;
+    request({.update = true, .fill = true, .move = true});
     if (mWidth == 100 && mHeight == 100 && glm::length(transform().local_scale()) > 8) {
         UpgradeFrom265();
         transform().set_local_scale(Vector3(1));

@@ -18,15 +18,12 @@
 // Hooks and callbacks may do anything, even destroy the widget or its panel.
 #pragma once
 
-#include "ui/toolkit/ui_geometry.h"
+#include "ui/toolkit/panel_entry.h"
 #include "ui/toolkit/ui_rect.h"
 
 namespace client {
 
-class UIDrawCall;
-class UIPanel;
-
-class UIWidget : public UIRect {
+class UIWidget : public UIRect, private PanelEntry {
 public:
     enum class Pivot {
         TopLeft,
@@ -109,13 +106,16 @@ public:
         return mIsVisibleByPanel && mIsVisibleByAlpha && mIsInFront && WidgetActived;
     }
     bool hasVertices() const { return geometry.hasVertices(); }
+    bool drawn() const { return isVisible() && hasVertices(); }
     bool UpdateVisibility(bool visibleByAlpha, bool visibleByPanel);  // whether that is new
     void SetVisibleByPanel(bool visible);  // the answer of one that has `ignorCaculateVisible`
 
-    UIPanel* panel() const { return panel_; }
-    UIDrawCall* drawCall() const { return mDrawCall; }
+    UIPanel* panel() const { return owner; }
+    UIDrawCall* drawCall() const { return draw_call; }
     UIPanel* CreatePanel();  // finds its panel, or waits for one; nothing while it is disabled
-    void RebindPanel();      // after a change of its material, texture or shader
+    bool waits_for_panel() const;
+    void JoinPanel(UIPanel& panel);
+    void RebindPanel();  // after a change of its material, texture or shader
     void RemoveFromPanel();
     void CheckLayer();  // takes its panel's
     void ParentHasChanged() override;
@@ -126,7 +126,12 @@ public:
     void Invalidate(bool includeChildren) override;
     void ReChangeAlpha() override;
 
-    // Does what is due to its quads at once; true when its draw call has to take them again.
+    // What its panel's pass calls, in this order, when it is due. The last may be called at any
+    // time, and tells whether the draw call has to take the quads again.
+    virtual void UpdateRes() {}
+    void UpdateSelf();
+    static void apply_fades();  // of all widgets
+    bool UpdateTransform();     // whether it has moved or is changed
     bool UpdateGeometry();
 
     // Stands over the target in each pass: flat on the screen, or facing the camera in the world.
@@ -136,6 +141,7 @@ public:
     static inline float sizeofThreeDElement = 0.5f;
 
     static UIWidget* Create(SceneObject* parent);
+    static UIWidget& of(PanelEntry& entry) { return static_cast<UIWidget&>(entry); }
 
     UIGeometry geometry;
     bool fillGeometry = true;  // false: its owner fills `geometry`, and marks it as changed
@@ -164,7 +170,6 @@ public:
     static void describe(engine::Describe<UIWidget>& c);
 
 protected:
-    virtual void UpdateRes() {}
     virtual void OnUpdate() {}
     virtual void OnFill(BetterListVector3& /*verts*/, BetterListVector2& /*uvs*/,
                         BetterListColor32& /*cols*/) {}
@@ -182,10 +187,10 @@ protected:
     void OnAnchor() override;
     void anchors_became_due() override { request_update(); }
 
-    bool changed() const { return mChanged; }
-    void set_changed();  // what `MarkAsChanged` does here, whatever overrides it
-    void request_resources();
-    void request_update();
+    bool changed() const { return due.fill; }
+    void set_changed() { request({.fill = true}); }  // `MarkAsChanged`, whatever overrides it
+    void request_resources() { request({.resources = true}); }
+    void request_update() { request({.update = true}); }
     void set_every_frame(bool on);
     void ResizeCollider();  // if it has `autoResizeBoxCollider`
 
@@ -196,48 +201,26 @@ protected:
     Vector4 mDrawRegion{0, 0, 1, 1};
 
 private:
-    friend class UIDrawCall;
-    friend class UIPanel;
-    friend class DrawCallList;
-
+    void request(Due more);  // of the next pass
     bool FindPanel();
-    void UpdateSelf();
-    bool UpdateTransform();  // whether it has moved or is changed
     void UpdateFollowTarget();
-    void refresh_visibility();
     void resize_along(int axis, int size);
     void fill();
     bool place_in_panel();  // whether that differs from before
     bool can_fade_in_place() const;
-    bool drawn() const { return isVisible() && hasVertices(); }
-    bool wants_update() const { return mChanged || update_due_ || every_frame_; }
 
-    // Its draw call changes in silence: whoever sorts widgets into draw calls tells them when all
-    // is in order again.
-    void set_drawCall(UIDrawCall* drawCall, Material* toAdopt = nullptr);
-    static void tell_of_new_draw_calls();
-    static void apply_fades();
-
-    bool mChanged = true, mAlphaChanged = false, mMoved = false;
     bool mIsVisibleByAlpha = true, mIsVisibleByPanel = true;
-    bool update_due_ = true, resources_due_ = true, every_frame_ = false;
-    bool fade_due_ = false;
-    bool being_placed_ = false;  // it is being told of its draw call
-    bool enableFollow = false, threeDMode = false;
-    ExtraChannels extras_;  // of the last fill
-    struct {
-        int first = 0, count = 0;
-        ExtraChannels extras;
-    } written_;             // where its draw call holds its vertices, unless that is dirty
+    bool every_frame_ = false, threeDMode = false;
+    bool fades_ = false;    // its new alpha waits for `apply_fades`
     float even_alpha_ = 0;  // that all vertices got with the last fill; else 0
-    std::uint32_t seen_changes_ = 0;  // of its transform
-    std::uint32_t updated_in_ = 0;    // the last pass that ran `UpdateSelf`
-    ListPlace place_in_panel_ = 0, place_in_draw_call_ = 0, place_in_queue_ = 0;
-    UIPanel* panel_ = nullptr;
-    UIDrawCall* mDrawCall = nullptr;
     Matrix4x4 mLocalToPanel{1};
     Ref<Transform> mFollowTarget;
     std::function<void(Material*)> mOnRender;
 };
+
+inline UIWidget& PanelEntry::widget() { return UIWidget::of(*this); }
+inline const UIWidget& PanelEntry::widget() const {
+    return const_cast<PanelEntry*>(this)->widget();
+}
 
 }  // namespace client

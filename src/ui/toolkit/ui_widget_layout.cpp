@@ -177,15 +177,12 @@ Vector4 UIWidget::drawingDimensions() {
 void UIWidget::SetFollowTarget(Transform* target, bool in3D) {
     if (!target) return;
     mFollowTarget = target;
-    enableFollow = true;
     request_update();
     find_cameras(*this);
     if (ui_camera) threeDMode = in3D;
 }
 
 void UIWidget::UpdateFollowTarget() {
-    enableFollow = bool(mFollowTarget);
-    if (!enableFollow) return;
     find_cameras(*this);
     if (!game_camera || !ui_camera) return;
 
@@ -203,7 +200,7 @@ void UIWidget::UpdateFollowTarget() {
     place.set_rotation(engine::look_rotation(eye.forward(), eye.up()));
     place.set_local_scale(Vector3(
         glm::distance(game_camera->screen_to_world(seen), game_camera->screen_to_world(raised))));
-    panel_->is3DHudFollow = true;
+    panel()->is3DHudFollow = true;
 }
 
 }  // namespace client

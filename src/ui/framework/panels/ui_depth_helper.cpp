@@ -25,8 +25,8 @@ constexpr std::string_view kHidden = "Hidden/", kClipped = " 1";
 // Helpers of one material may share a draw call, and it may outlive any of them.
 template <typename Visit>
 void each_helper(UIDrawCall& drawCall, Visit visit) {
-    drawCall.widgets.walk([&visit](UIWidget& widget) {
-        if (auto* const helper = engine::as<UIDepthHelper>(&widget)) visit(*helper);
+    drawCall.widgets.walk([&visit](PanelEntry& entry) {
+        if (auto* const helper = engine::as<UIDepthHelper>(&entry.widget())) visit(*helper);
     });
 }
 
