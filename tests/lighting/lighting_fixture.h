@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/graphics/shading/shader_globals.h"
+#include "engine/object/class_info.h"
 #include "tests/support/stack_fixture.h"
 
 namespace client {
