@@ -40,7 +40,7 @@ constexpr const char* kHelp = R"(Plays a game: the sample, unless another packag
     --screenshot=out.png  writes the last of them
     --frame-time=0.1      lets the game believe that each frame took so many seconds
 
-    --tour=1              plays the whole game by itself, so many times
+    --tour=1              the sample plays all of itself, so many times
     --fidget=10           taps, drags and types at random for so many minutes; 10.01 does other things
     --last-second=2       stands still at that second, with nothing in front of the game, and ends
     --pictures=FOLDER     writes a picture of each of the tour's stops
