@@ -50,6 +50,17 @@ TEST_F(Widgets, AreFilledAnewToFadeWhenVerticesHaveAlphasOfTheirOwn) {
     EXPECT_EQ(widget->geometry.cols[1].a, 153);
 }
 
+TEST_F(Widgets, AreNoLongerDrawnOnceTheirOwnerHasEmptiedThem) {
+    Patch* const widget = patch(0, first);
+    patch(1, first);
+    frame();
+    widget->fillGeometry = false;
+    widget->geometry.Clear();
+    widget->MarkAsChanged();
+    frame();
+    EXPECT_THAT(quads_by_draw_call(*root), testing::ElementsAre(1));
+}
+
 TEST_F(Widgets, AreHiddenByAPanelAlphaAboveThem) {
     UIPanel* const window = panel(1);
     Patch* const widget = patch(0, first, panel(2, window));

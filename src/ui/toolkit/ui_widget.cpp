@@ -256,7 +256,7 @@ bool UIWidget::UpdateGeometry() {
                            widgetType() != WidgetType::Widget && shader();
         if (fillGeometry && shows) fill();
         if (fillGeometry && !shows) geometry.Clear();
-        if (!hasVertices()) return had_vertices;
+        if (!hasVertices()) return had_vertices || drawCall();  // its owner may have emptied it
         place_in_panel();
         geometry.ApplyTransform(mLocalToPanel);
         return true;
