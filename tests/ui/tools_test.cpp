@@ -1,5 +1,6 @@
 #include "engine/application/device.h"
 #include "engine/graphics/cameras/camera.h"
+#include "engine/object/value.h"
 #include "tests/support/ui_fixture.h"
 #include "tools/bundle_writer/bundle_writer.h"
 #include "ui/toolkit/bridge/res_common.h"
