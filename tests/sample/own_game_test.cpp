@@ -134,27 +134,38 @@ TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
     const std::string picture = tools::read_file(kSource / "tests/sample/spring.png");
     const Files game{
         {"bundles/shader/mine/bundle.json", R"({"name": "shader/mine.kessab"})"},
-        {"bundles/shader/mine/paint.shader", "shader \"Paint\"\nproperty _Color color 1 1 1 1\n"},
+        {"bundles/shader/mine/paint.shader",
+         "shader \"Paint\"\nproperty _Color color 1 1 1 1\nvariant\npass\nkeywords FOG_ON\n"},
         {"bundles/shader/other/glass.shader", "include \"fogg.inc\""},
         {"include/fog.inc", ""},
+        {"bundles/effect/spark_prefab/spark.object.json", R"({"components": [{"class":
+            "ParticleRenderer", "materials": [{"asset": "star", "bundle": "star_mat.kessab"}]}]})"},
+        {"bundles/effect/star_mat/star.material.json", "{}"},
+        {"bundles/model/hero/model.json", "{}"},
+        {"bundles/model/hero/robot.glb", ""},
+        {"older/bundles/model/hero/hero.glb", ""},
+        {"bundles/gui/fonts/semibold.ttf", ""},
         {"bundles/gui/Atlas/common/atlas.json", "{}"},
         {"bundles/gui/Atlas/common/window.png", picture},
         {"bundles/gui/UI/notice/notice.object.json", R"({"layer": "UJ", "components": [
-            {"class": "UISprit"},
+            {"class": "UISprit"}, {"class": "UIPopupList", "trueTypeFont": {"asset": "semibold"}},
             {"class": "UISprite", "mAtlasName": "comon", "mSpriteName": "window", "mWidht": 600},
             {"class": "UISprite", "mAtlasName": "common", "mSpriteName": "widow"}]})"},
         {"bundles/map/glade/glade/glade.scene.json", R"({"objects": [{"components": [
             {"class": "MeshFilter", "mesh": {"asset": "rok", "bundle": "glade_prefab_1.kessab"}},
             {"class": "MeshFilter", "mesh": {"asset": "rock", "bundle": "glade_prefab1.kessab"}},
+            {"class": "MeshFilter", "mesh": {"asset": "rock", "bundle": "glade_prefab_1"}},
             {"class": "DependsObject", "DependObjects": [{"prefabName": "glad_prefab_1"}]}]}]})"},
         {"bundles/map/glade/glade_prefab_1/rock.mesh.json", "{}"},
         {"bundles/map/glade/meadow.png", picture},
         {"bundles/map/glade/meadow.material.json", R"({
             "shader": {"asset": "pant", "bundle": "shader/mine.kessab"}, "queue": "late",
             "textures": {"_MainTex": {"asset": "medow"}}})"},
-        {"bundles/map/glade/wood.material.json", R"({"number": {}, "numbers": {"_Colr": [1]},
+        {"bundles/map/glade/wood.material.json",
+         R"({"number": {}, "keywords": ["FOGON"], "numbers": {"_Colr": [1]},
             "shader": {"asset": "paint", "bundle": "shader/mine.kessab"}})"}};
-    const Run written = run({kBuild / "tools/game_writer", package(), "1", sources(game)});
+    const fs::path own = sources(game), older = own / "older";
+    const Run written = run({kBuild / "tools/game_writer", package(), "1", older, own});
     EXPECT_EQ(written.result, 1);
     const std::string notice = "gui/UI/notice/notice.object.json: ",
                       scene = "map/glade/glade/glade.scene.json: ",
@@ -164,16 +175,24 @@ TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
          {notice + R"(no layer "UJ"; there is "UI")",
           notice + R"(can't have a component of class "UISprit"; there is "UISprite")",
           notice + R"(UISprite has no stored field "mWidht"; there is "mWidth")",
+          notice + R"(no font "semibold"; "fonts.kessab" has one, but a window opens no other )" +
+              "bundle; put a copy into bundles/gui/UI/notice",
           notice + R"(no atlas "comon"; there is "common")",
           notice + R"(no picture "widow" in "common"; there is "window")",
           scene + R"(no mesh "rok" in "glade_prefab_1.kessab"; there is "rock")",
           scene + R"(no bundle "glade_prefab1.kessab"; there is "glade_prefab_1.kessab")",
+          scene + R"(no bundle "glade_prefab_1"; there is "glade_prefab_1.kessab")",
           scene + R"(no group "glad_prefab_1"; there is "glade_prefab_1")",
           meadow + R"(no shader "pant" in "shader/mine.kessab"; there is "paint")",
           meadow + "Material.queue: expected a whole number",
           meadow + R"(no picture "medow"; there is "meadow")",
           wood + R"(Material has no stored field "number"; there is "numbers")",
           wood + R"(the shader "Paint" has no "_Colr"; there is "_Color")",
+          wood + R"(the shader "Paint" has no keyword "FOGON"; there is "FOG_ON")",
+          R"(spark.object.json: can't get "star" of "star_mat.kessab": )" +
+              std::string(R"(package/misc/android/effect.json lacks "spark_prefab": ["star_mat"])"),
+          "both hero.glb and robot.glb lie beside it (hero.glb in " + older.string() +
+              ", model.json in " + own.string() + ", robot.glb in " + own.string() + ")",
           std::string(R"(glass.shader, line 1: there is no "fogg.inc"; there is "fog.inc")")}) {
         EXPECT_THAT(written.output, HasSubstr(line + "\n"));
     }

@@ -95,14 +95,33 @@ const Recipe* recipe_in(const BundleFiles& folder) {
     return nullptr;
 }
 
+// Which sources hold the folder's files that a message names, where those are more than one.
+std::string sources_of_named(const std::string& message, const std::string& folder,
+                             const BundleFiles& files, std::span<const fs::path> sources) {
+    std::set<fs::path> holders;
+    std::string told;
+    for (const auto& [file, content] : files) {
+        if (message.find(file) == message.npos) continue;
+        const auto holds = [&](const fs::path& source) {
+            return fs::exists(source / folder / file);
+        };
+        const auto source = std::find_if(sources.rbegin(), sources.rend(), holds);
+        if (source == sources.rend()) continue;
+        holders.insert(*source);
+        told += (told.empty() ? " (" : ", ") + file + " in " + source->string();
+    }
+    return holders.size() > 1 ? told + ")" : "";
+}
+
 // Takes out the folders that hold a recipe, and adds what their writers make of them.
-void follow_recipes(std::map<std::string, BundleFiles>& bundles, const fs::path& kept,
-                    MadeGame& game) {
+void follow_recipes(std::map<std::string, BundleFiles>& bundles, std::span<const fs::path> sources,
+                    const fs::path& kept, MadeGame& game) {
     std::erase_if(bundles, [&](const auto& bundle) {
         const Recipe* const recipe = recipe_in(bundle.second);
         if (!recipe) return false;
         const fs::path path = bundle.first;
         const std::string source = folder_of_bundle(path);
+        const std::size_t lacks_before = game.lacks.size();
         const bool made = try_to(game.lacks, source, [&] {
             const FolderFiles folder(bundle.second.begin(), bundle.second.end());
             const fs::path file = kept.empty() ? kept : kept / path.relative_path() += ".made";
@@ -113,6 +132,9 @@ void follow_recipes(std::map<std::string, BundleFiles>& bundles, const fs::path&
             }
         });
         if (!made) game.unmade[path] = path.filename();
+        for (Lack& lack : std::span(game.lacks).subspan(lacks_before)) {
+            lack.text += sources_of_named(lack.text, source, bundle.second, sources);
+        }
         return true;
     });
 }
@@ -163,7 +185,7 @@ MadeGame make_game(std::span<const fs::path> sources, const fs::path& kept) {
             game.sources[file] = "package" + file.string();
         }
     }
-    follow_recipes(bundles, kept, game);
+    follow_recipes(bundles, sources, kept, game);
     for (const auto& [path, needed] : add_manifests(bundles)) {
         game.lacks.push_back({true, folder_of_bundle(path) + ": no map can load " +
                                         folder_of_bundle(needed) +

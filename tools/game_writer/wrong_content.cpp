@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <filesystem>
 #include <functional>
+#include <optional>
+#include <ranges>
 #include <tuple>
 
 #include "core/text/text.h"
@@ -25,6 +27,7 @@ namespace {
 namespace fs = std::filesystem;
 
 const std::string kBundles = "/assetbundle/android";
+const std::string kEffectList = "/misc/android/effect.json";
 
 // A component's text that names a bundle, and perhaps a picture in it.
 struct Name {
@@ -146,6 +149,37 @@ private:
 std::string effect_path(const std::string& name) { return "/effect/" + name + ".kessab"; }
 std::string shader_path(const std::string& name) { return "/shader/" + name + ".kessab"; }
 
+// What one effect needs is open together. Without a list, that is the effect's own bundle.
+std::string why_unlisted(const client::EffectDependInfo& list, const std::string& loaded,
+                         const std::string& other) {
+    const auto opens_both = [&](const std::string& effect) {
+        const auto needs = list.GetAllDepenList(effect);
+        return std::ranges::count(needs, other) > 0 &&
+               (effect == loaded || std::ranges::count(needs, loaded) > 0);
+    };
+    const auto& lines = list.m_ResourcesInfo;
+    if (opens_both(loaded) || std::ranges::any_of(lines | std::views::keys, opens_both)) return "";
+    const std::string lacks = "package/misc/android/effect.json lacks ";
+    return lines.contains(loaded) ? lacks + '"' + other + "\" in its line \"" + loaded + '"'
+                                  : lacks + '"' + loaded + "\": [\"" + other + "\"]";
+}
+
+// For `check_content`. The bundles of shaders are always open, and those outside the folder may be.
+std::string why_closed(const client::EffectDependInfo& list, const std::string& loaded,
+                       const std::string& other) {
+    static const std::string kEffects = kBundles + "/effect/";
+    if (!other.starts_with(kBundles) || other.find("shader") != other.npos) return "";
+    if (loaded.starts_with(kBundles + "/gui/UI/")) {
+        return "a window opens no other bundle; put a copy into " + folder_of_bundle(loaded);
+    }
+    if (!loaded.starts_with(kEffects)) return "";
+    if (!other.starts_with(kEffects)) return "effects open only bundles of bundles/effect";
+    const auto name_of = [](const std::string& path) {
+        return fs::path(path.substr(kEffects.size())).replace_extension().string();
+    };
+    return why_unlisted(list, name_of(loaded), name_of(other));
+}
+
 // An effect names its textures in a text beside the material.
 void ask_for_textures(const std::string& bundle, const engine::BundleFile::Entry& entry,
                       Names& names) {
@@ -156,12 +190,12 @@ void ask_for_textures(const std::string& bundle, const engine::BundleFile::Entry
 }
 
 // The list of what each bundle of the effects needs.
-void ask_for_bundles(const std::string& list, const std::string& text, Names& names) {
-    for (const auto& [bundle, needs] : client::EffectDependInfo::parse(text).m_ResourcesInfo) {
+void ask_for_bundles(const client::EffectDependInfo& effects, Names& names) {
+    for (const auto& [bundle, needs] : effects.m_ResourcesInfo) {
         const bool shaders = bundle == "Shader";
-        if (!shaders) names.ask(list, "", "", {"bundle", bundle, effect_path});
+        if (!shaders) names.ask(kEffectList, "", "", {"bundle", bundle, effect_path});
         for (const std::string& need : needs) {
-            names.ask(list, "", "", {"bundle", need, shaders ? shader_path : effect_path});
+            names.ask(kEffectList, "", "", {"bundle", need, shaders ? shader_path : effect_path});
         }
     }
 }
@@ -178,7 +212,7 @@ void try_to(Faults& faults, const std::string& bundle, const std::string& file, 
     }
 }
 
-void ask_for_effects(const MadeGame& game, const Bundles& bundles, Names& names, Faults& faults) {
+void ask_for_all_textures(const Bundles& bundles, Names& names, Faults& faults) {
     for (const auto& [path, bundle] : bundles) {
         if (!path.starts_with(kBundles + "/effect/")) continue;
         for (const auto& entry : bundle.entries) {
@@ -186,9 +220,15 @@ void ask_for_effects(const MadeGame& game, const Bundles& bundles, Names& names,
             try_to(faults, path, entry.file, [&] { ask_for_textures(path, entry, names); });
         }
     }
-    const auto list = game.files.find("/misc/android/effect.json");
-    if (list == game.files.end()) return;
-    try_to(faults, list->first, "", [&] { ask_for_bundles(list->first, list->second, names); });
+}
+
+// None when it is damaged.
+std::optional<client::EffectDependInfo> effect_list(const MadeGame& game, Faults& faults) {
+    std::optional<client::EffectDependInfo> list;
+    const auto file = game.files.find(kEffectList);
+    if (file == game.files.end()) return list.emplace();
+    try_to(faults, kEffectList, "", [&] { list = client::EffectDependInfo::parse(file->second); });
+    return list;
 }
 
 Bundles bundles_of(const MadeGame& game, Faults& faults) {
@@ -228,11 +268,17 @@ std::vector<Lack> wrong_content(const MadeGame& game) {
     Bundles bundles = bundles_of(game, faults);
     Names names;
     for (const auto& [path, bundle] : bundles) names.add_bundle(path, bundle);
-    ask_for_effects(game, bundles, names, faults);
+    ask_for_all_textures(bundles, names, faults);
+    engine::WhyClosed closed;
+    if (const auto list = effect_list(game, faults)) {
+        ask_for_bundles(*list, names);
+        closed = std::bind_front(why_closed, *list);
+    }
     const auto see = [&](const std::string& bundle, const std::string& file, engine::Object& part) {
         names.see(bundle, file, part);
     };
-    for (const Faults& found : {engine::check_content(std::move(bundles), see), names.wrong()}) {
+    for (const Faults& found :
+         {engine::check_content(std::move(bundles), see, closed), names.wrong()}) {
         faults.insert(faults.end(), found.begin(), found.end());
     }
 
@@ -243,7 +289,8 @@ std::vector<Lack> wrong_content(const MadeGame& game) {
     std::vector<Lack> lacks;
     for (const engine::ContentFault& fault : faults) {
         const std::string text = source_of(game, fault) + ": " + fault.what;
-        if (std::ranges::count(lacks, text, &Lack::text) == 0) lacks.push_back({true, text});
+        if (std::ranges::count(lacks, text, &Lack::text) == 0)
+            lacks.push_back({!fault.may_work, text});
     }
     return lacks;
 }

@@ -29,15 +29,15 @@ std::string word_for(const ClassInfo& type) {
 
 class Check {
 public:
-    Check(Bundles bundles, const ContentVisitor& visit)
-        : bundles_(std::move(bundles)), visit_(visit) {
-        for (auto& [path, bundle] : bundles_) by_name_.emplace(bundle.name, &bundle);
+    Check(Bundles bundles, const ContentVisitor& visit, const WhyClosed& why_closed)
+        : bundles_(std::move(bundles)), visit_(visit), why_closed_(why_closed) {
+        for (auto& bundle : bundles_) by_name_.emplace(bundle.second.name, &bundle);
     }
 
     std::vector<ContentFault> run() && {
         for (auto& [path, bundle] : bundles_) {
-            for (BundleFile::Entry& entry : bundle.entries) read_entry(path, bundle, entry);
-            for (const BundleFile::Scene& scene : bundle.scenes) read_scene(path, bundle, scene);
+            for (BundleFile::Entry& entry : bundle.entries) read_entry(path, entry);
+            for (const BundleFile::Scene& scene : bundle.scenes) read_scene(path, scene);
             Objects::end_frame();
         }
         for (auto& [path, bundle] : bundles_) {
@@ -55,8 +55,8 @@ private:
     }
 
     void show(const std::string& path, const std::string& file, Asset& asset);
-    void read_entry(const std::string& path, BundleFile& bundle, BundleFile::Entry& entry);
-    void read_scene(const std::string& path, BundleFile& bundle, const BundleFile::Scene& scene);
+    void read_entry(const std::string& path, BundleFile::Entry& entry);
+    void read_scene(const std::string& path, const BundleFile::Scene& scene);
 
     // Another file needs this one before its own turn, which then tells what is wrong with it.
     template <typename Read>
@@ -91,15 +91,16 @@ private:
 
     Bundles bundles_;
     const ContentVisitor& visit_;
-    std::multimap<std::string, BundleFile*, std::less<>> by_name_;
+    const WhyClosed& why_closed_;
+    std::multimap<std::string, Bundles::value_type*> by_name_;
     std::vector<ContentFault> faults_;
 };
 
 // Finds what one file refers to.
 class Check::From : public References, public ContentFaults {
 public:
-    From(Check& check, const std::string& path, BundleFile& bundle, const std::string& file)
-        : check_(check), path_(path), bundle_(bundle), file_(file) {}
+    From(Check& check, const std::string& path, const std::string& file)
+        : check_(check), path_(path), file_(file) {}
 
     void write(Json&, const AnyRef&) const override {}
 
@@ -114,28 +115,41 @@ public:
             return nullptr;
         }
         const std::string name = in["asset"], owner = in.value("bundle", "");
-        std::vector<BundleFile*> asked{&bundle_};
+        std::vector<Bundles::value_type*> asked{&*check_.bundles_.find(path_)};
         if (!owner.empty()) {
             const auto [first, last] = check_.by_name_.equal_range(owner);
             asked.clear();
             for (auto at = first; at != last; ++at) asked.push_back(at->second);
         }
         if (asked.empty()) {
-            NearestName meant(owner);
+            // Perhaps only the ending is missing.
+            const auto longer = check_.by_name_.lower_bound(owner + ".");
+            const bool same =
+                longer != check_.by_name_.end() && longer->first.starts_with(owner + ".");
+            NearestName meant(same ? longer->first : owner);
             for (const auto& [known, bundle] : check_.by_name_) meant.consider(known);
             missing("no bundle " + quoted_name(owner) + meant.hint());
             return nullptr;
         }
-        for (BundleFile* bundle : asked) {
+        std::string closed;
+        for (auto* const owned : asked) {
+            BundleFile* const bundle = &owned->second;
             if (bundle->entries.empty() && bundle->scenes.empty()) return nullptr;
             for (auto* entry = bundle->find(name); entry; entry = bundle->find(name, entry)) {
                 if (!check_.fits(*entry, in, wanted)) continue;
+                closed = why_closed(owned->first);
+                if (!closed.empty()) break;
                 if (wanted.is(class_of<Shader>())) {
                     read_early(*entry, [&] { read_shader(*entry); });
                     shader_ = static_cast<const ShaderDescription*>(entry->data.get());
                 }
                 return nullptr;
             }
+        }
+        if (!closed.empty()) {
+            const std::string what = quoted_name(name) + " of " + quoted_name(owner);
+            check_.faults_.push_back({path_, file_, "can't get " + what + ": " + closed, true});
+            return nullptr;
         }
         missing("no " + word + " " + quoted_name(name) +
                 (owner.empty() ? "" : " in " + quoted_name(owner)) + hint(name, asked, in, wanted));
@@ -145,6 +159,19 @@ public:
     // What the material has that its shader never reads.
     void check_values(const Material& material) const {
         if (!shader_) return;
+        std::vector<Keyword> keywords;
+        for (const ShaderVariant& variant : shader_->variants) {
+            for (const ShaderPass& pass : variant.passes) {
+                keywords.insert(keywords.end(), pass.keywords.begin(), pass.keywords.end());
+            }
+        }
+        for (const std::string& name : material.keywords().names()) {
+            if (std::ranges::count(keywords, Keyword(name)) > 0) continue;
+            NearestName meant(name);
+            for (const Keyword known : keywords) meant.consider(known.name());
+            missing("the shader " + quoted_name(shader_->name) + " has no keyword " +
+                    quoted_name(name) + meant.hint());
+        }
         for (const PropertyBlock::Entry& entry : material.values().entries()) {
             const std::string& name = Property(entry.property).name();
             if (reads(*shader_, name)) continue;
@@ -171,31 +198,38 @@ private:
 
     void missing(const std::string& what) const { fault(LogKind::kWarning, what); }
 
-    std::string hint(const std::string& name, const std::vector<BundleFile*>& asked, const Json& in,
-                     const ClassInfo& wanted) const {
+    std::string why_closed(const std::string& other) const {
+        return check_.why_closed_ && other != path_ ? check_.why_closed_(path_, other) : "";
+    }
+
+    std::string hint(const std::string& name, const std::vector<Bundles::value_type*>& asked,
+                     const Json& in, const ClassInfo& wanted) const {
         NearestName meant(name);
-        for (BundleFile* bundle : asked) {
-            if (const auto* const other = bundle->find(name)) {
+        for (auto* const bundle : asked) {
+            if (const auto* const other = bundle->second.find(name)) {
                 return "; " + quoted_name(other->file) + " is none";
             }
-            for (BundleFile::Entry& entry : bundle->entries) {
+            for (BundleFile::Entry& entry : bundle->second.entries) {
                 if (check_.fits(entry, in, wanted)) meant.consider(entry.name);
             }
         }
         if (!meant.name().empty()) return meant.hint();
         // Perhaps the bundle's name is what is missing.
+        std::string closed_one;
         for (auto& [path, bundle] : check_.bundles_) {
             BundleFile::Entry* const entry = bundle.find(name);
             if (entry && check_.fits(*entry, in, wanted)) {
-                return "; " + quoted_name(bundle.name) + " has one";
+                const std::string has_one = "; " + quoted_name(bundle.name) + " has one";
+                const std::string closed = why_closed(path);
+                if (closed.empty()) return has_one;
+                if (closed_one.empty()) closed_one = has_one + ", but " + closed;
             }
         }
-        return "";
+        return closed_one;
     }
 
     Check& check_;
     const std::string& path_;
-    BundleFile& bundle_;
     const std::string& file_;
     mutable const ShaderDescription* shader_ = nullptr;  // of a material
 };
@@ -205,11 +239,11 @@ void Check::show(const std::string& path, const std::string& file, Asset& asset)
     destroy_now(&asset);
 }
 
-void Check::read_entry(const std::string& path, BundleFile& bundle, BundleFile::Entry& entry) try {
+void Check::read_entry(const std::string& path, BundleFile::Entry& entry) try {
     if (entry.kind->type().is(class_of<Shader>())) read_shader(entry);
     if (!entry.kind->link) return;
     make(entry);
-    const From refs(*this, path, bundle, entry.file);
+    const From refs(*this, path, entry.file);
     entry.kind->link(*entry.asset, std::exchange(entry.data, nullptr).get(), refs);
     if (const auto* const material = as<Material>(entry.asset.get())) refs.check_values(*material);
     show(path, entry.file, *entry.asset);
@@ -217,13 +251,12 @@ void Check::read_entry(const std::string& path, BundleFile& bundle, BundleFile::
     note(path, entry.file, error.what());
 }
 
-void Check::read_scene(const std::string& path, BundleFile& bundle,
-                       const BundleFile::Scene& scene) {
+void Check::read_scene(const std::string& path, const BundleFile::Scene& scene) {
     const std::string file = scene.name + ".scene.json";
     try {
         if (!scene.content->contains("objects")) throw ContentError("no list \"objects\"");
         ObjectTree tree(scene.content->at("objects"));
-        tree.link(From(*this, path, bundle, file));
+        tree.link(From(*this, path, file));
         for (SceneObject* root : tree.roots()) show(path, file, *engine::make<Prefab>(root));
     } catch (const std::exception& error) {
         note(path, file, error.what());
@@ -233,8 +266,8 @@ void Check::read_scene(const std::string& path, BundleFile& bundle,
 }  // namespace
 
 std::vector<ContentFault> check_content(std::map<std::string, BundleFile> bundles,
-                                        const ContentVisitor& visit) {
-    return Check(std::move(bundles), visit).run();
+                                        const ContentVisitor& visit, const WhyClosed& why_closed) {
+    return Check(std::move(bundles), visit, why_closed).run();
 }
 
 }  // namespace engine

@@ -7,8 +7,8 @@
 // It reads shaders and every file that can refer to others as the game does, with the same kinds of
 // assets and descriptions of classes (`asset_kind.h`, `describe.h`): whoever calls has listed those
 // first. Each reference is looked for in all bundles of the name that it gives, as if they were
-// open; one without any files could not be read, and may hold whatever is asked of it. Pictures,
-// meshes and sounds aren't decoded. Main thread.
+// open unless `why_closed` knows better; one without any files could not be read, and may hold
+// whatever is asked of it. Pictures, meshes and sounds aren't decoded. Main thread.
 #pragma once
 
 #include <functional>
@@ -21,9 +21,10 @@
 namespace engine {
 
 struct ContentFault {
-    std::string bundle;  // its path
-    std::string file;    // within it
-    std::string what;    // no picture "medow"; there is "meadow"
+    std::string bundle;     // its path
+    std::string file;       // within it
+    std::string what;       // no picture "medow"; there is "meadow"
+    bool may_work = false;  // where a script has opened the other bundle
 };
 
 // `visit` is shown each asset that was read, and each object and component of a tree, while they
@@ -31,7 +32,12 @@ struct ContentFault {
 using ContentVisitor =
     std::function<void(const std::string& bundle, const std::string& file, Object& part)>;
 
+// Why a bundle isn't open when the game loads another, given both paths; empty when it is. "a
+// window opens no other bundle", for one.
+using WhyClosed = std::function<std::string(const std::string& loaded, const std::string& other)>;
+
 std::vector<ContentFault> check_content(std::map<std::string, BundleFile> bundles,
-                                        const ContentVisitor& visit = {});
+                                        const ContentVisitor& visit = {},
+                                        const WhyClosed& why_closed = {});
 
 }  // namespace engine
