@@ -254,7 +254,7 @@ TEST_F(OwnGameTest, WhatTheFirstMapLacksIsNamedAndFailsTheRun) {
     const std::string lacks = "The first map lacks content: ";
     EXPECT_THAT(with_gaps.output,
                 AllOf(HasSubstr(lacks + "bundle \"court_floor.kessab\", floor.png"),
-                      HasSubstr(lacks + "bundle \"court_floor.kessab\" refers to \"floor\""),
+                      HasSubstr("floor.material.json: refers to \"floor\""),
                       HasSubstr(lacks + "/assetbundle/android/map/court/court_prefab_3.kessab")));
 
     fs::remove(map / "court");
