@@ -70,7 +70,7 @@ void FieldCopy::add_references(const ClassInfo& type, char* value, char* object)
     });
 }
 
-void FieldCopy::run(Object* to, const Object* from, std::vector<AnyRef*>& references) const {
+void FieldCopy::run(Object* to, const Object* from, CopiedReferences& references) const {
     char* const copy = reinterpret_cast<char*>(to);
     const char* const original = reinterpret_cast<const char*>(from);
     copy_words<std::uint64_t>(copy, original, eights_);
@@ -81,13 +81,9 @@ void FieldCopy::run(Object* to, const Object* from, std::vector<AnyRef*>& refere
     }
     for (const std::uint32_t place : references_) {
         auto* const reference = reinterpret_cast<AnyRef*>(copy + place);
-        if (*reference) references.push_back(reference);
+        if (*reference) references.found_.push_back(reference);
     }
-    if (lists_.empty()) return;
-    const RefVisitor add = [&references](AnyRef& reference, const ClassInfo&) {
-        if (reference) references.push_back(&reference);
-    };
-    for (const Value& list : lists_) list.type->each_ref(copy + list.place, add);
+    for (const Value& list : lists_) references.holders_.emplace_back(copy + list.place, list.type);
 }
 
 }  // namespace engine

@@ -3,21 +3,43 @@
 // in words of up to eight bytes, and references are known by their places.
 //
 //     FieldCopy::of(original).run(copy, original, references);
+//     references.each([](AnyRef& reference) { ... });              // once all copies are there
 #pragma once
 
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 #include "engine/object/field_type.h"
 
 namespace engine {
 
+// What copies refer to, which may then be replaced.
+class CopiedReferences {
+public:
+    template <typename Visit>
+    void each(Visit visit) const {
+        for (AnyRef* reference : found_) visit(*reference);
+        const RefVisitor inner = [&visit](AnyRef& reference, const ClassInfo&) {
+            if (reference) visit(reference);
+        };
+        for (const auto& [value, type] : holders_) type->each_ref(value, inner);
+    }
+
+private:
+    friend class FieldCopy;
+
+    std::vector<AnyRef*> found_;
+    // Values that may hold some, and show them one after another.
+    std::vector<std::pair<void*, const FieldType*>> holders_;
+};
+
 class FieldCopy {
 public:
     static const FieldCopy& of(const Object* object);
 
-    // Adds the places of all references in the copy that refer to something.
-    void run(Object* to, const Object* from, std::vector<AnyRef*>& references) const;
+    // Adds all references in the copy that refer to something.
+    void run(Object* to, const Object* from, CopiedReferences& references) const;
 
 private:
     explicit FieldCopy(const Object* example);

@@ -16,10 +16,10 @@ public:
 
     SceneObject* make(const SceneObject& original) {
         SceneObject* object = copy_object(original);
-        for (AnyRef* reference : references_) {
-            const std::uint32_t twin = reference->cell_->twin;
-            if (twin) *reference = twins_[twin - 1].copy;
-        }
+        references_.each([this](AnyRef& reference) {
+            const std::uint32_t twin = reference.cell_->twin;
+            if (twin) reference = twins_[twin - 1].copy;
+        });
         return object;
     }
 
@@ -71,7 +71,7 @@ private:
     }
 
     std::vector<Twin> twins_;
-    std::vector<AnyRef*> references_;  // in the copies
+    CopiedReferences references_;
 };
 
 namespace {
