@@ -73,19 +73,27 @@ public:
         return members;
     }
 
-    // By a key that is asked of each member once; stably, and quickly when only the last ones are
-    // out of order. The order of a list that is being walked stays: that gives false.
+    // By a key; stably, and quickly when only the last ones are out of order or none is. The order
+    // of a list that is being walked stays: that gives false.
     template <typename Key>
     bool sort_by(Key key) {
         if (walks_ > 0) return false;
         close_gaps();
+        if (items_.empty()) return true;
+        std::ptrdiff_t sorted = 1;  // so many are in order
+        for (auto last = key(*items_[0]); sorted < std::ssize(items_); ++sorted) {
+            const auto next = key(*items_[sorted]);
+            if (next < last) break;
+            last = next;
+        }
+        if (sorted == std::ssize(items_)) return true;
+
         using Keyed = std::pair<std::decay_t<decltype(key(*items_[0]))>, T*>;
         std::vector<Keyed> keyed;
         keyed.reserve(items_.size());
         for (T* item : items_) keyed.emplace_back(key(*item), item);
         const auto before = [](const Keyed& a, const Keyed& b) { return a.first < b.first; };
-        const auto rest = std::is_sorted_until(keyed.begin(), keyed.end(), before);
-        if (rest == keyed.end()) return true;
+        const auto rest = keyed.begin() + sorted;
         std::stable_sort(rest, keyed.end(), before);
         std::inplace_merge(keyed.begin(), rest, keyed.end(), before);
         std::ranges::transform(keyed, items_.begin(), &Keyed::second);
