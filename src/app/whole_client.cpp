@@ -91,7 +91,8 @@ void add_all_classes() {
     add_toolkit_classes();
     add_framework_classes();
     add_update_classes();
-    engine::Classes::add<MainStart, zClientProxy>();
+    // Not `zClientProxy`: layouts could then have one, and quit or restart the game.
+    engine::Classes::add<MainStart>();
 }
 
 bool open_first_scene() {

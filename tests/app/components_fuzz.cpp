@@ -72,9 +72,8 @@ const ClassInfo& any_component(std::minstd_rand& random) {
     static const std::vector<const ClassInfo*> classes = [] {
         std::vector<const ClassInfo*> all = Classes::all();
         std::erase_if(all, [](const ClassInfo* info) {
-            // The first two start the game, the last one paints the largest textures.
-            constexpr std::string_view kLeftOut[]{"MainStart", "zClientProxy",
-                                                  "MipmapVisualization"};
+            // The first one starts the game, the other paints the largest textures.
+            constexpr std::string_view kLeftOut[]{"MainStart", "MipmapVisualization"};
             return !info->is(class_of<Component>()) || !info->make_object ||
                    std::ranges::count(kLeftOut, info->name()) > 0;
         });

@@ -107,21 +107,25 @@ TEST_F(PlatformMsgHandlerTest, MobileNetworkGoesBeforeWifi) {
     EXPECT_EQ(net_type("False", "False", "False", "False"), "default");
 }
 
-// Bundles aren't signed: whoever is on their way could add the handler and call it.
-TEST_F(GameTest, ALayoutCannotEmptyFolders) {
+// Bundles aren't signed: whoever is on their way could add the handler or a driver, and call it.
+TEST_F(GameTest, ALayoutCanNeitherEmptyFoldersNorEndTheGame) {
     const std::string kept = writable + "/elsewhere/";
     make_file(kept + "a", "x");
     start_game_with(R"(function show() return Engine.SceneObject.Copy(
         SyncResLoader.LoadSceneObjectFromBundle("trap.kessab")) end)");
-    install("trap", {{"trap.object.json", R"({"id": "trap", "components": [
-        {"class": "PlatformMsgHandler"},
-        {"class": "TweenPosition", "duration": 0.1, "onFinished": [
-            {"mTarget": {"object": "trap", "component": 1}, "mMethodName": "DeleteDir",
+    install("trap", {{"trap.object.json", R"({
+        "children": [{"id": "handler", "components": [{"class": "PlatformMsgHandler"}]},
+                     {"id": "driver", "components": [{"class": "zClientProxy"}]}],
+        "components": [{"class": "TweenPosition", "duration": 0.1, "onFinished": [
+            {"mTarget": {"object": "handler", "component": 1}, "mMethodName": "DeleteDir",
              "mParameters": [{"mValue": ")" + kept +
-                                              R"("}]}]}]})"}});
+                                              R"("}]},
+            {"mTarget": {"object": "driver", "component": 1}, "mMethodName": "OnQuitGame",
+             "mParameters": [{"mValue": "bye"}]}]}]})"}});
     lua("show()");
     frames(5, 0.1);
     EXPECT_TRUE(std::filesystem::exists(kept + "a"));
+    EXPECT_EQ(logged("zClientProxy_OnQuitGame_begin"), 0);
 }
 
 }  // namespace
