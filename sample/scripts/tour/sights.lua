@@ -29,7 +29,12 @@ local function look_around()
         camera.stand(at, HEIGHT)
         coroutine.yield()
     end
-    return player.hand.seen()
+    local lines = {}
+    for _, line in ipairs(player.hand.seen()) do
+        -- A mirror is named by its number, which is another at the next visit.
+        table.insert(lines, (line:gsub("(Mirror[%a ]*)%d+", "%1")))
+    end
+    return lines
 end
 
 local function look_at_widgets()

@@ -27,7 +27,9 @@ end
 return function()
     sights.around "the island"
     pass_the_door("island", "court")
+    sights.around "the court"
     player.rest(2)
+    sights.around "the court"
     pass_the_door("court", "island")
     look_again()
     player.hand.low_memory()
