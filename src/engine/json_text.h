@@ -3,7 +3,8 @@
 //     const Json scene = parse_json<Json>(file.bytes);
 //
 // Text that is damaged throws the tree's `parse_error`. So does text that is nested deeper than
-// anybody writes it: copying, comparing and printing a tree go down it on the stack. Any thread.
+// anybody writes it: copying, comparing and printing a tree go down it on the stack. And so does
+// text whose tree would take more than a gigabyte: it can be thirty times as large. Any thread.
 #pragma once
 
 #include <cstddef>
@@ -13,29 +14,39 @@
 
 namespace engine {
 
-constexpr int kDeepestJson = 256;  // lists and objects in each other
+constexpr int kDeepestJson = 256;              // lists and objects in each other
+constexpr std::size_t kLargestJson = 1 << 30;  // bytes of a tree, as far as its text tells
 
-inline bool is_json_too_deep(std::string_view text) {
+// What keeps the text from being parsed, or null.
+inline const char* json_excess(std::string_view text) {
+    constexpr std::size_t kValue = 16, kContainer = 64, kMember = 96;
     int depth = 0;
+    std::size_t tree = 0;
     const char* const letters = text.data();
     for (std::size_t i = 0, end = text.size(); i < end; ++i) {
         const char c = letters[i];
         if (c == '"') {
             for (++i; i < end && letters[i] != '"'; ++i) i += letters[i] == '\\';
         } else if (c == '[' || c == '{') {
-            if (++depth > kDeepestJson) return true;
+            if (++depth > kDeepestJson) return "nested too deeply";
+            tree += kContainer;
         } else if ((c == ']' || c == '}') && depth > 0) {
             --depth;
+        } else if (c == ',') {
+            tree += kValue;
+        } else if (c == ':') {
+            tree += kMember;
         }
+        if (tree > kLargestJson) return "too large";
     }
-    return false;
+    return nullptr;
 }
 
 template <typename Tree>
 Tree parse_json(std::string_view text) {
     constexpr int kSyntaxError = 101;
-    if (is_json_too_deep(text)) {
-        throw Tree::parse_error::create(kSyntaxError, std::size_t{0}, "nested too deeply", nullptr);
+    if (const char* const excess = json_excess(text)) {
+        throw Tree::parse_error::create(kSyntaxError, std::size_t{0}, excess, nullptr);
     }
     return Tree::parse(text.data(), text.data() + text.size());
 }

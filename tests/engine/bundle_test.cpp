@@ -1,5 +1,8 @@
 #include "engine/content/bundle.h"
 
+#include <algorithm>
+#include <cstring>
+
 #include "engine/content/bundle_manifest.h"
 #include "engine/content/object_tree.h"
 #include "engine/graphics/lights/light.h"
@@ -197,6 +200,20 @@ TEST_F(ContentTest, DamageGivesAnErrorAndNoBundle) {
     flipped[45] ^= 1;  // inside the first file's packed bytes
     EXPECT_EQ(Bundle::open(flipped), nullptr);
     EXPECT_THAT(log().back(), HasSubstr("a.record.json: damaged"));
+}
+
+TEST_F(ContentTest, AFileThatUnpacksToMoreThanTheMemoryIsRefused) {
+    std::string digits;
+    for (unsigned number = 1; digits.size() < 2'000'000; number *= 69069) {
+        digits += std::to_string(number);
+    }
+    std::vector<std::uint8_t> bytes = tools::pack_bundle({{"a.txt", digits}});
+    constexpr std::string_view kEntry = "PK\1\2";
+    const auto entry = std::ranges::search(bytes, kEntry).begin();
+    const std::uint32_t claimed = 600'000'000;
+    std::memcpy(&entry[24], &claimed, sizeof claimed);
+    EXPECT_EQ(Bundle::open(bytes), nullptr);
+    EXPECT_THAT(log(), ElementsAre(HasSubstr("a.txt: the archive is too large")));
 }
 
 TEST_F(ContentTest, AWrongFileIsNoAssetAndHarmsNoOther) {

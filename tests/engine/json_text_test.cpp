@@ -7,11 +7,13 @@
 namespace engine {
 namespace {
 
-TEST(JsonText, RefusesOnlyWhatIsNestedTooDeeply) {
+TEST(JsonText, RefusesOnlyWhatNobodyWrites) {
     const auto nested = [](int depth, const std::string& inmost) {
         return std::string(depth, '[') + inmost + std::string(depth, ']');
     };
     const std::string opening(1000, '{'), closing(200, ']');
+    std::string many = "[{}";
+    for (std::size_t i = 0; i < kLargestJson / 80; ++i) many += ",{}";
     const struct {
         std::string text;
         bool taken;
@@ -23,6 +25,7 @@ TEST(JsonText, RefusesOnlyWhatIsNestedTooDeeply) {
         {nested(1, R"("\")" + opening + '"'), true},
         {nested(200, '"' + closing + R"(\\",)" + nested(200, "")), false},
         {R"(["\)", false},
+        {many + ']', false},
     };
     for (const auto& [text, taken] : cases) {
         SCOPED_TRACE(text.substr(0, 600));

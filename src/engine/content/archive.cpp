@@ -14,6 +14,9 @@ namespace {
 // Deflate can't do better than this; a file that claims more is no honest one.
 constexpr std::uint64_t kBestRatio = 1032;
 
+// All files together are in memory at once. A few honest megabytes can hold more than any device.
+constexpr std::uint64_t kMostBytes = 512 << 20;
+
 [[noreturn]] void fail(zip_error_t& error) {
     const std::string reason = zip_error_strerror(&error);
     zip_error_fini(&error);
@@ -71,7 +74,7 @@ std::vector<ArchiveFile> read_archive(std::span<const std::uint8_t> bytes) {
     const zip_int64_t count = zip_get_num_entries(archive.get(), 0);
     std::vector<ArchiveFile> files;
     files.reserve(static_cast<std::size_t>(count));
-    std::uint64_t packed = 0;
+    std::uint64_t packed = 0, unpacked = 0;
     for (zip_int64_t i = 0; i < count; ++i) {
         const auto index = static_cast<zip_uint64_t>(i);
         zip_stat_t stat;
@@ -90,6 +93,9 @@ std::vector<ArchiveFile> read_archive(std::span<const std::uint8_t> bytes) {
         packed += stat.comp_size;
         if (packed > bytes.size() || stat.size > (stat.comp_size + 1) * kBestRatio) {
             throw ContentError(name + ": its size can't be true");
+        }
+        if ((unpacked += stat.size) > kMostBytes) {
+            throw ContentError(name + ": the archive is too large to be unpacked");
         }
 
         const std::unique_ptr<zip_file_t, Discard> file(zip_fopen_index(archive.get(), index, 0));

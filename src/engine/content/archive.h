@@ -25,7 +25,7 @@ struct ArchiveFile {
 };
 
 // The files in stored order, each checked against its checksum. Folders are left out. Throws
-// `ContentError` when the archive or any file of it is damaged.
+// `ContentError` when the archive or any file of it is damaged, or all take more than 512 MB.
 std::vector<ArchiveFile> read_archive(std::span<const std::uint8_t> bytes);
 
 }  // namespace engine
