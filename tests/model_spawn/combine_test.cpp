@@ -66,6 +66,18 @@ TEST_F(CombinedModel, EveryTriangleKeepsItsBone) {
     EXPECT_THAT(triangles(), ElementsAre("wool arm", "felt rests", "skin arm"));
 }
 
+TEST_F(CombinedModel, TellsItsVerticesWhenOnlyTheGraphicsDeviceHasThem) {
+    add("body", "skin", {"hip"});
+    add("hat", "felt", {"hip"});
+    auto* const whole = SceneObject::create("whole")->add_component<SkinnedMeshRenderer>();
+    whole->set_mesh(combine_parts(parts.in_order(), *skeleton).mesh);
+    whole->mesh()->upload(false);
+    whole->mesh()->uploaded();
+    ASSERT_TRUE(whole->mesh()->positions().empty());
+    lua("whole = Engine.SceneObject.Find('whole'):GetComponent(Engine.SkinnedMeshRenderer)");
+    EXPECT_EQ(lua("whole.mesh.vertexCount"), "6");
+}
+
 TEST_F(CombinedModel, HasItsLimits) {
     EXPECT_THROW(triangles(), std::runtime_error);
     add("body", "skin", {"hip"}, 19);
