@@ -21,10 +21,8 @@ float TimedValue::next_time() const {
             return elapsed_ + engine::Time::delta();
         case Clock::kUnscaled:
             return elapsed_ + engine::Time::unscaled_delta();
-        case Clock::kFrames:
-            return elapsed_ + 1;
         default:
-            return float(engine::Time::real());
+            return elapsed_ + 1;
     }
 }
 

@@ -28,7 +28,6 @@ protected:
         kGame,      // seconds, scaled
         kUnscaled,  // seconds
         kFrames,    // one for each
-        kReal,      // seconds since the process started, whenever the run began
     };
     // The time since the run began, without this frame's and with it.
     struct Moment {

@@ -1,6 +1,7 @@
 // Blinks, pulses and fades, as scripts ask for them.
 
 #include "effects/model/blinks.h"
+#include "engine/application/time.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "tests/effects/effects_fixture.h"
 
@@ -86,6 +87,13 @@ TEST_F(MaterialEffects, AFlashLastsUntilItIsClosed) {
     lua("m:OpenFlashEffect(red, red, 3) m:OpenFlashEffect(black, red, -1)");
     pass(3);
     EXPECT_EQ(shown("_Color"), 0.5f);
+
+    lua("m:OpenFlashEffect(black, red, 2)");
+    frame(30 * 24 * 3600 - engine::Time::real());
+    EXPECT_NEAR(shown("_Color"), 0.5f, 0.001f);
+    frame(1.0 / 60);
+    EXPECT_NEAR(shown("_Color"), 0.552f, 0.001f) << "it goes on smoothly after days";
+
     lua("m:CloseFlashEffect()");
     frame();
     EXPECT_EQ(shown("_Color"), own);

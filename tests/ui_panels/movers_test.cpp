@@ -132,6 +132,11 @@ TEST_F(Hud, AShineStreamsByAndIsAsFullAsItsBar) {
     EXPECT_EQ(shine->uvRect().y, 0.5f);
     EXPECT_EQ(shine->uvRect().width, 2);
     EXPECT_EQ(shine->fillAmount(), 0.3f);
+
+    frame(30 * 24 * 3600);
+    const float days_later = shine->uvRect().x;
+    frames(64);
+    EXPECT_NEAR(shine->uvRect().x - days_later, 0.1f, 0.001f);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include "core/log/vlog.h"
 #include "effects/model/fades.h"
+#include "engine/application/time.h"
 #include "engine/color.h"
 #include "engine/object/describe.h"
 #include "model/model_data.h"
@@ -121,12 +122,14 @@ void FlashObject::withdraw(ModelData& model) {
     model.SetRenderPropertyBlock();
 }
 
-bool FlashObject::show_on(ModelData& model, Moment time) {
+bool FlashObject::show_on(ModelData& model, Moment) {
     if (ModelFade::runs_on(object())) {
         withdraw(model);
         return true;
     }
-    const float height = engine::clamp01(std::sin(time.now * frequency * kPi) * 0.5f + 0.5f);
+    // After a day, a float can't tell one frame's seconds from the next any more.
+    const auto phase = float(std::fmod(engine::Time::real() * frequency, 2));
+    const float height = engine::clamp01(std::sin(phase * kPi) * 0.5f + 0.5f);
     write(ShaderManager::ColorId, engine::mix(srcColor, dstColor, height));
     return true;
 }

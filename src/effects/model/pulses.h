@@ -76,7 +76,7 @@ private:
 // Swings "_Color" between two colours until it is stopped. All that flash alike are in step.
 class FlashObject final : public ModelEffect {
 public:
-    FlashObject() : ModelEffect(Clock::kReal) {}
+    FlashObject() : ModelEffect(Clock::kGame) {}
 
     void SetArg(ModelData& model, Color srcClr, Color dstClr, float frequency);
     void SetEnable(bool on);

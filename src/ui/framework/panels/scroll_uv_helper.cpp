@@ -1,5 +1,7 @@
 #include "ui/framework/panels/scroll_uv_helper.h"
 
+#include <cmath>
+
 #include "core/log/vlog.h"
 #include "engine/application/time.h"
 #include "engine/object/describe.h"
@@ -8,6 +10,13 @@
 #include "ui/toolkit/sprites/ui_texture.h"
 
 namespace client {
+namespace {
+
+// After so many whole textures the picture looks the same, and a float can still add the small way
+// of one frame.
+constexpr float kRound = 1000;
+
+}  // namespace
 
 void ScrollUVHelper::start() {
     if (!uiSprite) uiSprite = object().component<UISprite>();
@@ -22,8 +31,8 @@ void ScrollUVHelper::start() {
 void ScrollUVHelper::update() {
     if (!uiTexture || !uiSprite) return;
     if (!shown_) shown_ = Rect{0, 0, uiTexture->uvRect().width, uiTexture->uvRect().height};
-    shown_->x += engine::Time::delta() * speedX;
-    shown_->y += engine::Time::delta() * speedY;
+    shown_->x = std::fmod(shown_->x + engine::Time::delta() * speedX, kRound);
+    shown_->y = std::fmod(shown_->y + engine::Time::delta() * speedY, kRound);
     uiTexture->set_fillAmount(uiSprite->fillAmount());
     uiTexture->set_uvRect(*shown_);
 }
