@@ -115,17 +115,18 @@ void Call::make_room(int arguments) const {
     }
 }
 
-bool Call::refuse(std::string* error) {
+bool Call::refuse(lua_State* L, int arguments, std::string* error) {
+    lua_pop(L, arguments + 1);
     if (State::deepest_ == 0 && !error) return false;  // has been said often enough
     State::deepest_ /= 2;
     luaL_traceback(L, L, "scripts and C++ call each other without end", 0);
-    return fail(error);
+    return fail(L, error);
 }
 
-bool Call::fail(std::string* error) {
+bool Call::fail(lua_State* L, std::string* error) {
     const char* text = lua_tostring(L, -1);
     const std::string message = text ? text : "unknown error";
-    lua_settop(L, std::max(top_, handler_));
+    lua_pop(L, 1);
     if (error) {
         *error = message;
     } else if (State::report) {

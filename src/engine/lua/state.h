@@ -105,15 +105,20 @@ private:
 // this ends soon even where every call makes many more.
 class Call {
 public:
-    explicit Call(State& state, int arguments = 0)
-        : L(state.running()), top_(lua_gettop(L)), handler_(State::running_ ? top_ + 1 : 1) {
-        assert(handler_ > top_ || lua_iscfunction(L, 1));
+    // `bare` spares frequent calls a look at the stack: for a function without results, which is
+    // all that is pushed but for its arguments.
+    explicit Call(State& state, int arguments = 0, bool bare = false)
+        : L(state.running()), nested_(State::running_), top_(bare ? kUnknown : lua_gettop(L)) {
         // C++ code that scripts call has room for twenty values without asking for more.
         if (arguments > 10) make_room(arguments);
-        if (handler_ > top_) lua_rawgeti(L, LUA_REGISTRYINDEX, state.handler_);
+        if (nested_) lua_rawgeti(L, LUA_REGISTRYINDEX, state.handler_);
     }
     ~Call() {
-        if (!clean_) lua_settop(L, top_);
+        if (top_ != kUnknown) {
+            lua_settop(L, top_);
+        } else if (nested_) {
+            lua_pop(L, 1);
+        }
     }
     Call(const Call&) = delete;
     Call& operator=(const Call&) = delete;
@@ -121,30 +126,29 @@ public:
     // Calls the function that was pushed, and `arguments` values behind it: nothing else. False: it
     // failed, and `error` got the message, or `State::report` when there is no `error`.
     bool run(int arguments, int results = 0, std::string* error = nullptr) {
-        assert(lua_gettop(L) == first_result() + arguments);
-        if (State::depth_ >= State::deepest_) return refuse(error);
+        assert(top_ == kUnknown ? results == 0 : lua_gettop(L) == first_result() + arguments);
+        if (State::depth_ >= State::deepest_) return refuse(L, arguments, error);
         lua_State* const before = State::running_;
         ++State::depth_;
-        const int status = lua_pcall(L, arguments, results, handler_);
+        const int status = lua_pcall(L, arguments, results, nested_ ? -arguments - 2 : 1);
         if (--State::depth_ == 0) State::deepest_ = State::kDeepest;
         State::running_ = before;
-        if (status) return fail(error);
-        clean_ = results == 0 && handler_ <= top_;
-        return true;
+        return status == 0 || fail(L, error);
     }
     int results() const { return lua_gettop(L) - first_result() + 1; }
-    int first_result() const { return std::max(top_, handler_) + 1; }
+    int first_result() const { return top_ + nested_ + 1; }
 
     lua_State* const L;
 
 private:
-    void make_room(int arguments) const;
-    bool refuse(std::string* error);
-    bool fail(std::string* error);
+    static constexpr int kUnknown = -1;
 
+    void make_room(int arguments) const;
+    static bool refuse(lua_State* L, int arguments, std::string* error);
+    static bool fail(lua_State* L, std::string* error);
+
+    const bool nested_;  // in a script's call: what handles errors isn't at the stack's bottom
     const int top_;
-    const int handler_;
-    bool clean_ = false;  // nothing is left on the stack
 };
 
 // Pushes table[key] the way a script would get it; nil, with a report, when that fails.

@@ -119,7 +119,7 @@ public:
     R call(const Args&... args) const {
         lua::State* state = this->state();
         if (!state) return R();
-        lua::Call call(*state, sizeof...(Args));
+        lua::Call call(*state, sizeof...(Args), std::is_void_v<R>);
         lua_rawgeti(call.L, LUA_REGISTRYINDEX, reference());
         return lua::finish<R>(call, args...);
     }
