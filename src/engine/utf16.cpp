@@ -15,14 +15,17 @@ char32_t take_character(std::string_view text, std::size_t& at) {
 }
 
 void append_utf16(std::u16string& units, std::string_view text) {
+    std::size_t end = units.size();
+    units.resize(end + text.size());  // no character has more units than bytes
     for (std::size_t i = 0; i < text.size();) {
         char32_t character = take_character(text, i);
         if (character > 0xffff) {
-            units += static_cast<char16_t>(0xd7c0 + (character >> 10));
+            units[end++] = static_cast<char16_t>(0xd7c0 + (character >> 10));
             character = 0xdc00 | (character & 0x3ff);
         }
-        units += static_cast<char16_t>(character);
+        units[end++] = static_cast<char16_t>(character);
     }
+    units.resize(end);
 }
 
 }  // namespace engine

@@ -87,14 +87,17 @@ public:
         T* const room = Append(count);
         std::copy_n(other.begin(), count, room);
     }
-    // Replaces what the list holds by the other's points, transformed.
-    void AddRangeWithMatrix(const BetterList& other, const Matrix4x4& m) {
+    // Replaces what the list holds by the other's points, transformed. A matrix of its own and
+    // plain pointers let the compiler do four at once.
+    void AddRangeWithMatrix(const BetterList& other, Matrix4x4 m) {
         const int count = other.size;
         if (count > capacity_) AllocateMoreWithSize(count);
         size = count;
-        std::transform(other.begin(), other.end(), begin(), [m](T point) {
-            return T(m[0] * point.x + m[1] * point.y + m[2] * point.z + m[3]);
-        });
+        const T* const from = other.begin();
+        T* const to = begin();
+        for (int i = 0; i < count; ++i) {
+            to[i] = T(m[0] * from[i].x + m[1] * from[i].y + m[2] * from[i].z + m[3]);
+        }
     }
 
     // An index that no element has appends.

@@ -30,8 +30,10 @@ struct TextPiece {
 
 class TextWalk {
 public:
-    TextWalk(const WDGTText& settings, WDGTText::Text text)
-        : settings(settings), text(text), glyphs((settings.Prepare(text), settings)) {
+    TextWalk(const WDGTText& settings, WDGTText::Text text, bool prepared = false)
+        : settings(settings),
+          text(text),
+          glyphs((prepared ? void() : settings.Prepare(text), settings)) {
         markup.premultiply = settings.premultiply;
     }
 

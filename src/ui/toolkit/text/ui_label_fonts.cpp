@@ -14,6 +14,7 @@
 #include "engine/graphics/shading/material.h"
 #include "engine/reset.h"
 #include "engine/scene/scene.h"
+#include "engine/utf16.h"
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/text/ui_font.h"
 #include "ui/toolkit/text/ui_label.h"
@@ -122,11 +123,9 @@ bool covers(const UIFont* font, std::string_view text) {
     if (!font) return false;
     const engine::SdfFontAsset* const fields = font->sdfFontAsset.get();
     const BMFont* const table = font->bmFont().get();
-    const std::u16string units = to_utf16(text);
-    for (std::size_t at = 0; at < units.size();) {
-        const char32_t ch = engine::character_at(units, at);
+    for (std::size_t at = 0; at < text.size();) {
+        const char32_t ch = engine::take_character(text, at);
         if (fields ? !fields->glyph(ch) : !table || !table->ExistChar(ch)) return false;
-        at += engine::units_of(ch);
     }
     return true;
 }

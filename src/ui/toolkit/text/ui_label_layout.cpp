@@ -186,7 +186,7 @@ Vector2 UILabel::fit_text(WDGTText& engine) {
         engine.Update(false);
         if (engine.WrapText(text, mProcessedText, !keepCharactorLine) || !shrinkToFit()) break;
     }
-    return engine.CalculatePrintedSize(mProcessedText);
+    return engine.CalculatePrintedSize(mProcessedText, true);
 }
 
 void UILabel::resize_to_text() {

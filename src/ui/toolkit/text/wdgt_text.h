@@ -127,7 +127,8 @@ public:
     bool WrapText(Text text, std::u16string& finalText, bool keepCharCount = false,
                   bool wrapLineColors = false) const;
 
-    engine::Vector2 CalculatePrintedSize(Text text) const;
+    // With `prepared`, a dynamic font has already been asked for the characters.
+    engine::Vector2 CalculatePrintedSize(Text text, bool prepared = false) const;
 
     // Where the longest tail begins that fits the region on one line, and that tail.
     std::size_t CalculateOffsetToFit(Text text) const;

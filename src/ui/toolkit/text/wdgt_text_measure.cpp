@@ -140,9 +140,9 @@ void WDGTText::Align(std::span<Vector3> line, float printedWidth, int elements) 
     }
 }
 
-Vector2 WDGTText::CalculatePrintedSize(Text text) const {
+Vector2 WDGTText::CalculatePrintedSize(Text text, bool prepared) const {
     if (text.empty()) return Vector2(0);
-    Measurer measurer(*this, text);
+    Measurer measurer(*this, text, prepared);
     measurer.stops_when_too_wide = false;
     walk(measurer);
     measurer.end_line();
