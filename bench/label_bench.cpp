@@ -1,14 +1,11 @@
 #include <unordered_map>
 
 #include "app/whole_client.h"
+#include "bench/font.h"
 #include "bench/ratio.h"
 #include "core/text/text.h"
-#include "engine/content/bundle.h"
-#include "engine/graphics/shading/shader.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
-#include "tools/font_writer/font_writer.h"
-#include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/text/ui_label.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
@@ -37,26 +34,11 @@ bench::Work showing(UILabel* label, const std::string& text) {
     };
 }
 
-void install_font(const std::string& characters) {
-    const tools::FolderFiles folder{
-        {"font.json", R"({"file": "/usr/share/fonts/truetype/wqy/wqy-microhei.ttc"})"},
-        {"characters.txt", characters}};
-    ResCommon::instance().getbundleInStreamingAsset =
-        [bundles = tools::kFontRecipe.write("semibold", folder)](std::string_view path) {
-            const bool fields = path.ends_with("_sdf.kessab");
-            return engine::Bundle::open(
-                tools::pack_bundle(bundles.at(fields ? "semibold_sdf" : "semibold")));
-        };
-    const Ref<Shader> shader =
-        engine::make<Shader>(engine::ShaderDescription{"Unlit/SdfText", {}, {}, {}, {}});
-    ResCommon::instance().findShader = [shader](std::string_view) { return shader.get(); };
-}
-
 const bench::Group group([] {
     add_all_classes();
     const std::u16string units[]{some_text(0), some_text(1)};
     const std::string texts[]{to_utf8(units[0]), to_utf8(units[1])};
-    install_font(texts[0] + texts[1]);
+    bench::install_font(texts[0] + texts[1]);
     UILabel* const label = UILabel::Create(&WDGTTools::CreateUI(false)->object(), texts[1], 16);
     label->set_overflowMethod(UILabel::Overflow::ShrinkContent);
     label->SetDimensions(1000, 1000);

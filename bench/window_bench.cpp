@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "app/whole_client.h"
+#include "bench/font.h"
 #include "bench/ratio.h"
 #include "core/files/files.h"
 #include "core/host.h"
@@ -30,10 +31,13 @@
 #include "ui/framework/windows/game_ui_manager.h"
 #include "ui/toolkit/bridge/ui_helper.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
+#include "ui/toolkit/text/ui_label.h"
 #include "ui/toolkit/ui_panel.h"
 
 namespace client {
 namespace {
+
+constexpr std::string_view kCharacters = "Potion 0123456789";
 
 void install(const std::string& folder, const std::string& path,
              std::span<const std::uint8_t> bytes) {
@@ -52,38 +56,48 @@ std::string atlas_bundle() {
     return follow_recipe(tools::kAtlasRecipe, "common", folder).at("common");
 }
 
-std::string layout_of(int widgets) {
+// Of sprites; with labels, every third is one.
+std::string layout_of(int widgets, bool with_labels) {
     std::string text = R"({"layer": 5, "components": [{"class": "UIPanel"}], "children": [)";
     for (int i = 0; i < widgets; ++i) {
-        text += format(R"({0}{{"position": [{1}, {2}, 0], "components": [{{"class": "UISprite", )"
-                       R"("mAtlasName": "common", "mSpriteName": "tile"}}]}})",
-                       i ? "," : "", i % 20 * 40 - 400, i / 20 * 40 - 300);
+        text += format(R"({0}{{"position": [{1}, {2}, 0], "components": [)", i ? "," : "",
+                       i % 20 * 40 - 400, i / 20 * 40 - 300);
+        text += with_labels && i % 3 == 0
+                    ? format(R"({{"class": "UILabel", "mFontName": "semibold", "mDepth": 1, )"
+                             R"("bUseBitmapFont": true, "mText": "Potion {0}"}}]}})",
+                             i)
+                    : R"({"class": "UISprite", "mAtlasName": "common", "mSpriteName": "tile"}]})";
     }
     return text + "]}";
 }
 
-// What a window is at the least: the text of its layout becomes plain widgets and one mesh.
+// What a window is at the least: the text of its layout becomes plain widgets and one mesh. A label
+// is a row of pictures.
 class PlainWindow {
 public:
-    explicit PlainWindow(std::string layout) : layout_(std::move(layout)) {}
+    explicit PlainWindow(std::string layout) : layout_(std::move(layout)) {
+        for (const char c : kCharacters) glyphs_[c] = Vector4(c, 0, 1, 1);
+    }
 
     void open() {
         const engine::Json layout = engine::parse_json<engine::Json>(layout_);
         for (const engine::Json& child : layout.at("children")) {
             const engine::Json& place = child.at("position");
-            const engine::Json& picture = child.at("components").at(0);
-            widgets_.push_back(std::make_unique<Widget>(
-                Widget{{place.at(0), place.at(1), place.at(2)},
-                       &atlases_.at(picture.at("mAtlasName")).at(picture.at("mSpriteName"))}));
+            const engine::Json& shown = child.at("components").at(0);
+            auto& widget = *widgets_.emplace_back(
+                std::make_unique<Widget>(Widget{{place.at(0), place.at(1), place.at(2)}, {}}));
+            if (const auto text = shown.find("mText"); text != shown.end()) {
+                for (const char c : text->get<std::string>()) {
+                    widget.pictures.push_back(&glyphs_.at(c));
+                }
+            } else {
+                widget.pictures = {
+                    &atlases_.at(shown.at("mAtlasName")).at(shown.at("mSpriteName"))};
+            }
         }
         for (const auto& widget : widgets_) {
-            for (const Vector2 corner : {Vector2(0, 0), {0, 1}, {1, 1}, {1, 0}}) {
-                positions_.push_back(widget->position + Vector3(corner * 100.0f - 50.0f, 0));
-                coordinates_.push_back(Vector2(*widget->sprite) + corner * widget->sprite->z);
-                colors_.push_back({255, 255, 255, 255});
-            }
-            const auto first = int(positions_.size()) - 4;
-            for (const int corner : {0, 1, 2, 2, 3, 0}) indices_.push_back(first + corner);
+            Vector3 pen = widget->position;
+            for (const Vector4* picture : widget->pictures) add_quad(pen, *picture), pen.x += 9;
         }
         mesh_->set_positions(positions_);
         mesh_->set_coordinates(0, std::span<const Vector2>(coordinates_));
@@ -104,11 +118,23 @@ public:
 private:
     struct Widget {
         Vector3 position;
-        const Vector4* sprite;
+        std::vector<const Vector4*> pictures;
     };
+
+    void add_quad(Vector3 place, const Vector4& picture) {
+        for (const Vector2 corner : {Vector2(0, 0), {0, 1}, {1, 1}, {1, 0}}) {
+            positions_.push_back(place + Vector3(corner * 100.0f - 50.0f, 0));
+            coordinates_.push_back(Vector2(picture) + corner * picture.z);
+            colors_.push_back({255, 255, 255, 255});
+        }
+        const auto first = int(positions_.size()) - 4;
+        for (const int corner : {0, 1, 2, 2, 3, 0}) indices_.push_back(first + corner);
+    }
+
     std::string layout_;
     std::unordered_map<std::string, std::unordered_map<std::string, Vector4>> atlases_{
         {"common", {{"tile", Vector4(0, 0, 1, 1)}}}};
+    std::unordered_map<char, Vector4> glyphs_;
     std::vector<std::unique_ptr<Widget>> widgets_;
     std::vector<Vector3> positions_;
     std::vector<Vector2> coordinates_;
@@ -133,8 +159,11 @@ const bench::Group reopening([] {
     ResService::Instance().Reset();
     zClientProxy::instance = &SceneObject::create("driver")->transform();
     install(folder, ui_bundle::atlas("common"), as_bytes(atlas_bundle()));
-    install(folder, ui_bundle::layout("big"),
-            tools::pack_bundle({{"big.object.json", layout_of(300)}}));
+    for (const bool labels : {false, true}) {
+        const std::string name = labels ? "labelled" : "big";
+        install(folder, ui_bundle::layout(name),
+                tools::pack_bundle({{name + ".object.json", layout_of(300, labels)}}));
+    }
 
     LuaScriptMgr& scripts = Singleton<LuaScriptMgr>::Instance();
     LuaBinder::BindFirst(scripts.GetL());
@@ -147,6 +176,8 @@ const bench::Group reopening([] {
     UIHelper::GameRunning = true;
     const Ref<Shader> shader =
         engine::make<Shader>(engine::ShaderDescription{"Plain", {}, {}, {}, {}});
+    bench::install_font(std::string(kCharacters));
+    UILabel::DefaultFontName();
     windows.OpenWindow("big", 1, 3600);
     while (!AtlasStore::Instance().loaded("common")) frame();
     AtlasStore::Instance().loaded("common")->spriteMaterial()->set_shader(shader.get());
@@ -172,22 +203,27 @@ const bench::Group reopening([] {
         },
         tidy);
 
-    PlainWindow plain(layout_of(300));
-    bench::ratio(
-        "a kept window of 300 widgets closes and opens, against reading its layout", 0.8,
-        [&] {
-            windows.CloseWindow(1);
-            frame();
-            windows.OpenWindow("big", 1, 3600);
-            frame();
-            if (windows.GetStaticWindow(1)->OBJ->component<UIPanel>()->drawCallCount() != 1) {
-                throw std::runtime_error("the window isn't drawn");
-            }
-        },
-        [&] {
-            plain.close();
-            plain.open();
-        });
+    const auto measure = [&](const std::string& name, double limit, bool labels) {
+        PlainWindow plain(layout_of(300, labels));
+        bench::ratio(
+            "a kept window of " + name + " closes and opens, against reading its layout", limit,
+            [&] {
+                windows.CloseWindow(1);
+                frame();
+                windows.OpenWindow(labels ? "labelled" : "big", 1, 3600);
+                frame();
+                const auto* const panel = windows.GetStaticWindow(1)->OBJ->component<UIPanel>();
+                if (panel->drawCallCount() != 1 + labels) {
+                    throw std::runtime_error("the window isn't drawn");
+                }
+            },
+            [&] {
+                plain.close();
+                plain.open();
+            });
+    };
+    measure("300 widgets", 0.8, false);
+    measure("200 sprites and 100 labels", 1.1, true);
     std::filesystem::remove_all(folder);
 });
 

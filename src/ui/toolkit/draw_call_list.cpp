@@ -1,7 +1,5 @@
 #include "ui/toolkit/draw_call_list.h"
 
-#include <cctype>
-
 #include "engine/graphics/shading/material.h"
 #include "engine/reset.h"
 #include "ui/toolkit/ui_panel.h"
@@ -15,8 +13,8 @@ struct Placed {
     PanelEntry* entry;
     Ref<Material> to_adopt;
 };
-std::vector<Placed> placed;
-const engine::Reset reset{placed};
+std::vector<Placed> placed, telling;
+const engine::Reset reset{placed, telling};
 
 bool drawn_alike(UIWidget& widget, const UIDrawCall& drawCall) {
     return widget.material() == drawCall.baseMaterial() &&
@@ -30,17 +28,10 @@ bool drawn_alike(const UIDrawCall& a, const UIDrawCall& b) {
 
 bool is_label(const UIWidget& widget) { return widget.widgetType() == UIWidget::WidgetType::Label; }
 
-// Its labels go together by their fonts, whatever their materials are.
-bool draws_distance_fields(const UIDrawCall& drawCall) {
-    const auto alike = [](unsigned char a, char b) { return std::tolower(a) == b; };
-    const Shader* const shader = drawCall.shader();
-    return shader && !std::ranges::search(shader->name(), std::string_view("sdf"), alike).empty();
-}
-
 // Whether it still is drawn as its draw call draws.
 bool fits(UIWidget& widget, const UIDrawCall& drawCall) {
     return drawn_alike(widget, drawCall) || (widget.shader() == drawCall.shader() &&
-                                             is_label(widget) && draws_distance_fields(drawCall));
+                                             is_label(widget) && drawCall.draws_distance_fields());
 }
 
 }  // namespace
@@ -61,8 +52,8 @@ void DrawCallList::assign(PanelEntry& entry, UIDrawCall* drawCall, Material* toA
 }
 
 void DrawCallList::tell_widgets() {
-    if (placed.empty()) return;
-    for (const auto& [widget, entry, to_adopt] : std::exchange(placed, {})) {
+    telling.swap(placed);  // what a callback changes is told the next time
+    for (const auto& [widget, entry, to_adopt] : telling) {
         if (!widget) continue;
         entry->being_told = true;
         if (to_adopt && entry->draw_call && widget->material() != to_adopt.get()) {
@@ -72,6 +63,7 @@ void DrawCallList::tell_widgets() {
         if (const auto callback = widget->onDrawCallChanged) callback(entry->draw_call);
         entry->being_told = false;
     }
+    telling.clear();
 }
 
 void DrawCallList::take_quads(PanelEntry& entry) {
@@ -88,7 +80,7 @@ bool DrawCallList::merge(PanelEntry& neighbour, PanelEntry& entry) {
     UIDrawCall* const drawCall = neighbour.draw_call;
     UIWidget& beside = neighbour.widget();
     const bool by_font =
-        is_label(beside) && is_label(entry.widget()) && draws_distance_fields(*drawCall);
+        is_label(beside) && is_label(entry.widget()) && drawCall->draws_distance_fields();
     if (by_font ? !beside.CanMergeFontDc(entry.widget())
                 : !drawn_alike(entry.widget(), *drawCall)) {
         return false;
@@ -112,8 +104,8 @@ void DrawCallList::rebuild(Widgets& widgets) {
         }
         UIDrawCall* own = entry.draw_call;
         if (UIDrawCall* const run = first ? first->draw_call : nullptr) {
-            const bool by_font =
-                own && is_label(first->widget()) && is_label(widget) && draws_distance_fields(*run);
+            const bool by_font = own && is_label(first->widget()) && is_label(widget) &&
+                                 run->draws_distance_fields();
             if (by_font ? first->widget().CanMergeFontDc(widget) : drawn_alike(widget, *run)) {
                 return assign(entry, run);
             }

@@ -1,5 +1,8 @@
 #include "ui/toolkit/ui_draw_call.h"
 
+#include <algorithm>
+#include <cctype>
+
 #include "core/log/vlog.h"
 #include "engine/application/time.h"
 #include "engine/graphics/meshes/renderer.h"
@@ -191,6 +194,9 @@ void UIDrawCall::set_mainTexture(Texture* texture) {
 void UIDrawCall::set_shader(Shader* shader) {
     mRebuildMat |= shader != mShader.get();
     mShader = shader;
+    const auto alike = [](unsigned char a, char b) { return std::tolower(a) == b; };
+    distance_fields_ =
+        shader && !std::ranges::search(shader->name(), std::string_view("sdf"), alike).empty();
 }
 
 Shader* UIDrawCall::find_clipped_shader() {

@@ -55,6 +55,8 @@ public:
     void set_mainTexture(Texture* texture);
     Shader* shader() const;
     void set_shader(Shader* shader);
+    // Its labels go together by their fonts, whatever their materials are.
+    bool draws_distance_fields() const { return distance_fields_; }
     void UpdateMaterials();  // makes the copy anew if it no longer fits
     void RebuildMaterial();  // in any case, as after a change of the base material's values
 
@@ -137,6 +139,7 @@ private:
     int mClipCount = 0, mRenderQueue = 3000, mTriangles = 0;
     std::uint32_t offered_in_ = 0;  // the last frame in which the stack took it
     bool mRebuildMat = true, mLegacyShader = false, mTextureClip = false;
+    bool distance_fields_ = false;
     bool mActive = true, mRendererEnable = true;
     bool mIsHudFollow = false;
     bool mesh_is_behind_ = false;  // the vertex lists, of which only parts were written over

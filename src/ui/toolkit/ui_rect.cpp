@@ -81,9 +81,9 @@ UIRect::UIRect() : mChildren(&UIRect::place_among_children_) {}
 
 UIRect* UIRect::parent() {
     // A parent that is switched off looks for its own anew, and may by now find this one.
-    const bool stale =
-        mParent && !mParent->WidgetActived && !transform().is_child_of(&mParent->transform());
-    if (mParentFound && !stale) return mParent.get();
+    UIRect* const kept = mParent.get();
+    const bool stale = kept && !kept->WidgetActived && !transform().is_child_of(&kept->transform());
+    if (mParentFound && !stale) return kept;
     Transform* const above = transform().parent();
     UIRect* const found = nearest_rect(above);
     // One that is switched off still hands alphas down to those below. It isn't told of a move,

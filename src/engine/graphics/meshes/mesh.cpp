@@ -79,7 +79,8 @@ void Mesh::put_triangles(int sub_mesh, std::span<const Index> indices) {
     if (std::size_t(sub_mesh) >= sub_meshes_.size()) set_sub_mesh_count(sub_mesh + 1);
     SubMesh& part = sub_meshes_[std::size_t(sub_mesh)];
     part.indices.assign(indices.begin(), indices.end());
-    part.highest = part.indices.empty() ? 0 : *std::ranges::max_element(part.indices);
+    part.highest = 0;
+    for (const std::uint32_t index : part.indices) part.highest = std::max(part.highest, index);
     ++changes_;
 }
 

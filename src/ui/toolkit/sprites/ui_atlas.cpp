@@ -168,7 +168,7 @@ UIAtlas::Entry UIAtlas::GetSprite(const std::string& name) {
     for (const UIAtlas* atlas = this; atlas; atlas = atlas->mReplacement.get()) {
         if (!atlas->defaultSpriteName.empty()) forced = &atlas->defaultSpriteName;
     }
-    const Entry entry = answering.find(forced ? *forced : name);
+    Entry entry = answering.find(forced ? *forced : name);
     if (!forced || !entry) return entry;
     const auto copy = std::make_shared<UISpriteData>();
     copy->CopyFrom(*entry);

@@ -68,13 +68,14 @@ private:
     const engine::SdfFontAsset* sdf_ = nullptr;
     const BMFont* bitmap_ = nullptr;
     const engine::Font::Glyphs* dynamic_ = nullptr;
-    float scale_;
 
-    // Of a distance-field font; the pairs are for plain and bold.
-    bool kerned_ = false;
+    // All but the first are of a distance-field font; the pairs are for plain and bold. The flag
+    // comes last: compilers load several numbers at once, and one as tiny is slow to multiply.
+    float scale_;
     float glyph_scale_ = 1;
     float widening_[2]{1, 1};
     float margin_[2]{0, 0};
+    bool kerned_ = false;
 };
 
 }  // namespace client

@@ -97,10 +97,11 @@ Texture* UIFont::dynamicTexture() const {
 // ---- Material ----
 
 Material* UIFont::material() const {
-    if (atlas()) return atlas()->spriteMaterial();
-    Material* const own = last().mMat.get();
-    if (!isDynamic()) return own;
-    if (!own) return dynamicFont()->material();
+    const UIFont& font = last();
+    if (font.mAtlas) return font.mAtlas->spriteMaterial();
+    Material* const own = font.mMat.get();
+    if (!font.mDynamicFont) return own;
+    if (!own) return font.mDynamicFont->material();
     if (own->main_texture() != dynamicTexture()) own->set_main_texture(dynamicTexture());
     return own;
 }

@@ -172,6 +172,7 @@ const engine::Reset reset{fonts,
 // ---- Loading ----
 
 UIFont* UILabel::GetSDFFont(std::string_view name, bool artFont) {
+    if (const Ref<UIFont>* known = cached(fonts.sdfFontPair, name)) return known->get();
     std::string base = without(without(std::string(name), kArtSuffix), Sdf::sdfFontSuffix);
     if (base.empty() && fonts.useForceDefaultFont) base = fonts.sForceDefaultFontName;
     if (base.empty()) return nullptr;
@@ -463,20 +464,28 @@ bool UILabel::UpdateMat(Vector4& effectArgs) {
 }
 
 void UILabel::update_draw_call_material(UIDrawCall* drawCall) {
-    static const engine::Property kWidth = "_OutlineWidth", kColor = "_OutlineColor",
-                                  kOffsetX = "_UnderlayOffsetX", kOffsetY = "_UnderlayOffsetY",
-                                  kUnderlay = "_UnderlayColor", kDilate = "_UnderlayDilate";
+    static const engine::Property kProperties[]{"_OutlineWidth",    "_OutlineColor",
+                                                "_UnderlayOffsetX", "_UnderlayOffsetY",
+                                                "_UnderlayColor",   "_UnderlayDilate"};
     Material* const material = drawCall ? drawCall->dynamicMaterial() : nullptr;
     if (!material) return;
-    constexpr Color kClear{0, 0, 0, 0};
+    constexpr Vector4 kClear{0};
+    const Vector4 color(mEffectColor.r, mEffectColor.g, mEffectColor.b, mEffectColor.a);
+    const auto number = [](float value) { return Vector4(value, 0, 0, 0); };
     const bool shadow = mEffectStyle == Effect::Shadow || mEffectStyle == Effect::OutlineAndShadow;
     const bool outline = has_effect() && mEffectStyle != Effect::Shadow;
-    material->set(kWidth, GetOutLineThickness(mEffectStyle));
-    material->set(kColor, outline ? mEffectColor : kClear);
-    material->set(kOffsetX, shadow ? mEffectDistance.x : Sdf::Default_UnderlayOffsetX);
-    material->set(kOffsetY, shadow ? mEffectDistance.y : Sdf::Default_UnderlayOffsetY);
-    material->set(kUnderlay, shadow ? mEffectColor : kClear);
-    material->set(kDilate, shadow ? mEffectUnderlayDilate : Sdf::Default_UnderlayDilate);
+    const std::array values{number(GetOutLineThickness(mEffectStyle)),
+                            outline ? color : kClear,
+                            number(shadow ? mEffectDistance.x : Sdf::Default_UnderlayOffsetX),
+                            number(shadow ? mEffectDistance.y : Sdf::Default_UnderlayOffsetY),
+                            shadow ? color : kClear,
+                            number(shadow ? mEffectUnderlayDilate : Sdf::Default_UnderlayDilate)};
+
+    // The labels of a draw call come one after another, and mostly have the same.
+    static auto last = std::pair(~std::uint64_t{0}, values);
+    if (last == std::pair(material->values().stamp(), values)) return;
+    for (std::size_t i = 0; i < values.size(); ++i) material->set(kProperties[i], values[i]);
+    last = {material->values().stamp(), values};
 }
 
 }  // namespace client

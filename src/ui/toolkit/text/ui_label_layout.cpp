@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <span>
 
 #include "core/text/text.h"
 #include "engine/color.h"
@@ -40,7 +41,8 @@ UIRoot* main_root() {
 }
 
 bool ui_is_orthographic() {
-    const Transform* const child = main_root() ? main_root()->transform().find("Camera") : nullptr;
+    const UIRoot* const root = main_root();
+    const Transform* const child = root ? root->transform().find("Camera") : nullptr;
     const Camera* const camera = child ? child->object().component<Camera>() : nullptr;
     return !camera || camera->orthographic();
 }
@@ -85,7 +87,6 @@ WDGTText UILabel::text_settings() const {
     if (!engine.dynamicFont && mFont) {
         engine.bitmapFont = &mFont->last();
         engine.fontScale *= float(mFontSize) / float(mFont->defaultSize());
-        engine.orthographic = ui_is_orthographic();
     }
     engine.fontSize = mPrintedSize;
     engine.fontStyle = mFontStyle;
@@ -116,6 +117,7 @@ WDGTText UILabel::text_settings() const {
 WDGTText UILabel::UpdateWDGTText() {
     process_if_due();
     WDGTText engine = text_settings();
+    if (engine.bitmapFont) engine.orthographic = ui_is_orthographic();
     engine.Update();
     return engine;
 }
@@ -283,7 +285,7 @@ void UILabel::OnFill(BetterListVector3& verts, BetterListVector2& uvs, BetterLis
     const int first = verts.size;
     engine.Print(mProcessedText, lists);
     const Vector3 offset(text_offset(), 0);
-    for (int i = first; i < verts.size; ++i) verts[i] += offset;
+    for (Vector3& vertex : std::span(verts.begin() + first, verts.end())) vertex += offset;
 
     const bool packed = mFont && mFont->packedFontShader();
     if (has_effect() && !packed && !useArtFont && !engine.padForEffect) {

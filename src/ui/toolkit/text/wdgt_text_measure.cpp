@@ -108,7 +108,10 @@ struct Selector : WidthWalk {
 
 WDGTText::Text or_a_space(WDGTText::Text text) { return text.empty() ? u" " : text; }
 
-bool is_odd(float number) { return std::fmod(std::nearbyint(number), 2.0f) != 0; }
+bool is_odd(float number) {
+    const float half = std::nearbyint(number) / 2;
+    return half != std::floor(half);
+}
 
 void justify(std::span<Vector3> line, float scale, std::size_t elements) {
     const std::size_t characters = line.size() / elements;
