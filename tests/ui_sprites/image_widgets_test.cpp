@@ -66,6 +66,15 @@ public:
     Lines events;
 };
 
+TEST_F(ImageWidgets, TilesAreAsLargeAtWhateverScaleTheirPictureWasDecoded) {
+    UITexture* const wall = texture({});
+    wall->SetDimensions(512, 256);
+    wall->set_type(Type::Tiled);
+    static_cast<engine::Texture2D&>(*photo).set_full_size({256, 256});
+    frame();
+    EXPECT_EQ(wall->geometry.verts.size, 2 * 4);
+}
+
 TEST_F(ImageWidgets, EveryFillLooksRight) {
     draw(720, 400);
     const auto cell = [](int column, int row) {
