@@ -75,6 +75,16 @@ TEST_F(ImageWidgets, TilesAreAsLargeAtWhateverScaleTheirPictureWasDecoded) {
     EXPECT_EQ(wall->geometry.verts.size, 2 * 4);
 }
 
+// As when a script shows an icon that another widget held.
+TEST_F(ImageWidgets, ATextureThatEndsLeavesNoWhiteBoxBehind) {
+    UITexture* const widget = texture({});
+    frame();
+    EXPECT_TRUE(widget->drawCall());
+    engine::destroy_now(photo.get());
+    frame();
+    EXPECT_FALSE(widget->drawCall());
+}
+
 TEST_F(ImageWidgets, EveryFillLooksRight) {
     draw(720, 400);
     const auto cell = [](int column, int row) {

@@ -231,11 +231,7 @@ void UIResourceManager::Reload() {
     templates().unload_all();
     TryUnloadUIResouce(true);
     for (const Ref<UIWidget>& widget : showing) {
-        if (!widget) continue;
-        widget->FetchAnew();
-        // Or its draw call would go on with a texture that is gone.
-        widget->MarkAsChanged();
-        widget->RebindPanel();
+        if (widget) widget->FetchAnew();
     }
     atlases().forget_default();
     icons().forget_default();
