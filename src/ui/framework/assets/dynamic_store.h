@@ -27,6 +27,7 @@ public:
     // For a widget that has its picture from the one that it was copied from: it is served anew.
     void adopt_copy(UITexture& uiTexture);
     void ReleaseDynamicAtlas(const std::string& name);
+    void release_all();  // whoever shows them
 
     UIDynamicAtlas& DynamicAtlasController();
 

@@ -229,6 +229,7 @@ void UIResourceManager::Reload() {
     }
     holders().forget_holders();
     templates().unload_all();
+    dynamics().release_all();
     TryUnloadUIResouce(true);
     for (const Ref<UIWidget>& widget : showing) {
         if (widget) widget->FetchAnew();
