@@ -65,8 +65,9 @@ void DynamicStore::GetDynamic(UITexture* uiTexture, const std::string& iconName,
                   dynamicPath, iconName);
         IconStore::Instance().show_default(*uiTexture);
     }
-    auto loaded = [this, widget = Ref(uiTexture), asked = picture_of(*uiTexture), name, iconName,
-                   lossless, fun = std::move(fun)](WWWLoaderBatch batch) {
+    auto loaded = [this, widget = Ref(uiTexture), asked = picture_of(*uiTexture),
+                   replaces = !uiTexture->awaits_image(), name, iconName, lossless,
+                   fun = std::move(fun)](WWWLoaderBatch batch) {
         InstantiateDynamicResource(batch.dependentLoaderQueue().front(), name);
         if (widget && !widget->hasBeenDestroyed && picture_of(*widget) == asked) {
             const bool waits = replaces || widget->awaits_image();

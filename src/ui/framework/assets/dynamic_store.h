@@ -20,8 +20,8 @@ class DynamicStore : public Singleton<DynamicStore> {
 public:
     ~DynamicStore();
 
-    // Shows the picture, once its bundle is there, unless the widget names another by then. Of the
-    // path only the last name counts. `fun` hears of the end, also of a failure.
+    // Shows the picture, once its bundle is there, unless the widget names another by then or was
+    // given one. Of the path only the last name counts. `fun` hears of the end, also of a failure.
     void GetDynamic(UITexture* uiTexture, const std::string& iconName,
                     const std::string& dynamicPath, voidDelegate fun, bool lossless);
     // For a widget that has its picture from the one that it was copied from: it is served anew.
