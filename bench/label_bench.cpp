@@ -82,6 +82,12 @@ const bench::Group group([] {
         bench::ratio("3,000 words with 3,000 tags, " + font + ", against the words alone", 3,
                      showing(label, tagged), showing(label, words));
     }
+
+    std::string letters, colors;
+    for (int i = 0; i < 8000; ++i) letters += "a", colors += "[FF0000]a";
+    label->set_applyGradient(true);
+    bench::ratio("8,000 colours that never end, in a gradient, against the letters alone", 8,
+                 showing(label, colors), showing(label, letters));
 });
 
 }  // namespace

@@ -351,7 +351,7 @@ void ClientInfo::ReadEngineConfig() {
     VLog::Log("MyAvatar.EnableTransparentBlend: {0}", MyAvatar::EnableTransparentBlend);
     read_stack_size();
     UIRichlabel::isWordWrapEnabled = CommonConst::IsWordWrapEnabled;
-    CommonConst::set_LuaObjectStatistic(ReadConfigBool("lua_object_statistic"));
+    if (ReadConfigBool("lua_object_statistic")) CommonConst::set_LuaObjectStatistic(true);
 
     const LuaTable config = scripts().GetLuaTable("ConfigTable");
     if (!config) throw ScriptError("there is no table ConfigTable");

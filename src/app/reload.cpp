@@ -12,6 +12,7 @@
 #include "model/model_data_manager.h"
 #include "net/game_server/protocal_analyze.h"
 #include "render/quality/check_support_stencil.h"
+#include "resources/loading/batch_manager.h"
 #include "resources/shaders/shader_manager.h"
 #include "resources/store/res_service.h"
 #include "resources/update/ui_load_panel.h"
@@ -44,6 +45,7 @@ engine::Routine zClientProxy::Reload() {
 
     VLog::Log("[keypath] zClientProxy_Reload_begin at Time: {0}", engine::Time::real());
     if (has_update) {
+        BatchManager::Instance().forget_open_bundles();
         ClientInfo::ReadAllConfig(true);
         co_await engine::next_frame();
     }

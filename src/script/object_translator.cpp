@@ -115,7 +115,8 @@ void ObjectTranslator::PrintNullObjectCount() {
 
 bool CommonConst::LuaObjectStatistic() { return recording(); }
 void CommonConst::set_LuaObjectStatistic(bool on) {
-    if (on) ObjectTranslator::OpenLuaObjectStatistic();
+    if (on) return ObjectTranslator::OpenLuaObjectStatistic();
+    ObjectTable::entered = ObjectTable::left = nullptr;
 }
 
 std::string ObjectTranslator::NormalizePath(std::string_view path) {

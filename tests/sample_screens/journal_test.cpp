@@ -222,6 +222,7 @@ TEST_F(Journal, AThousandOpeningsLeaveNothingBehind) {
         frames(2);
         std::map<std::string_view, std::size_t> counts{
             {"objects", engine::Objects::alive()},
+            {"objects of scripts", engine::lua::State::live()->objects().known_objects()},
             {"references", engine::lua::State::live()->references()}};
         for (auto* asset : engine::Asset::all()) ++counts[asset->class_info().name()];
         for (auto* part : Scene::components<engine::Component>(true))

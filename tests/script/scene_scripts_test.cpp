@@ -111,6 +111,8 @@ TEST_F(GameScriptsTest, MayHaveTheirObjectsNoted) {
         " kept = Engine.SceneObject.New('kept') Util.PrintLuaObject()");
     EXPECT_THAT(content(writable + "/snap0.txt"),
                 testing::HasSubstr("add_name[kept (SceneObject)]\ttrace[|stack"));
+    lua("CommonConst.LuaObjectStatistic = false");
+    EXPECT_EQ(lua("CommonConst.LuaObjectStatistic"), "false");
 }
 
 using EditorScriptsTest = ScriptTest;

@@ -67,6 +67,15 @@ TEST_F(ClipPictures, AMirroredPanelIsClippedWhereTheOuterRegionIs) {
     }
 }
 
+TEST_F(ClipPictures, ATiltedPanelIsToldOfOnce) {
+    UIPanel* const tilted = clipping({0, 0, 100, 100}, clipping({0, 0, 200, 200}));
+    tilted->transform().set_local_euler_angles({30, 0, 0});
+    patch(0, first, tilted);
+    patch(1, second, tilted);
+    frames(3);
+    EXPECT_EQ(logged("can only be clipped properly"), 1);
+}
+
 TEST_F(ClipPictures, DrawCallsOfOneQueueComeInThePanelsOrder) {
     root->renderQueue = UIPanel::RenderQueue::Explicit;
     patch(1, first)->set_color({1, 0, 0});

@@ -66,6 +66,25 @@ public:
     Lines events;
 };
 
+TEST_F(ImageWidgets, TilesAreAsLargeAtWhateverScaleTheirPictureWasDecoded) {
+    UITexture* const wall = texture({});
+    wall->SetDimensions(512, 256);
+    wall->set_type(Type::Tiled);
+    static_cast<engine::Texture2D&>(*photo).set_full_size({256, 256});
+    frame();
+    EXPECT_EQ(wall->geometry.verts.size, 2 * 4);
+}
+
+// As when a script shows an icon that another widget held.
+TEST_F(ImageWidgets, ATextureThatEndsLeavesNoWhiteBoxBehind) {
+    UITexture* const widget = texture({});
+    frame();
+    EXPECT_TRUE(widget->drawCall());
+    engine::destroy_now(photo.get());
+    frame();
+    EXPECT_FALSE(widget->drawCall());
+}
+
 TEST_F(ImageWidgets, EveryFillLooksRight) {
     draw(720, 400);
     const auto cell = [](int column, int row) {

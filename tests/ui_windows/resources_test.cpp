@@ -226,6 +226,25 @@ TEST_F(DynamicPictures, GiveWayToATextureOfTheScripts) {
     wait_until("faces.b.useDynamicAtlas");
 }
 
+// At whatever stage of its loading the picture is.
+TEST_F(DynamicPictures, AndIconsDontReplaceATextureThatCameBeforeThem) {
+    lua(R"(photo = Engine.Texture2D.New(4, 4)
+           function add(name, path)
+               return UITexture.Create(name, GameUIManager.instance.uiRoot, path)
+           end)");
+    for (int stage = 0; stage < 6; ++stage) {
+        SCOPED_TRACE(stage);
+        UIResourceManager::instance()->Reload();
+        lua("icon, face = add('red', 'items'), add('a', 'Dynamic/faces')");
+        frames(stage);
+        lua(R"(icon.mainTexture, face.mainTexture = photo, photo
+               others = {add('red', 'items'), add('a', 'Dynamic/faces')})");
+        wait_until("others[1].mainTexture ~= nil and others[2].mainTexture ~= nil");
+        frames(2);
+        EXPECT_EQ(lua("icon.mainTexture == photo, face.mainTexture == photo"), "true, true");
+    }
+}
+
 TEST_F(DynamicPictures, AreBlurredWithoutTheRestOfThePage) {
     show();
     lua("face = part(1, 0, UITexture) face.power = 1 face.Blur = true");

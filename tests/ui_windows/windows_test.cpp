@@ -1,8 +1,10 @@
 #include "core/host.h"
 #include "core/settings/client_info.h"
+#include "core/z_client_proxy.h"
 #include "engine/application/application.h"
 #include "engine/application/device.h"
 #include "engine/scene/scene.h"
+#include "resources/update/update_controller_ex.h"
 #include "tests/support/allocations.h"
 #include "tests/support/picture.h"
 #include "tests/ui_windows/windows_fixture.h"
@@ -57,6 +59,31 @@ TEST_F(DrawnWindows, GetTheirPicturesAgainAfterAReload) {
     EXPECT_FALSE(pixels() == shown) << "what is released is drawn no more";
     wait([&] { return pixels() == shown; });
     EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(DrawnWindows, ShowThePicturesThatAnUpdateHasBrought) {
+    const auto release = [this](Color color) {
+        const tools::FolderFiles files{{"it.png", picture(color)}};
+        install(ui_bundle::icons("new"),
+                follow_recipe(tools::kIconsRecipe, "any", files).begin()->second);
+        install(ui_bundle::dynamic("new"),
+                follow_recipe(tools::kDynamicRecipe, "any", files).begin()->second);
+    };
+    const auto show = [](Color color) {
+        const Color32 wanted = engine::to_color32(color);
+        const auto shown = pixels();
+        return engine::difference(shown[90 * 320 + 80], wanted) < 30 &&
+               engine::difference(shown[90 * 320 + 160], wanted) < 30;
+    };
+    release({1, 0, 0, 1});
+    layout("two", {icon("new", "it"), icon("Dynamic/new", "it")});
+    lua("open('two', 1)");
+    wait([&] { return show({1, 0, 0, 1}); });
+
+    release({0, 1, 0, 1});
+    UpdateControllerEx::Instance().bHasUpdate = true;
+    zClientProxy::StartRoutineFunc(zClientProxy::Reload());
+    wait([&] { return show({0, 1, 0, 1}); });
 }
 
 TEST_F(DrawnWindows, AClosedOneIsNoLongerDrawnBelowTheNext) {

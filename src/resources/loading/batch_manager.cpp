@@ -89,6 +89,11 @@ void BatchManager::TryReleaseBatchImmediate(WWWLoaderBatch batch) {
     }
 }
 
+void BatchManager::forget_open_bundles() {
+    std::erase_if(mWWWAssetLoaderQueueTotalDict,
+                  [](const auto& entry) { return entry.second->isDone(); });
+}
+
 // ---- Loaders ----
 
 int BatchManager::opening() const {

@@ -37,6 +37,10 @@ public:
     // Closes the bundles that nobody else holds before it returns.
     void TryReleaseBatchImmediate(WWWLoaderBatch batch);
 
+    // After an update: whoever asks for a bundle from now on gets the file as it is by then, while
+    // those who hold the one from before keep that.
+    void forget_open_bundles();
+
     void OnLateUpdate();
 
     // Whether batches may complete at once.

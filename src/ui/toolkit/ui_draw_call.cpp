@@ -191,6 +191,12 @@ void UIDrawCall::set_mainTexture(Texture* texture) {
     if (mDynamicMat) mDynamicMat->set_main_texture(texture);
 }
 
+bool UIDrawCall::drop_lost_texture() {
+    if (mTexture || mTexture.id() == 0) return false;
+    set_mainTexture(nullptr);
+    return true;
+}
+
 void UIDrawCall::set_shader(Shader* shader) {
     mRebuildMat |= shader != mShader.get();
     mShader = shader;

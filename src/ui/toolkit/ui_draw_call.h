@@ -53,6 +53,7 @@ public:
     Material* dynamicMaterial() const;  // the copy that it draws with; none before its first fill
     Texture* mainTexture() const;
     void set_mainTexture(Texture* texture);
+    bool drop_lost_texture();  // true when its texture has ended, once
     Shader* shader() const;
     void set_shader(Shader* shader);
     // Its labels go together by their fonts, whatever their materials are.

@@ -177,6 +177,7 @@ private:
     void UpdaetWidgetsRes();
     void UpdateSelf();
     void UpdateLayers();
+    void refill_what_lost_its_texture();
     void UpdateWidgets();
     void update_due_widgets();
     bool update_geometries();  // whether any changed

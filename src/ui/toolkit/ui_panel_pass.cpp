@@ -125,6 +125,7 @@ void UIPanel::UpdaetWidgetsRes() {
 void UIPanel::UpdateSelf() {
     CheckAnchor();
     UpdateLayers();
+    refill_what_lost_its_texture();
     UpdateWidgets();
     if (!WidgetActived) return;
 
@@ -145,6 +146,19 @@ void UIPanel::UpdateLayers() {
     });
     ResetAnchors();
     for (UIDrawCall* drawCall : drawCalls()) drawCall->object().set_layer(layer);
+}
+
+// Or it would show as white.
+void UIPanel::refill_what_lost_its_texture() {
+    std::vector<Ref<UIWidget>> showing;
+    for (UIDrawCall* drawCall : drawCalls()) {
+        if (!drawCall->drop_lost_texture()) continue;
+        drawCall->widgets.walk([&](PanelEntry& entry) { showing.emplace_back(&entry.widget()); });
+    }
+    for (const Ref<UIWidget>& widget : showing) {
+        if (widget) widget->MarkAsChanged();
+        if (widget) widget->RebindPanel();
+    }
 }
 
 void UIPanel::UpdateWidgets() {

@@ -65,12 +65,14 @@ void DynamicStore::GetDynamic(UITexture* uiTexture, const std::string& iconName,
                   dynamicPath, iconName);
         IconStore::Instance().show_default(*uiTexture);
     }
-    auto loaded = [this, widget = Ref(uiTexture), asked = picture_of(*uiTexture), name, iconName,
-                   lossless, fun = std::move(fun)](WWWLoaderBatch batch) {
+    auto loaded = [this, widget = Ref(uiTexture), asked = picture_of(*uiTexture),
+                   replaces = !uiTexture->awaits_image(), name, iconName, lossless,
+                   fun = std::move(fun)](WWWLoaderBatch batch) {
         InstantiateDynamicResource(batch.dependentLoaderQueue().front(), name);
         if (widget && !widget->hasBeenDestroyed && picture_of(*widget) == asked) {
-            decode(name, iconName, lossless) ? show(*widget, name, iconName)
-                                             : widget->CheckNeedOpenWindow();
+            const bool waits = replaces || widget->awaits_image();
+            waits&& decode(name, iconName, lossless) ? show(*widget, name, iconName)
+                                                     : widget->CheckNeedOpenWindow();
         }
         fun();
     };
@@ -136,8 +138,11 @@ void DynamicStore::ReleaseDynamicAtlas(const std::string& name) {
     DynamicBundleCacheMap.erase(name);
     if (!atlas_) return;
     atlas_->UnloadAssetBundle(name);
-    if (atlas_->ReferenceCount() > 0) return;
-    engine::destroy_now(&atlas_->object());
+    if (atlas_->ReferenceCount() == 0) release_all();
+}
+
+void DynamicStore::release_all() {
+    if (atlas_) engine::destroy_now(&atlas_->object());
     DynamicBundleCacheMap.clear();
 }
 

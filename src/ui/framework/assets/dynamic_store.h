@@ -20,13 +20,14 @@ class DynamicStore : public Singleton<DynamicStore> {
 public:
     ~DynamicStore();
 
-    // Shows the picture, once its bundle is there, unless the widget names another by then. Of the
-    // path only the last name counts. `fun` hears of the end, also of a failure.
+    // Shows the picture, once its bundle is there, unless the widget names another by then or was
+    // given one. Of the path only the last name counts. `fun` hears of the end, also of a failure.
     void GetDynamic(UITexture* uiTexture, const std::string& iconName,
                     const std::string& dynamicPath, voidDelegate fun, bool lossless);
     // For a widget that has its picture from the one that it was copied from: it is served anew.
     void adopt_copy(UITexture& uiTexture);
     void ReleaseDynamicAtlas(const std::string& name);
+    void release_all();  // whoever shows them
 
     UIDynamicAtlas& DynamicAtlasController();
 

@@ -166,11 +166,14 @@ void IconStore::DecodeIconCallback(const std::string& key, Material& material) {
     // All have it before the first script hears of it, which may close windows or rename widgets.
     for (const Ref<UITexture>& t : widgets) {
         if (!texture) break;
+        if (!t->awaits_image()) continue;
         hold(*t, key);
         t->set_mainTexture(texture.get());
     }
     for (const Ref<UITexture>& t : widgets) {
-        if (names(t, key)) texture ? t->InitAfterResLoad() : t->CheckNeedOpenWindow();
+        if (!names(t, key)) continue;
+        const bool shows_it = texture && t->mainTexture() == texture.get();
+        shows_it ? t->InitAfterResLoad() : t->CheckNeedOpenWindow();
     }
 }
 
@@ -214,7 +217,7 @@ void IconStore::PreloadDefaultIcon(const std::string& iconbundle, const std::str
     });
 }
 
-void IconStore::show_default(UITexture& t) const { t.set_mainTexture(default_.texture.get()); }
+void IconStore::show_default(UITexture& t) const { t.StandIn(default_.texture.get()); }
 
 void IconStore::forget_default() { engine::destroy_now(std::exchange(default_, {}).texture.get()); }
 

@@ -1,9 +1,9 @@
 // `IconStore`: bundles of icons by their path, and the decoded icons by path and name, each shared
 // by all texture widgets that show it.
 //
-// A widget gets an icon only while it still names it. One whose icon is missing or damaged reports
-// to its window all the same, and the next request tries again. The default icon stands in while a
-// bundle is being downloaded, and for all icons of one that has failed.
+// A widget gets an icon only while it still names and awaits it. One whose icon is missing or
+// damaged reports to its window all the same, and the next request tries again. The default icon
+// stands in while a bundle is being downloaded, and for all icons of one that has failed.
 #pragma once
 
 #include <memory>

@@ -229,13 +229,10 @@ void UIResourceManager::Reload() {
     }
     holders().forget_holders();
     templates().unload_all();
+    dynamics().release_all();
     TryUnloadUIResouce(true);
     for (const Ref<UIWidget>& widget : showing) {
-        if (!widget) continue;
-        widget->FetchAnew();
-        // Or its draw call would go on with a texture that is gone.
-        widget->MarkAsChanged();
-        widget->RebindPanel();
+        if (widget) widget->FetchAnew();
     }
     atlases().forget_default();
     icons().forget_default();

@@ -35,8 +35,7 @@ void UIBasicSprite::Fill(BetterListVector3& verts, BetterListVector2& uvs, Bette
     if (!texture) return;
     mOuterUV = outer;
     const float scale = pixelSize();
-    const Vector2 tile =
-        Vector2(inner.width, inner.height) * Vector2(texture->width(), texture->height()) * scale;
+    const Vector2 tile = Vector2(inner.width, inner.height) * WDGTMath::full_size(*texture) * scale;
     const SpriteLayout layout{drawingDimensions(), border() * scale, outer, inner, tile};
     const Color32 color = drawingColor();
 

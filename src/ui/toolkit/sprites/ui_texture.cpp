@@ -64,7 +64,9 @@ void UITexture::GetTexture() {
     if (mPath.empty() || mTextureName.empty() || mainTexture()) return CheckNeedOpenWindow();
     ask_for_image([self = Ref(this), name = mTextureName, path = mPath] {
         // One that has another name by now has a request for that.
-        if (self && self->mTextureName == name && self->mPath == path) self->ask_for_image({});
+        if (!self || self->mTextureName != name || self->mPath != path) return;
+        if (self->dynamicAtlas || self->awaits_image()) return self->ask_for_image({});
+        self->CheckNeedOpenWindow();
     });
 }
 
@@ -120,6 +122,16 @@ void UITexture::SetTexture(Texture* texture) {
     if (texture != copy.get()) engine::destroy(copy.get());
     mTexture = texture;
     picture_changed();
+}
+
+void UITexture::StandIn(Texture* texture) {
+    set_mainTexture(texture);
+    stand_in_ = texture;
+}
+
+bool UITexture::awaits_image() {
+    Texture* const shown = mainTexture();
+    return !shown || shown == stand_in_.get();
 }
 
 void UITexture::ShowDynamic(DynamicImageSource& atlas, Texture* texture, const Rect* part) {

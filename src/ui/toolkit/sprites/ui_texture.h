@@ -8,8 +8,9 @@
 // come, the widget calls `ResLoadCallback` and reports to its window's group.
 //
 // It shows one picture at a time: a texture that it is given takes the place of the image, also of
-// one from the dynamic atlas. `Clear`, a new name and the widget's end give the picture up. That
-// destroys a render texture and an assigned material, but not of a widget with a "Dynamic" path.
+// one from the dynamic atlas or still on its way. `Clear`, a new name and the widget's end give the
+// picture up. That destroys a render texture and an assigned material, but not of a widget with a
+// "Dynamic" path.
 #pragma once
 
 #include <string>
@@ -67,6 +68,8 @@ public:
     Texture* mainTexture() override;
     void set_mainTexture(Texture* texture) override;
     void SetTexture(Texture* texture);  // also when it is the same, whose size may be new
+    void StandIn(Texture* texture);     // shows that until its image comes
+    bool awaits_image();                // it shows no other picture
     // For the dynamic atlas: its image is that texture or, on a page, that part of it.
     void ShowDynamic(DynamicImageSource& atlas, Texture* texture, const Rect* part);
     void DrawLikeOthers(Material* material, Shader* shader);  // both stay the atlas's
@@ -130,7 +133,7 @@ private:
     Rect mRect{0, 0, 1, 1};
     Vector4 mBorder{0};
     Ref<engine::RenderTexture> blurTexture;
-    Ref<Texture> mTexture;
+    Ref<Texture> mTexture, stand_in_;
     Rect part_{0, 0, 1, 1};  // of a page
     Ref<Material> mMat, grayMaterial;
     Ref<Shader> mShader;

@@ -91,7 +91,13 @@ private:
         color.a *= markup.alpha * (markup.ignoreColor ? settings.tint.a : 1);
         color_ = engine::to_color32(color);
         if (settings.gradient) {
-            for (std::size_t i = 0; i + 2 < colors.size(); ++i) color.a *= colors[i].a;
+            const std::size_t below = colors.size() > 2 ? colors.size() - 2 : 0;
+            if (alphas_.size() > below) alphas_.resize(below);
+            while (alphas_.size() < below) {
+                alphas_.push_back((alphas_.empty() ? 1 : alphas_.back()) *
+                                  colors[alphas_.size()].a);
+            }
+            if (below > 0) color.a *= alphas_.back();
             bottom_ = times(settings.gradientBottom, color);
             top_ = times(settings.gradientTop, color);
         }
@@ -213,6 +219,7 @@ private:
     GlyphInfo glyph_{};  // that was measured last
     Color32 color_;
     Color bottom_, top_;
+    std::vector<float> alphas_;  // of the colours below the top two, each times those below it
     bool shader_bold_ = false, four_copies_ = false;
 };
 
