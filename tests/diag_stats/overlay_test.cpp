@@ -105,6 +105,25 @@ TEST_F(Overlays, ButtonsAnswerOnceForEachClick) {
     EXPECT_EQ(std::pair(upper, lower), std::pair(3, 1));
 }
 
+TEST_F(Overlays, AComponentMovesAsideForEarlierOnes) {
+    int first = 0, second = 0;
+    Board* const earlier = board([&] { first += Overlay::button({0, 0, 200, 60}, "first"); });
+    board([&] {
+        Overlay::label({10, 10, 250, 30}, "Another aid");
+        second += Overlay::button({10, 45, 180, 30}, "second");
+    });
+    frames(2);
+    const Vector2 corner(-640, 360), on_both = corner + Vector2(50, -50);
+    click(on_both);
+    EXPECT_EQ(std::pair(first, second), std::pair(1, 0));
+    click(on_both + Vector2(200, 0));
+    EXPECT_EQ(std::pair(first, second), std::pair(1, 1));
+    earlier->set_enabled(false);
+    frames(2);
+    click(on_both);
+    EXPECT_EQ(std::pair(first, second), std::pair(1, 2)) << "then it has its own place again";
+}
+
 TEST_F(Overlays, StepsMayChangeWhoIsThere) {
     Lines heard;
     Board *first = nullptr, *second = nullptr;

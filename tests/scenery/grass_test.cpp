@@ -128,6 +128,9 @@ TEST_F(Grass, ACutsceneSeesAllOfItUntilItEnds) {
               "Normal 3, Detail 256");
     EXPECT_EQ(drawn("grass.bRenderAll = true"), all + ", " + all);
     EXPECT_EQ(settled("hero.position = Vector3(0, 0, 20)"), all + ", " + all);
+    expose("next", SceneObject::create()->add_component<Camera>());
+    EXPECT_EQ(drawn("story.enabled = false grass:SetStoryCamera(next)"), all + ", " + all)
+        << "the next shot has it too";
     EXPECT_EQ(drawn("grass.bRenderAll = false"), "Normal 400, Detail 3");
 }
 

@@ -28,6 +28,10 @@ public:
     void branch(Vector3 from, Vector3 to, float thick, float thin, int sides) {
         const Vector3 bend = dice.on_sphere() * glm::distance(from, to) * 0.08f;
         std::vector<Knot> knots;
+        if (from.y < 0.1f) {  // deep enough for a slope
+            const Vector3 below = from - kUp * 0.6f;
+            knots.push_back({below, thick * 1.55f, coat(below, kBark * 0.75f, Vector2(0))});
+        }
         for (int i = 0; i <= 4; ++i) {
             const float share = float(i) / 4;
             const Vector3 place =

@@ -1,6 +1,7 @@
 -- The camera goes around its `focus`, by itself until the player turns it, with a drag or with a
 -- gamepad's stick. It looks a little past it, towards the middle of the map. Walls keep it nearer;
--- trees and roofs give way where they would hide the focus. The game's ear goes with it.
+-- trees, roofs and crystals give way where they would hide the focus, and it rises above a hill that
+-- does. The game's ear goes with it.
 --
 --     camera.focus = Vector3.New(2, 0.9, 5)
 --     local at = camera.main:WorldToScreen(point)
@@ -20,15 +21,18 @@ local NEAREST = 2.2
 local NEARER, FARTHER = 6, 1.2 -- how fast it comes and goes: shares of the way in a second
 local HOLE = 1.3 -- metres from the focus, in what gives way
 local LOOKOUT = 1.3 -- metres beside it that count too, so that it begins in time
+local LIFT, LEEWAY = 40, 2 -- degrees: in a second, and so far below it has to be free to come down
+local KNEES = Vector3.New(0, 0.5, 0) -- below the focus: down to there no hill hides the hero
 local PAST, FARTHEST = 0.4, 2.6 -- the share of the way to the middle, and the most metres of it
 
 local around, above -- degrees
+local lift = 0 -- more of them, above a hill
 local reach -- from the focus to the eye
 local drifting = true
 local ear
 local turned -- ends the hint
 
-function camera.stand(at, height) around, above, reach = at, height, nil end
+function camera.stand(at, height) around, above, lift, reach = at, height, 0, nil end
 camera.stand(118, 13)
 
 local function turn(sideways, upwards)
@@ -80,15 +84,32 @@ local function room_behind(way)
     return room
 end
 
+-- From the focus to the eye, for each metre of its reach: so the focus stays where it is in the
+-- picture as that changes.
+local function way_at(height, past)
+    local arc, rise = math.rad(around), math.rad(height)
+    return Vector3.New(math.sin(arc) * math.cos(rise), math.sin(rise), math.cos(arc) * math.cos(rise)) + past
+end
+
+local function is_behind_hill(way)
+    return ground.hides(camera.focus - KNEES, camera.focus + way * (reach or camera.distance))
+end
+
+local function rise_above_hills(seconds, past)
+    if is_behind_hill(way_at(above + lift, past)) then
+        lift = math.max(0, math.min(lift + LIFT * seconds, HIGHEST - above))
+    elseif lift > 0 and not is_behind_hill(way_at(above + lift - LEEWAY, past)) then
+        lift = math.max(lift - LIFT * seconds, 0)
+    end
+end
+
 -- The world calls this in every frame, with the seconds that have passed for it.
 function camera.place(seconds)
     if drifting then around = around + DRIFT * seconds end
-    local arc, rise = math.rad(around), math.rad(above)
-    local away = Vector3.New(math.sin(arc) * math.cos(rise), math.sin(rise), math.cos(arc) * math.cos(rise))
-    -- Both for each metre of its reach: so the focus stays where it is in the picture as that changes.
     local past = (Vector3.New(-camera.focus.x, 0, -camera.focus.z) * PAST):ClampMagnitude(FARTHEST)
         / camera.distance
-    local way = away + past
+    if seconds > 0 then rise_above_hills(seconds, past) end
+    local way = way_at(math.min(above + lift, HIGHEST), past)
     if seconds > 0 then
         local room = room_behind(way)
         reach = reach or room
@@ -99,8 +120,8 @@ function camera.place(seconds)
     place = Vector3.New(place.x, math.max(place.y, height_at(place) + ABOVE_GROUND), place.z)
     eye.position = place
     eye:LookAt(camera.focus + past * far)
-    local seen = camera.focus
-    Engine.Shader.SetGlobalVector("_SeenThrough", Vector4.New(seen.x, seen.y, seen.z, HOLE))
+    local seen, hole = camera.focus, camera.main.enabled and HOLE or 0
+    Engine.Shader.SetGlobalVector("_SeenThrough", Vector4.New(seen.x, seen.y, seen.z, hole))
     ear.position, ear.rotation = eye.position, eye.rotation
 end
 

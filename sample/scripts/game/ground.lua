@@ -1,6 +1,7 @@
 -- Where one can stand on the present map, and how to walk there.
 --
 --     local place = ground.at(point)                   the ground below or above it
+--     if ground.hides(point, eye) then ... end         a hill is between them
 --     if ground.is_free(point) then ... end            no water, and nothing in the way
 --     local corners = ground.way(from, to)             around whatever stands between
 --     local place = ground.with_room(point, 0.9)       beside it, if something is nearer than that
@@ -14,12 +15,17 @@ local BACK = 0.25 -- metres from one try to the next
 
 local layers
 
-function ground.at(point)
+local function hit_on_way(from, way, metres)
     layers = layers or bit.lshift(1, Engine.Layers.Find("Terrain"))
-    local hit = Engine.Physics.Raycast(Vector3.New(point.x, HIGHEST, point.z), Vector3.down,
-        HIGHEST - LOWEST, layers)
+    return Engine.Physics.Raycast(from, way, metres, layers)
+end
+
+function ground.at(point)
+    local hit = hit_on_way(Vector3.New(point.x, HIGHEST, point.z), Vector3.down, HIGHEST - LOWEST)
     return Vector3.New(point.x, hit and hit.point.y or 0, point.z)
 end
+
+function ground.hides(point, eye) return hit_on_way(point, eye - point, point:Distance(eye)) ~= nil end
 
 function ground.is_free(point)
     return not MapInstance.Instance:IsMask(Vector2.New(point.x - CORNER, point.z - CORNER), BLOCKED)

@@ -125,6 +125,7 @@ function hero.start()
     hero.worn = hero.coat
     hero.figure = figures.new(figures.Type.MainRole, hero.look(), Vector3.zero, Vector3.forward, add_gaze)
     hero.set_gait("walk")
+    table.insert(maps.waits_for, function() return hero.figure.ready end)
     function hero.figure:tapped()
         if not hero.is_free() then return end
         mark.hide()

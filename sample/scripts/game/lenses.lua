@@ -58,7 +58,7 @@ local SWITCHES = {
     { "Bloom", of_stack "OpenBloom", on = true },
     { "Season's tint", of_stack "OpenLut", on = true },
     { "Dark corners", of_stack "OpenVignette", on = true },
-    { "Near focus", of_stack("OpenDOF", { focusDistance = 7, focalLength = 85, aperture = 2.8 }) },
+    { "Near focus", of_stack("OpenDOF", { focusDistance = camera.distance, focalLength = 100, aperture = 2.8 }) },
     { "Fringes", of_stack("OpenChromaticAberration", { ca_intensity = 0.8 }) },
     { "Dusk", of_stack("OpenColorFading", { cf_fadingColor = Color.New(0.08, 0.05, 0.25), cf_fadingprogress = 0.55 }) },
     { "Mist", of_stack("OpenGaussianBlur", { gb_downSample = 2, gb_iterations = 1 }) },

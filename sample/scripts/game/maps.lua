@@ -4,8 +4,8 @@
 --     maps.go("court", Vector3.New(0, 0, -4), Vector3.forward)     the hero's place there, and his way
 --     if maps.current == "court" then ... end                      nil between two maps
 --
--- A map is a folder in "bundles/map/" (docs/maps.md). Its groups of trees and stones may still
--- arrive when the player is there: `is_filling` says so.
+-- A map is a folder in "bundles/map/" (docs/maps.md). The loading screen waits a while for its groups
+-- of trees and stones; those that take longer arrive when the player is there: `is_filling` says so.
 
 local hints = require "ui/hints"
 local veil = require "ui/veil"
@@ -13,10 +13,14 @@ local veil = require "ui/veil"
 local maps = {
     tell = function() end, -- main.lua's: calls a function of all themes
     place = Vector3.zero, facing = Vector3.forward, -- the hero's, as he arrives
+    waits_for = {}, -- functions that say whether what the player should see at once is there
 }
+
+local PATIENCE = 8 -- seconds
 
 local wanted, left -- the map that he goes to, and the last that he left
 local preloading, changing = false, false
+local opens_by -- the loading screen, once the map is there
 
 local function show(percent) UILoadPanel.Instance:SetProcess(percent / 100) end
 
@@ -39,7 +43,7 @@ end
 
 local function change(name)
     local terrain, screen = TerrainHelper.Instance, UILoadPanel.Instance
-    preloading = false
+    preloading, opens_by = false, nil
     if maps.current then
         maps.tell("leave", maps.current)
         left, maps.current = maps.current, nil
@@ -52,11 +56,23 @@ local function change(name)
         changing = false
         if not arrive(name) then return ask_where_to_go() end
         show(100)
-        veil.star(function()
-            screen:Destroy()
-            maps.tell("enter", name)
-        end)
+        opens_by = Engine.Time.unscaledNow + PATIENCE
     end, nil, nil, maps.place)
+end
+
+local function is_whole()
+    for _, is_there in ipairs(maps.waits_for) do
+        if not is_there() then return false end
+    end
+    return not maps.is_filling
+end
+
+local function open()
+    opens_by = nil
+    veil.star(function()
+        UILoadPanel.Instance:Destroy()
+        maps.tell("enter", maps.current)
+    end)
 end
 
 function maps.go(name, place, facing)
@@ -70,6 +86,7 @@ end
 -- The client calls back only when all goes well. Else the player stays where he is, or chooses on the
 -- loading screen.
 function maps.update()
+    if opens_by and (is_whole() or Engine.Time.unscaledNow > opens_by) then open() end
     local terrain = TerrainHelper.Instance
     local goes_well = not preloading or terrain.PreLoadCallback
     if changing then goes_well = terrain:IsLoadingScene() end

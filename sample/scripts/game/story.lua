@@ -21,10 +21,11 @@ local CAPTIONS = {
 }
 local SHOTS = { { clipName = "far", transformPath = "Far" }, { clipName = "near", transformPath = "Near" } }
 local STAND = Vector3.New(0, 0, -1.25) -- the hero's place, from the shrine
-local ASIDE = Vector3.New(1.5, 0, -2.5) -- where his mount waits
+local ASIDE = Vector3.New(-0.6, 0, -4.6) -- where his mount waits, and hides neither from any camera
 local BAND = 104 -- so much of the screen is black, above and below
 
 local driver, director
+local cameras = {} -- one at a time is active
 local caption
 
 local function build_window(object)
@@ -65,7 +66,15 @@ end
 
 local function on_complete()
     set_playing(false)
+    cameras = {}
     UIFadeInOutPanel.BeginFade():Init(0.5, Color.New(0, 0, 0), UIFadeInOutPanel.FADEMODE.FADE_OUT, nil)
+end
+
+-- The one that shows it now.
+function story.camera()
+    for _, one in ipairs(cameras) do
+        if one.enabled and one.object.activeSelf then return one end
+    end
 end
 
 local function prepare_timeline(root, crystal)
@@ -86,8 +95,9 @@ function story.play(crystal)
         hero.figure:stop()
         hero.figure:put(crystal.parent.position + STAND, Vector3.forward)
         mount.wait_at(crystal.parent.position + ASIDE, Vector3.forward)
-        for _, name in ipairs({ "Wide", "Shoulder", "Flying" }) do
-            finish.give(widgets.find(root, name, Engine.Camera))
+        for i, name in ipairs({ "Wide", "Shoulder", "Flying" }) do
+            cameras[i] = widgets.find(root, name, Engine.Camera)
+            finish.give(cameras[i])
         end
         prepare_timeline(root, crystal)
         driver:LoadCinemaAudio("Cutscene/Sound", "sound/story/call")

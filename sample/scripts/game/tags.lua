@@ -1,10 +1,11 @@
 -- Tags stand over figures: their names, and what they say. They lie behind all other widgets. Where two
 -- would meet, the one of lower rank gives way: what somebody says moves up, and a name goes until there
--- is room again.
+-- is room again. No beast's name lies on the hero either.
 --
 --     local tag = tags.new(figure, "Mira", { rank = tags.VISITOR, color = look.WHITE })
 --     tag:remove()
 
+local camera = require "game/camera"
 local hud = require "ui/hud"
 local look = require "ui/look"
 local widgets = require "ui/widgets"
@@ -16,6 +17,7 @@ local CLEAR, DARK = 0.55, 0.85 -- plates, of names and of speech
 local FADE = 0.15 -- seconds
 local OVER_NAME = 42 -- units from the head to what it says
 local GAP = 4
+local GIRTH = 0.4 -- of the hero's height
 
 local Tag = {}
 Tag.__index = Tag
@@ -80,6 +82,23 @@ local function in_the_way(tag, number)
     end
 end
 
+-- The units from that figure's head to its feet, on the screen.
+local function stature(tag)
+    local head, eye = tag.anchor.position, camera.main
+    local pixels = eye:WorldToScreen(head).y - eye:WorldToScreen(head - Vector3.up * tag.figure.tall).y
+    return pixels * math.max(1600 / eye.pixelWidth, 900 / eye.pixelHeight)
+end
+
+local function lies_on_hero(tag)
+    for _, own in ipairs(all) do
+        if own.rank == tags.HERO then
+            local high = stature(own)
+            return math.abs(own.x - tag.x) < (high * GIRTH + tag.width) / 2
+                and tag.y < own.y and tag.y > own.y - high - tag.height
+        end
+    end
+end
+
 function tags.update(seconds)
     for number, tag in ipairs(all) do
         keep_over(tag)
@@ -92,6 +111,7 @@ function tags.update(seconds)
             other = in_the_way(tag, number)
         end
         tag.shows = not other and place.z > -1 -- and not behind the camera
+            and not (tag.rank == tags.BEAST and lies_on_hero(tag))
         tag.share = math.max(0, math.min(tag.share + (tag.shows and seconds or -seconds) / FADE, 1))
         tag.body.alpha = tag.share
         widgets.place(tag.body, 0, tag.y - place.y)

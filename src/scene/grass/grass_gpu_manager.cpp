@@ -55,7 +55,9 @@ public:
         if (!camera_) return;
         publish_role();
         if (manager_.bRenderAll) {
-            if (!std::exchange(shows_all_, true)) show_all();
+            const Ref<Camera>& story = manager_.mStoryCamera;
+            const bool is_cut = story && story != story_camera_ && story != camera_;
+            if (!std::exchange(shows_all_, true) || is_cut) show_all();
             return;
         }
         if (std::exchange(shows_all_, false)) take_off(story_camera_);
@@ -113,6 +115,7 @@ private:
     }
 
     void show_all() {
+        take_off(story_camera_);
         if (manager_.mStoryCamera && manager_.mStoryCamera.get() != camera_.get()) {
             story_camera_ = manager_.mStoryCamera;
             story_camera_->add_commands(kWhen, mbuffer);

@@ -47,7 +47,7 @@ public:
 
     // For cutscenes: all groups in full, also for the story camera. It needs instancing.
     bool bRenderAll = false;
-    void SetStoryCamera(engine::Camera* camera);  // before `bRenderAll`; null is ignored
+    void SetStoryCamera(engine::Camera* camera);  // anew with each cut; null is ignored
 
     // Has the map's grass loaded, which ends in `InitData`.
     void InitGrass(const std::string& sceneName, engine::Camera* camera, engine::Transform* role);

@@ -1,7 +1,9 @@
 #include "engine/graphics/overlay/overlay.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "engine/application/device.h"
@@ -31,6 +33,9 @@ struct State {
     std::optional<Press> press;
 
     std::vector<Rect> buttons;  // as they stood in the last frame
+
+    Vector2 aside{0, 0};      // of the step that runs
+    std::vector<Rect> taken;  // by the steps of this frame
 };
 State state;
 const Reset reset{state};
@@ -40,6 +45,51 @@ Vector2 from_top(Vector2 position) { return {position.x, float(Screen::height())
 bool contains(const Rect& area, Vector2 point) {
     return point.x >= area.x && point.x < area.x + area.width && point.y >= area.y &&
            point.y < area.y + area.height;
+}
+
+bool meet(const Rect& a, const Rect& b) {
+    return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height &&
+           b.y < a.y + a.height;
+}
+
+// Where the step that runs has it.
+Rect take(Rect area) {
+    area.x += state.aside.x;
+    area.y += state.aside.y;
+    state.taken.push_back(area);
+    return area;
+}
+
+// How far aside what was taken from `first` on has room: at its own place, or else where it stands,
+// or else to the right of what is in the way, or further down.
+Vector2 room_aside(std::size_t first, Vector2 now) {
+    constexpr float kGap = 4, kDown = 24;
+    constexpr int kTries = 99;
+    const std::span<const Rect> all = state.taken, before = all.first(first),
+                                own = all.subspan(first);
+    const auto in_the_way = [&](Vector2 by) -> const Rect* {
+        for (Rect area : own) {
+            area.x += by.x - now.x;
+            area.y += by.y - now.y;
+            const auto met = std::ranges::find_if(before, [&](auto& b) { return meet(area, b); });
+            if (met != before.end()) return &*met;
+        }
+        return nullptr;
+    };
+    Vector2 by(0);
+    const Rect* other = in_the_way(by);
+    if (other && !in_the_way(now)) return now;
+    float left = INFINITY, right = 0;
+    for (const Rect& area : own) {
+        left = std::min(left, area.x - now.x);
+        right = std::max(right, area.x + area.width - now.x);
+    }
+    for (int i = 0; other && i < kTries; ++i) {
+        by.x = other->x + other->width + kGap - left;
+        if (right + by.x > float(Screen::width())) by = {0, by.y + kDown};
+        other = in_the_way(by);
+    }
+    return by;
 }
 
 void follow_press() {
@@ -81,11 +131,16 @@ Vector2 on_screen(Vector4 point) { return Vector2(point) / point.w; }
 OverlayStep::OverlayStep(Component* owner) : owner_(owner) { steps.push_back(this); }
 OverlayStep::~OverlayStep() { std::ranges::replace(steps, this, nullptr); }
 
-void Overlay::label(const Rect& area, std::string_view text, const OverlayStyle& style) {
-    state.picture.add_text(area, text, style.size, style.color, false);
+void Overlay::label(const Rect& place, std::string_view text, const OverlayStyle& style) {
+    if (text.empty()) return;
+    const auto size = float(style.size);
+    const Rect line = take({place.x, place.y, float(text.size()) * size * 0.55f, size});
+    state.picture.add_text({line.x, line.y, place.width, place.height}, text, style.size,
+                           style.color, false);
 }
 
-bool Overlay::button(const Rect& area, std::string_view text) {
+bool Overlay::button(const Rect& place, std::string_view text) {
+    const Rect area = take(place);
     std::optional<State::Press>& press = state.press;
     const bool held = press && contains(area, press->began) && contains(area, press->now);
     state.buttons.push_back(area);
@@ -102,9 +157,10 @@ bool Overlay::has_button_at(Vector2 position) {
                                [&](const Rect& area) { return contains(area, point); });
 }
 
-void Overlay::box(const Rect& area, Color color) { state.picture.add_box(area, color); }
+void Overlay::box(const Rect& area, Color color) { state.picture.add_box(take(area), color); }
 
-void Overlay::text_field(const Rect& area, std::string_view text) {
+void Overlay::text_field(const Rect& place, std::string_view text) {
+    const Rect area = take(place);
     state.picture.add_box(area, kBox);
     const int size = std::min(kControlSize, int(area.height * 0.75f));
     state.picture.add_text({area.x + 4, area.y + 2, area.width, area.height}, text, size,
@@ -139,17 +195,21 @@ void Overlay::triangle_in_world(Vector3 a, Vector3 b, Vector3 c, Color color) {
 void draw_overlays() {
     std::erase(steps, nullptr);
     state.buttons.clear();
+    state.taken.clear();
     if (steps.empty()) return state.press.reset();
     Steps::starts.run_starts();
     follow_press();
     for (std::size_t i = 0, end = steps.size(); i < end; ++i) {
         OverlayStep* const step = steps[i];
         if (!step || !step->owner_->active()) continue;
+        const std::size_t first = state.taken.size();
+        const Vector2 aside = state.aside = step->aside_;
         try {
             step->draw_overlay();
         } catch (const std::exception& error) {
             StepList::report(*step->owner_, "draw_overlay", error);
         }
+        if (steps[i]) steps[i]->aside_ = room_aside(first, aside);
     }
     if (!state.picture.empty()) state.picture.draw(Overlay::font);
 }

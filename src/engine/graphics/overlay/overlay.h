@@ -14,9 +14,10 @@
 // The step runs while the component is active, after all cameras have drawn and before the picture
 // is shown. What one throws is logged, and the others go on.
 //
-// Rectangles are in pixels from the screen's top left. Texts are UTF-8; they stand in front of all
-// boxes and lines, and aren't cut to their rectangle. While there is nothing to show, this costs a
-// frame next to nothing. Main thread.
+// Rectangles are in pixels from the screen's top left. Where a component's would lie on those of
+// an earlier one, all of its own but lines move aside, from the next frame on. Texts are UTF-8;
+// they stand in front of all boxes and lines, and aren't cut to their rectangle. While there is
+// nothing to show, this costs a frame next to nothing. Main thread.
 #pragma once
 
 #include <string_view>
@@ -41,6 +42,7 @@ protected:
 private:
     friend void draw_overlays();
     Component* owner_;
+    Vector2 aside_{0, 0};  // from where it wants to be
 };
 
 struct OverlayStyle {
