@@ -40,4 +40,3 @@ set(common_headers
     vector glm/gtc/quaternion.hpp glm/mat4x4.hpp glm/vec2.hpp glm/vec3.hpp glm/vec4.hpp
     nlohmann/json.hpp)
 add_precompiled(library_headers ${common_headers})
-add_precompiled(test_headers ${common_headers} gmock/gmock.h)

@@ -1,5 +1,7 @@
 #include "app/first_map.h"
 
+#include <algorithm>
+
 #include "core/log/vlog.h"
 #include "core/util/util.h"
 #include "engine/application/time.h"

@@ -44,7 +44,10 @@ void plant(const WWWLoader& loader, const Ref<GrassGPUManager>& manager) {
 
 void SceneLoadManager::LoadGrassRes(const std::string& sceneName, GrassGPUManager* manager) {
     const SharedMap map = scene_ && scene_->name == sceneName ? scene_ : preload_;
-    if (!map || map->name != sceneName || map->grassLoaded) return;
+    if (!map || map->name != sceneName) {
+        return VLog::LogWarning("There is no grass for {0}: that map isn't loaded", sceneName);
+    }
+    if (map->grassLoaded) return;
     const std::string bundle = sceneName + "_grassres.kessab";
     if (GetAllDependList(map->manifest.get(), bundle).empty()) return;
     map->grassLoaded = true;
