@@ -251,6 +251,7 @@ TEST_F(ImageWidgets, ASpriteFetchesItsAtlasByName) {
     EXPECT_THAT(events, ElementsAre("drop hud", "atlas other")) << "it reports only once";
     EXPECT_EQ(icon->spriteName(), "compass");
     EXPECT_EQ(lua("UISprite.Create(root).spriteName"), "");
+    EXPECT_NE(lua_failure("UIPolygon.Create(root)"), "") << "it would be a plain widget";
 }
 
 TEST_F(ImageWidgets, MayEndWhileTheyWaitOrInTheirCallback) {

@@ -337,9 +337,11 @@ void ClassTables::add_functions(lua_State* L, const ClassInfo& info, int table) 
         lua_rawget(L, table);
         const BoundFunction inherited = bound_function(L, lua_gettop(L));
         lua_pop(L, 1);
-        if (inherited.overloads) {
+        // A static function hides the base's, whose `Create` makes a base.
+        const bool joins = member->kind == Member::kFunction;
+        if (joins && inherited.overloads) {
             for (const Member* other : *inherited.overloads) add(other);
-        } else if (inherited.member) {
+        } else if (joins && inherited.member) {
             add(inherited.member);
         }
 
