@@ -166,6 +166,7 @@ end
 
 function update(seconds)
     veil.update(seconds)
+    maps.update()
     figures.update(seconds)
     for _, counter in ipairs(busy.counts and counters or {}) do counter.text = tostring(Engine.Time.frame) end
 end
