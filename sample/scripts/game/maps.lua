@@ -75,6 +75,9 @@ local function open()
     end)
 end
 
+-- The player sees it, or will in a moment.
+function maps.shows(name) return maps.current == name and not opens_by end
+
 function maps.go(name, place, facing)
     if changing then return end
     maps.place, maps.facing = place, facing or Vector3.forward

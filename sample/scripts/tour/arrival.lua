@@ -8,7 +8,7 @@ local world = require "game/world"
 
 return function()
     player.stop("update", function() return season.name == "autumn" end)
-    player.wait("the island", function() return maps.current end)
+    player.wait("the island", function() return maps.shows "island" end)
     player.pass(2) -- the loading screen gives way
     player.write("Your name", "Ada")
     player.stop "login"

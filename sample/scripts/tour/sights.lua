@@ -17,7 +17,6 @@ local PASSING = {
     " hero_picture[23]", -- his coats, in turn
     "/frameImg", -- a face that moves
     "Engine/Rim", -- of the beast that was tapped
-    "V/Transition/Mask", -- the veil, as it opens
 }
 
 local remembered = {}

@@ -11,7 +11,7 @@ local function pass_the_door(from, to)
     local curtain = Engine.SceneObject.Find("Veil").transform
     player.touch("the door to the " .. to, function() return curtain.position + Vector3.up * 1.5 end,
         function() return maps.current ~= from end, ON_ITS_WAY)
-    player.wait("the " .. to, function() return maps.current == to end)
+    player.wait("the " .. to, function() return maps.shows(to) end)
     player.pass(3)
     player.stop("the " .. to)
 end

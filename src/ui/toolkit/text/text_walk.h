@@ -30,10 +30,9 @@ struct TextPiece {
 
 class TextWalk {
 public:
+    // With `prepared`, a dynamic font has already been asked for the characters.
     TextWalk(const WDGTText& settings, WDGTText::Text text, bool prepared = false)
-        : settings(settings),
-          text(text),
-          glyphs((prepared ? void() : settings.Prepare(text), settings)) {
+        : settings(settings), text(text), glyphs(glyphs_for(settings, text, prepared)) {
         markup.premultiply = settings.premultiply;
     }
 
@@ -77,6 +76,12 @@ public:
     // Else a piece that is wider than the region gets a line of its own.
     bool stops_when_too_wide = true;
     bool stopped = false;  // by a step: the rest is left out
+
+private:
+    static TextGlyphs glyphs_for(const WDGTText& settings, WDGTText::Text text, bool prepared) {
+        if (!prepared) settings.Prepare(text);
+        return TextGlyphs(settings);
+    }
 };
 
 // One more step, for those that go by the pieces' widths.
