@@ -53,7 +53,8 @@ TEST_F(KilledTest, LosesNothingAndFetchesNothingTwice) {
         const std::size_t before = studio.requests().size();
         Process client = start_client();
         ASSERT_TRUE(client.comes_to("downloading"));
-        while (studio.requests().size() == before) std::this_thread::yield();
+        // It asks for nothing when only the names of complete files are still to be recorded.
+        while (client.runs() && studio.requests().size() == before) std::this_thread::yield();
         std::this_thread::sleep_for(std::chrono::milliseconds(random() % 100));
         client.kill();
     }

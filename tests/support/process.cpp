@@ -80,6 +80,12 @@ bool Process::comes_to(std::string_view text) {
     return false;
 }
 
+bool Process::runs() const {
+    siginfo_t end{};
+    return !result_ && waitid(P_PID, id_t(id_), &end, WEXITED | WNOHANG | WNOWAIT) == 0 &&
+           end.si_pid == 0;
+}
+
 void Process::kill() { ::kill(id_, SIGKILL); }
 
 int Process::end() {

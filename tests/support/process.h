@@ -29,6 +29,7 @@ public:
     // Reads on to the line with that text. False when there is none.
     bool comes_to(std::string_view text);
 
+    bool runs() const;
     void kill();
     // Waits for its end. The exit code, or minus the signal that ended it.
     int end();
