@@ -70,9 +70,12 @@ void DynamicStore::GetDynamic(UITexture* uiTexture, const std::string& iconName,
                    fun = std::move(fun)](WWWLoaderBatch batch) {
         InstantiateDynamicResource(batch.dependentLoaderQueue().front(), name);
         if (widget && !widget->hasBeenDestroyed && picture_of(*widget) == asked) {
-            const bool waits = replaces || widget->awaits_image();
-            waits&& decode(name, iconName, lossless) ? show(*widget, name, iconName)
-                                                     : widget->CheckNeedOpenWindow();
+            const bool wanted = replaces || widget->awaits_image();
+            if (wanted && decode(name, iconName, lossless)) {
+                show(*widget, name, iconName);
+            } else {
+                widget->CheckNeedOpenWindow();
+            }
         }
         fun();
     };

@@ -117,6 +117,7 @@ WDGTText UILabel::text_settings() const {
 WDGTText UILabel::UpdateWDGTText() {
     process_if_due();
     WDGTText engine = text_settings();
+    // It changes how large glyphs are printed, not how far they advance, so `process` does without.
     if (engine.bitmapFont) engine.orthographic = ui_is_orthographic();
     engine.Update();
     return engine;
