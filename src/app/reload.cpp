@@ -1,6 +1,7 @@
 // From the end of the update to the game's own scripts.
 
 #include "app/launch.h"
+#include "core/content_age.h"
 #include "core/data/data_encrypt.h"
 #include "core/log/vlog.h"
 #include "core/settings/client_info.h"
@@ -45,6 +46,7 @@ engine::Routine zClientProxy::Reload() {
 
     VLog::Log("[keypath] zClientProxy_Reload_begin at Time: {0}", engine::Time::real());
     if (has_update) {
+        ContentAge::begin_next();
         BatchManager::Instance().forget_open_bundles();
         ClientInfo::ReadAllConfig(true);
         co_await engine::next_frame();
