@@ -27,11 +27,14 @@ public:
     void show_background(const RichWidget& text, const UIRichText& style, std::string_view atlas);
     void follow_depth(int labelDepth);  // by the offset that it got with its piece
 
-    // One that shrinks while pressed tells when it has sprung back, and only once.
+    // One that shrinks while pressed tells when it has sprung back, and only once. Hiding it ends a
+    // press without a click.
     void make_clickable(const UIRichStyle& style, Click click);
 
     // Shows nothing, out of sight, and hears nothing.
     void ClearRichWidget();
+
+    void disable() override;
 
     static void describe(engine::Describe<RichWidget>& c);
 
