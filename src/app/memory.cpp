@@ -18,6 +18,7 @@
 #include "resources/pictures/tex_decoder.h"
 #include "resources/store/res_service.h"
 #include "scene/load/terrain_helper.h"
+#include "script/cookie_manager.h"
 #include "script/lua_script_mgr.h"
 #include "ui/framework/assets/ui_resource_manager.h"
 
@@ -117,6 +118,9 @@ void zClientProxy::Restart() { PlatformSDK::Instance().CallPlatformFunc("RebootA
 void zClientProxy::OnQuitGame(const std::string&) {
     VLog::Log("[keypath] zClientProxy_OnQuitGame_begin");
     Singleton<LuaScriptMgr>::Instance().CallLuaFunction("Stop");
+    if (auto* const cookies = CookieManagerSpace::CookieManager::GetInstance(0)) {
+        cookies->finish_saving();
+    }
     HttpAccessor::Instance().OnDestroy();
     TexDecoder::Instance().OnDestroy();
     ResService::Instance().OnDestroy();
