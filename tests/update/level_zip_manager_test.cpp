@@ -43,16 +43,19 @@ protected:
 };
 
 TEST_F(LevelPacks, TheListIsAskedForOnce) {
-    studio.http.answer("/control/level_pack.php", {.body = "[1]"});
+    const std::string login = "<html>Please log in</html>";  // of a hotel's network
+    studio.http.answer_in_turn("/control/level_pack.php", {{.body = login}, {.body = "[1]"}});
     std::vector<std::string> lists;
     const auto hear = [&](std::string_view list, bool ok) {
         lists.push_back(std::string(list) + (ok ? "" : " failed"));
     };
-    packs().GetAvailableZip(hear);
-    run_until([&] { return !lists.empty(); });
+    for (const std::size_t count : {1, 2}) {
+        packs().GetAvailableZip(hear);
+        run_until([&] { return lists.size() == count; });
+    }
     packs().GetAvailableZip(hear);  // within the call
-    EXPECT_THAT(lists, testing::ElementsAre("[1]", "[1]"));
-    EXPECT_EQ(studio.http.requests("/control/level_pack.php").size(), 1u);
+    EXPECT_THAT(lists, testing::ElementsAre(login + " failed", "[1]", "[1]"));
+    EXPECT_EQ(studio.http.requests("/control/level_pack.php").size(), 2u);
 }
 
 TEST_F(LevelPacks, ArchivesAreKeptOnlyIfTheyAreWhatWasAskedFor) {
