@@ -90,5 +90,24 @@ TEST_F(LevelPacks, AnArchiveThatWasStoppedIsUnpackedFromThereOn) {
     EXPECT_EQ(ResService::Instance().GetLocalResVersion("/lacking/299"), 7);
 }
 
+// As after a start that skipped the update.
+TEST_F(LevelPacks, AnArchiveNeedsTheServersList) {
+    const std::string archive = service::zip(lacking);
+    studio.http.answer(Studio::at("/x.zip"), {.body = archive});
+    ASSERT_TRUE(download("/x.zip", CommonProxy::MD5Buffer(as_bytes(archive))));
+    const std::string list = settings.home + ResService::GetRemoteListPath("remote_file");
+    const std::string content = ClientTest::content(list);
+
+    std::filesystem::remove(list);
+    ResService::Instance().ReloadRemoteVersionJson();
+    unpack("/x.zip");
+    EXPECT_FALSE(done());
+
+    make_file(list, content);
+    unpack("/x.zip");
+    EXPECT_TRUE(done());
+    EXPECT_EQ(read("/lacking/299"), "content");
+}
+
 }  // namespace
 }  // namespace client
