@@ -4,7 +4,8 @@
 // The first request for a name loads its bundles (`effect_bundles.h`) and makes its template, which
 // takes some frames. Until then, and for good while effects are hidden or too many particle systems
 // play, an instance has an empty, switched-off object in its place. After a load that failed, the
-// next request or preload tries again, and serves all that still wait.
+// next request or preload tries again, and serves all that still wait. Those that an outage has
+// cost needn't ask: they show as soon as their bundles can be downloaded.
 //
 // An instance's object is the main role's reserved one, else a used one from the pool, else a copy
 // of the template. It goes back the same way, or into a queue of which one ends in each frame.
@@ -156,6 +157,7 @@ private:
         FxWeight weight;
         TemplateEffectInfo made = {};
         bool loading = false;
+        bool downloading_later = false;
         std::vector<LoadingEffectInfo> waiting = {};
         std::optional<LuaFunction> preload = {};
         double last_use = -1;
@@ -173,6 +175,7 @@ private:
     void wait_for_template(const std::string& name, ParticleInstance& instance);
     ParticleInstance* still_waiting(const LoadingEffectInfo& entry) const;
     void CreateLoaderBatch(const std::string& name, const std::string& mainRoleInstanceKey);
+    void load_when_downloaded(const WWWLoaderBatch& failed);
     static engine::Routine RoutineDelegateAddTemplete(WWWLoaderBatch batch, Names dependencies,
                                                       std::string mainRoleInstanceKey);
     void AddTemplate(const std::string& name, SceneObject& object, std::string mainRoleInstanceKey);

@@ -1,5 +1,7 @@
 // How an effect's template comes to be, and how it expires.
 
+#include <algorithm>
+
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "core/util/util.h"
@@ -103,11 +105,34 @@ void FxManager::CreateLoaderBatch(const std::string& name, const std::string& ma
     batch.CmpInsertElementToBatch();
 }
 
+void FxManager::load_when_downloaded(const WWWLoaderBatch& failed) {
+    const std::string name = failed.GetBatchName();
+    Effect* const effect = find(name);
+    if (!effect || std::exchange(effect->downloading_later, true)) return;
+    const auto is_waited_for = [name] {
+        const std::shared_ptr<FxManager> self = shared();
+        const Effect* const effect = self->find(name);
+        return effect && std::ranges::any_of(effect->waiting, [&](const LoadingEffectInfo& entry) {
+                   return self->still_waiting(entry) != nullptr;
+               });
+    };
+    const auto load = [name](bool came) {
+        Effect* const effect = shared()->find(name);
+        if (!effect) return;
+        effect->downloading_later = false;
+        if (came && !effect->made.go) shared()->CreateLoaderBatch(name, "");
+    };
+    BatchManager::Instance().when_downloaded(failed.dependentLoaderQueue(), is_waited_for, load);
+}
+
 engine::Routine FxManager::RoutineDelegateAddTemplete(WWWLoaderBatch batch, Names dependencies,
                                                       std::string mainRoleInstanceKey) {
     const std::shared_ptr<FxManager> self = shared();
     const std::string name = batch.GetBatchName();
-    if (!batch.CheckBatchValid()) co_return self->TryCallPreLoadCompleteCallBack(name, "");
+    if (!batch.CheckBatchValid()) {
+        self->TryCallPreLoadCompleteCallBack(name, "");
+        co_return self->load_when_downloaded(batch);
+    }
 
     const bool direct =
         self->use_ASTC_packaging_effects == 1 || name.find("EtcEffect/") != std::string::npos;

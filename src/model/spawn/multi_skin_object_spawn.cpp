@@ -71,7 +71,8 @@ void MultiSkinObjectSpawn::ChangeElement(VisualPropertyInfo& vpi) {
         mHaveCreatedRes = true;
     }
 
-    Load load(*this, kChangeBatch, {false, log_download});
+    Load load(*this, kChangeBatch,
+              {.not_found = log_download, .patient = [this, self] { return !mAlreadyDestroyed; }});
     for (const auto& part : change.parts()) {
         if (part.mesh.empty() && part.material.empty()) {
             mCurrentConfiguration.remove(part.name);

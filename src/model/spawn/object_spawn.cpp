@@ -135,9 +135,10 @@ void ObjectSpawn::CreateWithConfig(VisualPropertyInfo& vpi) {
 }
 
 BatchOptions ObjectSpawn::batch_options() {
-    return {mRapidCreate, [self = shared_from_this()](const std::string& url) {
-                self->AssetNotFoundHandle(url);
-            }};
+    const auto self = shared_from_this();
+    return {.immediateCallBack = mRapidCreate,
+            .not_found = [self](const std::string& url) { self->AssetNotFoundHandle(url); },
+            .patient = [self] { return self->is_wanted(); }};
 }
 
 WWWLoader& ObjectSpawn::request(WWWLoaderBatch& batch, const std::string& url) const {
@@ -147,6 +148,10 @@ WWWLoader& ObjectSpawn::request(WWWLoaderBatch& batch, const std::string& url) c
 
 bool ObjectSpawn::CheckAlreadyDestroyed() const {
     return mAlreadyDestroyed && (!mTemplateFactory || mTemplateFactory->IsReadyOrCreated());
+}
+
+bool ObjectSpawn::is_wanted() const {
+    return !mAlreadyDestroyed || (mTemplateFactory && mTemplateFactory->GetRefCount() > 0);
 }
 
 void ObjectSpawn::AddDependResKey(ResCacheType type, const std::string& resName) {

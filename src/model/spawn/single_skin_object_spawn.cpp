@@ -62,7 +62,10 @@ bool SingleSkinObjectSpawn::ChangeMaterial(const std::string& materialAsset) {
             if (!batch.CheckBatchValid()) return;
             const WWWLoader& loader = *batch.dependentLoaderQueue()[0];
             self->ChangeMaterialInternal(self->take_material(loader, materialAsset), materialAsset);
-        });
+        },
+        {.patient = [self = shared(this), materialAsset] {
+            return !self->mAlreadyDestroyed && self->mWantedMaterial == materialAsset;
+        }});
     loads.AddDependentLoaderToBatch(batch, GetResPath(materialAsset), DownloadPRI_Common);
     batch.CmpInsertElementToBatch();
     return true;
