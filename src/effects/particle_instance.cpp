@@ -49,15 +49,13 @@ void ParticleInstance::begin(Request request, engine::LuaFunction sucCallBack) {
     use_.mLayer = CommonConst::EffectLayer;
 }
 
-void ParticleInstance::take(SceneObject& object, State state, bool reused) {
+void ParticleInstance::take(SceneObject& object, State state) {
     use_.state = state;
-    use_.mReuseFromPool = reused;
     Cast(&object, true);
 }
 
-SceneObject* ParticleInstance::LoadResourceComplete(SceneObject& object, bool reused) {
+SceneObject* ParticleInstance::LoadResourceComplete(SceneObject& object) {
     use_.state = State::kReal;
-    use_.mReuseFromPool = reused;
     put_on_layer(object, use_.mLayer);
     return ReplaceInstanceObject(&object);
 }
@@ -66,8 +64,7 @@ void ParticleInstance::Cast(SceneObject* go, bool destroyOldObject) {
     Instance::Cast(go, destroyOldObject);
     parts_.clear();
     if (!go) return;
-    use_.mOriginAngle = go->transform().local_euler_angles();
-    if (!IsUsingFakeObject() && !use_.mReuseFromPool) {
+    if (!IsUsingFakeObject()) {
         if (GetHideAdvanceEffect() == FxHideStrategy::HideMiddleLevel) HideMiddelLevelEffect(*go);
         if (GetHideAdvanceEffect() == FxHideStrategy::HideHighLevel) HideHighLevelEffect(*go);
     }
@@ -93,7 +90,6 @@ void ParticleInstance::DestroyOrCacheObject() {
     const auto alive = shared_from_this();
     use_.mOptimizeAnimationActive = false;
     Stop();
-    parts_.undo();
     FxManager::Instance().DestroyParticleInstance(*this);
 }
 

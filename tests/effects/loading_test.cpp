@@ -109,7 +109,7 @@ TEST_F(EffectLoading, ReservesOneCopyForTheMainRole) {
     EXPECT_FALSE(object_of("a").transform().find("fine_gj")->object().active_self());
     EXPECT_TRUE(object_of("a").transform().find("coarse_zj")->object().active_self());
     lua("a:Destroy() b:Destroy() pools:ClearAllCache(false)");
-    EXPECT_EQ(lua("reserve.childCount, reserve:Find('puff').object == reserved"), "1, true");
+    EXPECT_EQ(lua("reserve.childCount, reserve:Find('puff').object == reserved"), "1, false");
     lua("pools:ClearAllCache(true)");
     EXPECT_EQ(lua("reserve.childCount"), "0");
 }

@@ -6,9 +6,10 @@
 // play, an instance has an empty, switched-off object in its place. After a load that failed, the
 // next request or preload tries again, and serves all that still wait.
 //
-// An instance's object is the main role's reserved one, else a used one from the pool, else a copy
-// of the template. It goes back the same way, or into a queue of which one ends in each frame.
-// Templates that nobody has used for a while expire. Main thread.
+// An instance's object is the main role's reserved copy of the template, else a spare one from the
+// pool, else a new one. It ends with the instance, which leaves a new copy in its place. Spares
+// that are shed wait in a queue, of which one ends in each frame. Templates that nobody has used
+// for a while expire. Main thread.
 #pragma once
 
 #include <map>
@@ -183,15 +184,14 @@ private:
 
     void LoadBundleSuccess(ParticleInstance& instance);
     void DestroyParticleInstance(ParticleInstance& instance);
-    void put_away(SceneObject& object, const ParticleInstance& instance);
+    void leave_spare(const ParticleInstance& instance);
     void AddActiveParticleCount(ParticleInstance& instance);
     void SubActiveParticleCount(const ParticleInstance& instance);
     void count_real(const ParticleInstance& instance, int change);
     SceneObject* GetMainRoleObjectFromPool(const std::string& key);
-    bool AddMainRoleSceneObjectToPool(const std::string& key, SceneObject& go, Vector3 originAngle);
+    bool AddMainRoleSceneObjectToPool(const std::string& key, SceneObject& go);
     SceneObject* GetSceneObjectFromPool(const std::string& key);
-    void AddSceneObjectToPool(const std::string& key, SceneObject& obj, Vector3 originAngle);
-    SceneObject* RentFakeSceneObject();
+    void AddSceneObjectToPool(const std::string& key, SceneObject& obj);
     void RecoverSceneObject(SceneObject& go, Vector3 pos);
     void PushSceneObjectToDestroy(SceneObject* go);
     SceneObject* PopSceneObjectToDestroy();

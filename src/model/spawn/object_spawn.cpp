@@ -309,7 +309,6 @@ SceneObject* ObjectSpawn::GetObjectFromTemplateFactory() {
 
 SceneObject* ObjectSpawn::CombineSceneObject(SceneObject* root, bool) { return root; }
 
-void ObjectSpawn::ResetObject() { mSceneObject = nullptr; }
 SceneObject* ObjectSpawn::GetObject() const { return mSceneObject.get(); }
 SceneObject* ObjectSpawn::GetTemplateSceneObject() const { return mTemplateSceneObject.get(); }
 

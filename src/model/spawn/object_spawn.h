@@ -80,7 +80,6 @@ public:
     // a change has brought. It is the current object from here on.
     SceneObject* Generate(bool notFromTemplate);
     SceneObject* GetObject() const;
-    void ResetObject();  // somebody else keeps it
     SceneObject* GetTemplateSceneObject() const;
     SceneObject* GetRawSceneObjectCopy(bool& isRealRaw) const;  // of the template, until a change
     SceneObject* GetCurrentSceneObjectCopy() const;

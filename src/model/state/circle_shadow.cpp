@@ -22,7 +22,8 @@ SceneObject* take_shadow() {
     TemplateFactoryManager& factories = TemplateFactoryManager::GetInstance();
     if (SceneObject* pooled = factories.GetInstaceFromPool(key())) return pooled;
     if (!factories.GetTemplateSceneObject(key())) {
-        const SceneObject* const original = SyncResLoader::LoadSceneObjectFromBundle(key());
+        const SceneObject* const original =
+            SyncResLoader::LoadSceneObjectFromBundle(key());
         if (!original) return nullptr;
         const auto factory = factories.CreateTemplateFactory(key());
         factory->SetTemplateSceneObject(copy(original));
@@ -39,7 +40,6 @@ void CircleShadow::open(int sceneKey, Vector3 model_position) {
         mCircleShadowObject = take_shadow();
         if (!mCircleShadowObject) return;
         mCircleShadowObject->set_name(format("circleShadow_{0}", sceneKey));
-        own_scale_ = mCircleShadowObject->transform().local_scale();
         ModelHierarchyManager::Instance().AddToInstanceRoot(mCircleShadowObject.get());
     }
     mCircleShadowObject->set_active(true);
@@ -67,8 +67,9 @@ void CircleShadow::shrink_to(Vector3 model_scale) {
 void CircleShadow::end() {
     SceneObject* const object = std::exchange(mCircleShadowObject, nullptr).get();
     if (!object) return;
-    object->transform().set_local_scale(own_scale_);
-    TemplateFactoryManager::GetInstance().AddInstaceToPool(key(), object);
+    object->set_active(false);
+    destroy(object);
+    TemplateFactoryManager::GetInstance().AddInstaceToPool(key());
 }
 
 }  // namespace client
