@@ -124,6 +124,12 @@ void EffectParts::resume() {
     each_system([](ParticleSystem& system) { system.play(false); });
 }
 
+bool EffectParts::paused() const {
+    return std::ranges::any_of(mParticleSystem, [](const System& entry) {
+        return entry.system && entry.system->paused();
+    });
+}
+
 void EffectParts::set_emission(bool on) {
     each_system([on](ParticleSystem& system) { system.emission = on; });
 }

@@ -44,6 +44,7 @@ public:
     void play(bool restart, bool loop);
     void pause();
     void resume();
+    bool paused() const;
     void set_emission(bool on);
     void set_speed(float speed);
     void scale_particles(float scale);  // against the sizes that their author gave them

@@ -45,15 +45,17 @@ public:
     bool IsInstanceObjValid() const { return !Empty(); }
     int ActiveParticleSystemCnt() const { return parts_.system_count(); }
 
-    // The seconds until all has faded, as of the first asking.
+    // The seconds until all has faded, as its author wrote it; and how many of them have passed,
+    // which takes longer while it is slowed, and stands still while it is paused.
     float LifeTime();
+    double played_time();
 
     void CallLuaSucCallBack();  // once; the script may end this instance
 
     void Play(bool restart);  // shows it too
     void Stop();              // hides it too
-    void Pause() { parts_.pause(); }
-    void Resume() { parts_.resume(); }
+    void Pause();
+    void Resume();
     void EnableEmission(bool flag) { parts_.set_emission(flag); }
     void SetPlaySpeed(float speed);
     void SetForceLoop(bool loop) { use_.mFroceLoop = loop; }  // from the next `Play` on
@@ -109,6 +111,7 @@ private:
         bool mObjectCanCache = true;
         bool mPlaying = false, mIsHide = false, mFroceLoop = false, mOptimizeAnimationActive = true;
         float mScale = 1, mPlaySpeed = 1, mMaxLifeTime = -1;
+        double mPlayedTime = 0, mCountedAt = 0;  // the latter by the game's clock
         int mLayer = 0;
     };
 

@@ -57,9 +57,28 @@ TEST_F(SceneEffects, LastAsLongAsTheirLongestPart) {
                     "startDelay": 0.5, "startLifetime": 1, "bursts": [{"time": 2}], )" +
                                        std::string(settings) + "}]}"}});
         preload(name);
-        lua(format("place('{0}'):SetPlaySpeed({1})", name, speed));
-        EXPECT_EQ(effects().GetSceneFxList().back()->instance()->LifeTime(), seconds) << settings;
+        lua("heard = {} timed = place('" + name + "', { fxType = Scene.PlayOnceDestroy }, '" +
+            name + "')");
+        lua(format("timed:SetPlaySpeed({0})", speed));
+        pass(seconds + 0.125);
+        EXPECT_EQ(events(), name) << settings;
+        pass(0.125);
+        EXPECT_EQ(events(), name + ", " + name + " gone") << settings;
     }
+}
+
+TEST_F(SceneEffects, EndOnceTheyHavePlayedAlsoSlowlyOrWithAPause) {
+    lua(R"(slow = place('puff', { fxType = Scene.PlayOnceDestroy }, 'slow')
+           paused = place('puff', { fxType = Scene.PlayOnceDestroy }, 'paused'))");
+    pass(0.625);  // the first frame begins them
+    lua("heard = {} slow:SetPlaySpeed(0.5) paused:Pause()");
+    pass(1);
+    EXPECT_EQ(events(), "");
+    lua("paused:Resume()");
+    pass(0.5);
+    EXPECT_EQ(events(), "slow gone");
+    pass(0.125);
+    EXPECT_EQ(events(), "slow gone, paused gone");
 }
 
 TEST_F(SceneEffects, BeyondTheBudgetShowOnlyWhenForced) {
