@@ -19,6 +19,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/content_age.h"
 #include "core/pools/scene_object_pool.h"
 #include "core/singleton.h"
 #include "effects/fx_options.h"
@@ -181,6 +182,7 @@ private:
     void TryCallPreLoadCompleteCallBack(const std::string& name, const std::string& key);
     void reserve_copy(const std::string& name, const std::string& key);
     void TryClearOutDataTemplate();
+    void forget_templates();
 
     void LoadBundleSuccess(ParticleInstance& instance);
     void DestroyParticleInstance(ParticleInstance& instance);
@@ -203,6 +205,7 @@ private:
     std::unordered_map<std::string, Effect> effects_;
     std::unordered_map<std::string, engine::Ref<engine::Texture>> mEffectShareTexture;
     double mLastClearTime;
+    ContentAge age_;
 
     SceneObjectPool mFxObjectPool;
     std::unordered_map<std::string, Object> mMainRoleEffectSceneObjects;  // none while in use

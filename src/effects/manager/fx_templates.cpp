@@ -21,7 +21,20 @@ namespace client {
 
 void FxManager::ReadEffectDependencyConfig() {
     VLog::Log("FxManager ReadEffectDependencyConfig");
+    if (age_.has_passed()) forget_templates();
     FxdependInfo = read_config("effect.json", EffectDependInfo::parse).value_or(EffectDependInfo());
+}
+
+// What plays goes on with the old content. Reserved places stay, and fill up as they are used.
+void FxManager::forget_templates() {
+    for (auto& [name, effect] : effects_) {
+        if (!effect.loading) engine::destroy(std::exchange(effect.made, {}).go.get());
+    }
+    for (auto& [key, object] : mMainRoleEffectSceneObjects) {
+        engine::destroy(std::exchange(object, {}).get());
+    }
+    mFxObjectPool.ClearAllCache();
+    ReleaseAllCacheEffectTexture();
 }
 
 std::optional<FxManager::Names> FxManager::GetShaderDependencyConfig() const {

@@ -1,5 +1,6 @@
 #include "model/state/circle_shadow.h"
 
+#include "core/content_age.h"
 #include "core/text/format.h"
 #include "engine/scene/scene_object.h"
 #include "model/model_hierarchy_manager.h"
@@ -13,17 +14,15 @@ namespace {
 using engine::SceneObject;
 using engine::Vector3;
 
-const std::string& key() {
-    static const std::string path(ObjectSpawn::CircleShadowResPath);
-    return path;
-}
+// Also for one whose template is older: its spare is for the next.
+std::string key() { return ContentAge::keyed(ObjectSpawn::CircleShadowResPath); }
 
 SceneObject* take_shadow() {
     TemplateFactoryManager& factories = TemplateFactoryManager::GetInstance();
     if (SceneObject* pooled = factories.GetInstaceFromPool(key())) return pooled;
     if (!factories.GetTemplateSceneObject(key())) {
         const SceneObject* const original =
-            SyncResLoader::LoadSceneObjectFromBundle(key());
+            SyncResLoader::LoadSceneObjectFromBundle(ObjectSpawn::CircleShadowResPath);
         if (!original) return nullptr;
         const auto factory = factories.CreateTemplateFactory(key());
         factory->SetTemplateSceneObject(copy(original));
