@@ -16,7 +16,7 @@ class TimeCtrl : public engine::Component, public GameClock {
 public:
     bool autuTime = true;     // the clock runs
     float TimeSpeed = 0.05f;  // hours in a second
-    double Timeline = 0;      // the time of day, in hours
+    float Timeline = 0;       // the time of day, in hours
     bool isNight = false;
     float dayNightSwitch = 0.45f;  // only stored: the record's counts
 
