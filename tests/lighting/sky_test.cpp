@@ -52,7 +52,7 @@ public:
         clock->autuTime = false;
         air = root->component<SkyCtrl>();
         environment = root->component_in_children<EnvironCtrl>();
-        destroy_now(&eye->object());
+        if (eye) destroy_now(&eye->object());
         eye = air->myCam;
     }
 
@@ -252,6 +252,46 @@ TEST_F(Skies, TheEnvironmentHangsOnePairOfBuffersAndAllocatesNothing) {
     frame();
     EXPECT_TRUE(eye->commands(CameraEvent::kBeforeOpaque).front()->empty());
     EXPECT_TRUE(keyword("_CLOUD_ON"));
+}
+
+TEST_F(Skies, TheEnvironmentTakesItsNightAndItsSwitchesAlong) {
+    add_environment();
+    environment->useClouds = false;
+    environment->set_OpenPerlinCloud(true);
+    const std::vector<std::string> before = shader_globals().keywords.names();
+    set_hour(0);
+    EXPECT_TRUE(keyword("_CLOUD_OFF") && keyword("_FOATCLOUD"));
+    destroy_now(&air->object());
+    EXPECT_EQ(shader_globals().keywords.names(), before);
+    EXPECT_EQ(shader_globals().get<float>("_GlobalSceneEmission"), 0);
+
+    shader_globals().set("_GlobalSceneEmission", 1.0f);
+    add_environment();
+    clock->Timeline = 12;
+    clock->set_enabled(true);
+    frame();
+    EXPECT_EQ(shader_globals().get<float>("_GlobalSceneEmission"), 0);
+}
+
+TEST_F(Skies, TheStackAndTheEnvironmentHaveSwitchesOfTheirOwn) {
+    add_environment();
+    add_sky_for_scripts();
+    expose("eye", eye.get());
+    add_stack();
+    lua("stack.skyMgr = sky");
+    for (const bool stack_has_shafts : {true, false}) {
+        stack->set_OpenLightShaft(stack_has_shafts);
+        environment->openLightShaft = !stack_has_shafts;
+        Recorder& recorder = Recorder::install();
+        frames(2);
+        for (const Recorder::Record& draw : recorder.draws()) {
+            const bool of_stack = draw.shader == "V/ScreenEffect/Uber";
+            if (!of_stack && draw.shader != "V/Environ/Uber") continue;
+            EXPECT_EQ(std::ranges::count(draw.keywords, "_LIGHT_SHAFT"),
+                      of_stack == stack_has_shafts)
+                << draw.shader;
+        }
+    }
 }
 
 TEST_F(Skies, ADayInPictures) {
