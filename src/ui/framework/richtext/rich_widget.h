@@ -29,7 +29,8 @@ public:
 
     // One that shrinks while pressed tells when it has sprung back, and only once. Hiding it ends a
     // press without a click.
-    void make_clickable(const UIRichStyle& style, Click click);
+    void make_clickable(const UIRichStyle& style, Click told);
+    bool has_been_clicked() const { return has_been_clicked_; }  // so scripts may have changed it
 
     // Shows nothing, out of sight, and hears nothing.
     void ClearRichWidget();
@@ -43,7 +44,7 @@ private:
 
     int depth = 0;
     Click click_;
-    bool pressed_ = false;
+    bool pressed_ = false, has_been_clicked_ = false;
 };
 
 }  // namespace client
