@@ -4,6 +4,7 @@
 #include "core/files/files.h"
 #include "resources/shaders/shader_manager.h"
 #include "tests/support/game_fixture.h"
+#include "ui/toolkit/text/ui_label.h"
 
 namespace client {
 namespace {
@@ -39,9 +40,10 @@ protected:
 };
 
 TEST_F(DamagedDownloads, GiveWayToThePackagesCopies) {
-    const std::string shaders = path_of("shader/shaderEX"), figure = path_of("shader/model");
-    for (const std::string& path : {shaders, figure, std::string("/misc/android/effect.json"),
-                                    std::string("/misc/loading.lua")}) {
+    const std::string shaders = path_of("shader/shaderEX"), figure = path_of("shader/model"),
+                      font = path_of("gui/Font/semibold_sdf");
+    for (const std::string& path : {shaders, figure, font, std::string("/misc/loading.lua"),
+                                    std::string("/misc/android/effect.json")}) {
         download(path);
         make_file(writable + path, "(");
     }
@@ -55,9 +57,12 @@ TEST_F(DamagedDownloads, GiveWayToThePackagesCopies) {
     bytes.replace(bytes.size() / 2, 1000, 1000, '?');
     make_file(writable + shaders, bytes);
 
+    ResService::Instance().CloseAllDB();
+
     start_game_with("");
     frames_until([] { return ShaderManager::Instance().CheckAllShaderLoadComplete(); });
     EXPECT_NE(ShaderManager::Instance().FindShader("Unlit/Text"), nullptr);
+    EXPECT_NE(UILabel::GetSDFFont("semibold", false), nullptr);
     EXPECT_EQ(logged("Model dependency shader config is null !"), 0);
     expect_all_dropped();
     EXPECT_FALSE(file_exists(ResService::place_of("/data.vzdb")));

@@ -336,7 +336,7 @@ TEST_F(Batches, SurviveAnythingThatTheirCallbacksDo) {
 
 class Downloads : public Loading<DownloadTest> {
 protected:
-    void load(const std::string& path) {
+    void load(const std::string& path, AssetPRI priority = DownloadPRI_FromFile) {
         WWWLoaderBatch batch = loads().CreateBatchLoader(
             "",
             [this](WWWLoaderBatch batch) {
@@ -346,7 +346,7 @@ protected:
             },
             {.immediateCallBack = true,
              .not_found = [this](const std::string&) { heard += "missing "; }});
-        loads().AddDependentLoaderToBatch(batch, path, DownloadPRI_FromFile);
+        loads().AddDependentLoaderToBatch(batch, path, priority);
         batch.CmpInsertElementToBatch();
     }
     std::string heard;
@@ -366,6 +366,20 @@ TEST_F(Downloads, ComeBeforeTheBundleIsOpened) {
     EXPECT_EQ(heard, "missing b");
     frames_until([&] { return heard.size() > 9; });
     EXPECT_EQ(heard, "missing bnewnew");
+}
+
+TEST_F(Downloads, ComeAgainWhenTheyAreDamagedOnTheDisk) {
+    CommonProxy::bPlayResDownload = true;
+    const auto bytes = tools::pack_bundle({{"a.txt", "a"}});
+    for (const AssetPRI priority : {DownloadPRI_FromFile, DownloadPRI_Common}) {
+        const std::string path = text_bundle(std::to_string(priority));
+        publish({{path, {1, std::string(as_text(bytes))}}});
+        service().UpdateRes(path, 1, CommonProxy::MD5Buffer(bytes));
+        make_file(writable + path, "garbage");
+        heard.clear();
+        load(path, priority);
+        frames_until([&] { return heard == "missing a"; });
+    }
 }
 
 TEST_F(Downloads, FailTheLoadWhenTheyFailOrAreStopped) {
