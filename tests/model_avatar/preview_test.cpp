@@ -55,6 +55,16 @@ protected:
         }
         return modes;
     }
+    void drag() {
+        const engine::Vector2 middle(engine::Screen::width() / 2, engine::Screen::height() / 2);
+        for (const auto& [phase, x] : {std::pair{TouchPhase::kBegan, 0},
+                                       {TouchPhase::kMoved, 50},
+                                       {TouchPhase::kMoved, 80},
+                                       {TouchPhase::kEnded, 80}}) {
+            Input::touch(0, phase, middle + engine::Vector2(x, 0));
+            frame();
+        }
+    }
     std::string yaw() { return lua("rounded(a:GetTransform().eulerAngles)"); }
 };
 
@@ -121,16 +131,6 @@ TEST_F(Previews, TheFirstCameraClearsThePicture) {
 }
 
 TEST_F(Previews, AFingerTurnsTheModelUntilThePreviewOrTheModelEnds) {
-    const auto drag = [&] {
-        const engine::Vector2 middle(engine::Screen::width() / 2, engine::Screen::height() / 2);
-        for (const auto& [phase, x] : {std::pair{TouchPhase::kBegan, 0},
-                                       {TouchPhase::kMoved, 50},
-                                       {TouchPhase::kMoved, 80},
-                                       {TouchPhase::kEnded, 80}}) {
-            Input::touch(0, phase, middle + engine::Vector2(x, 0));
-            frame();
-        }
-    };
     lua(R"(p = show(a, 600)
            sprite = UISprite.Create('another window', root)
            p:SetUiSprite(sprite, true)
@@ -158,6 +158,22 @@ TEST_F(Previews, AFingerTurnsTheModelUntilThePreviewOrTheModelEnds) {
     EXPECT_EQ(lua("sprite.atlas"), "nil");
     EXPECT_EQ(engine::Scene::find("AvatarObject"), nullptr);
     EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(Previews, ASpriteStaysWithItsLatestPreview) {
+    make("b", "hero()");
+    lua(R"(old = show(a)
+           new = avatars:CreateAvatar(b, 500, 860, 1.5, false)
+           shown = new:SetUiSprite(sprite, true)
+           new:CreateAvatarPreview(sprite)
+           old:Destroy())");
+    frames(2);
+    EXPECT_EQ(lua("sprite.atlas == shown"), "true");
+    const std::string before = lua("rounded(b:GetTransform().eulerAngles)");
+    drag();
+    EXPECT_NE(lua("rounded(b:GetTransform().eulerAngles)"), before);
+    lua("new:Destroy()");
+    EXPECT_EQ(lua("sprite.atlas"), "nil");
 }
 
 TEST_F(Previews, AFittedSelfShadowHoldsTheWholeModelWhereverItGoes) {

@@ -89,11 +89,21 @@ void soundManager::GetClip(Request request) {
         return VLog::LogWarning(
             "[KEY-PATH] In soundManager.GetClip the param audioname is null or empty");
     }
-    load_clip("GetClip", CommonProxy::sound_path, request.name, DownloadPRI_High,
-              [request](AudioClip* clip) {
-                  if (soundManager* const self = GetInstance(0))
-                      self->SoundCompleted(request, clip);
-              });
+    load_clip(
+        "GetClip", CommonProxy::sound_path, request.name, DownloadPRI_High,
+        [request](AudioClip* clip) {
+            if (soundManager* const self = GetInstance(0)) self->SoundCompleted(request, clip);
+        },
+        [request] {
+            const soundManager* const self = GetInstance(0);
+            return self && self->still_wants(request);
+        });
+}
+
+// After an outage, a single sound would come too late.
+bool soundManager::still_wants(const Request& request) const {
+    if (!request.source) return false;
+    return request.type == SOUND_BG ? request.name == mCurBgMusicName : request.loop;
 }
 
 void soundManager::SoundCompleted(const Request& request, AudioClip* clip) {

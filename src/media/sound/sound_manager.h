@@ -123,6 +123,7 @@ private:
     bool IsCache(std::string_view audioname) const;
 
     void GetClip(Request request);
+    bool still_wants(const Request& request) const;
     void SoundCompleted(const Request& request, AudioClip* clip);
     static void Play(AudioClip* clip, bool loop, AudioSource* source, float volume);
 

@@ -4,9 +4,11 @@
 //
 // The batch manager makes one for each bundle path; everybody else gets it from a finished batch
 // (see `www_loader_batch.h`). The bundle stays open as long as somebody holds the loader's pointer,
-// and some frames longer. What was taken from it stays in any case. Main thread.
+// and some frames longer. What was taken from it stays in any case. One whose download has failed
+// may still come, when somebody asks for it again. Main thread.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -67,6 +69,10 @@ private:
     void LoadBundleRes();
     void download();
     void on_downloaded(bool success);
+    bool lacks_its_download() const { return mIsDone && mNotDownloaded; }
+    bool is_to_be_tried_again() const;
+    void give_up_unwanted();
+    void tell_waiting(const std::function<bool(const PendingBatch&)>& which);
     bool lost_its_download() const { return mDownloading && mDownload.expired(); }
     void StartLoadRes();
     void LoadFromFile();
@@ -83,6 +89,9 @@ private:
     bool mDownloading = false;
     bool mCameAgain = false;
     std::weak_ptr<const void> mDownload;  // the callback, which whoever drops the download drops
+    bool mNotDownloaded = false;          // the last one has failed
+    int mFailedDownloads = 0;
+    double mNextTry = 0;
     std::vector<std::shared_ptr<PendingBatch>> mWaiting;
 
     // Batches complete only after all assets are loaded, on another thread.

@@ -1,5 +1,6 @@
 #include "resources/store/res_service.h"
 
+#include <algorithm>
 #include <charconv>
 #include <filesystem>
 
@@ -17,6 +18,7 @@
 #include "core/z_client_proxy.h"
 #include "engine/application/disk.h"
 #include "native/release_line.h"
+#include "resources/store/content_place.h"
 
 namespace client {
 namespace {
@@ -268,29 +270,55 @@ bool ResService::UpdateRes(std::span<const ResDatabase::FileRow> files) {
     return true;
 }
 
-bool ResService::may_take_in(Arrival& file) const try {
-    // Some phones' disks take capitals for small letters.
-    const std::string place = in_lower_case(file.place);
-    if (place.find(kRecords) != place.npos) return false;
-    if (release_key.empty() || !native::holds_scripts(place)) return true;
-    const Bytes script = read_script(file.beside);
-    const auto released = released_code(script, file.path);
-    const std::shared_lock guard(table_lock_);
-    if (released && released->version >= table_[file.path].local.info) {
-        file.version = released->version;
-        return true;
-    }
-    VLog::LogError("the studio didn't release {0}, or released newer scripts", file.path);
+bool ResService::may_take_in(const Arrival& file) const {
+    const std::string& root = Util::m_persistent_data_path;
+    const std::string path = file.place.starts_with(root) ? file.place.substr(root.size()) : "";
+    const bool is_packaged = [&] {
+        const std::shared_lock guard(table_lock_);
+        return table_[path].local.json > 0;
+    }();
+    const bool is_database = file.place == Util::GetWritablePath(GetDataDBPath());
+    if (is_packaged || is_database || is_content(path)) return true;
+    VLog::LogError("an update can't bring {0}, which is no content", file.place);
     return false;
+}
+
+bool ResService::check_code(Arrival& file) const try {
+    const Bytes content = read_file(file.beside);
+    Bytes script = content;
+    DataEncrypt::LoadEncryptBufferFromMemory(script);
+    const auto released = released_code(script, file.path);
+    const int newest = [&] {
+        const std::shared_lock guard(table_lock_);
+        const LocalVersions& there = table_[file.path].local;
+        return std::max({there.info, there.net, there.package, there.json});
+    }();
+    if (!released || released->version < newest) {
+        VLog::LogError("the studio didn't release {0}, or released newer scripts", file.path);
+        return false;
+    }
+    file.version = released->version;
+    // What lies beside a place can be written again meanwhile: what was checked gets a new file.
+    NewFile checked(file.place, "checked");
+    checked.write(content);
+    if (file.beside != file.place) std::filesystem::remove(file.beside);
+    file.beside = checked.leave_beside();
+    return true;
 } catch (const std::exception& error) {
     VLog::LogError(error.what());
     return false;
 }
 
 void ResService::take_in(std::span<Arrival> files) {
+    // One after the other, so that an older release can't follow a newer one.
+    std::unique_lock code_guard(code_lock_, std::defer_lock);
     std::vector<engine::Placing> placings;
     for (Arrival& file : files) {
-        const bool may = may_take_in(file);
+        bool may = may_take_in(file);
+        if (may && !release_key.empty() && native::holds_scripts(in_lower_case(file.place))) {
+            if (!code_guard) code_guard.lock();
+            may = check_code(file);
+        }
         placings.push_back(
             {file.beside, file.place,
              may ? std::error_code() : make_error_code(std::errc::permission_denied)});

@@ -15,6 +15,7 @@
 #pragma once
 
 #include <cstdint>
+#include <mutex>
 #include <optional>
 #include <set>
 #include <shared_mutex>
@@ -207,6 +208,8 @@ private:
     ResTable table_;
     bool has_packaged_list_ = false;  // without it, everything may be in the package
 
+    std::mutex code_lock_;  // while scripts are checked and put in place
+
     std::optional<std::vector<std::string>> remain_files_;
 
     std::set<std::string> suspects_;  // to be looked at by the next `Reset`
@@ -220,9 +223,11 @@ private:
     auto read_newest_list(std::string_view complaint, const std::string& path, Read read);
     // Takes a database, or none, in place of the one before, with its versions.
     void hold(ResDatabase& database, SQLTools::Db db, int LocalVersions::*source);
+    // Only content may: what the package has too, or what lies in its folders (`content_place.h`).
+    bool may_take_in(const Arrival& file) const;
     // With a release key, scripts have to be the studio's, and no older than what is there. Sets
     // the version that was signed, whatever a list says.
-    bool may_take_in(Arrival& file) const;
+    bool check_code(Arrival& file) const;
     void set_sync_mode(sqlite3* db, std::string_view message) const;
 
     void drop_lost_database();  // the downloaded one, when there should be one
