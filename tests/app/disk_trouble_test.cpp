@@ -1,7 +1,10 @@
-// The game when what it has downloaded is damaged on the disk, or gone.
+// The game on a disk that damages its downloads, or is full.
 #include <filesystem>
 
+#include "app/launch.h"
+#include "app/whole_client.h"
 #include "core/files/files.h"
+#include "engine/application/application.h"
 #include "resources/shaders/shader_manager.h"
 #include "tests/support/game_fixture.h"
 #include "ui/toolkit/text/ui_label.h"
@@ -66,6 +69,20 @@ TEST_F(DamagedDownloads, GiveWayToThePackagesCopies) {
     EXPECT_EQ(logged("Model dependency shader config is null !"), 0);
     expect_all_dropped();
     EXPECT_FALSE(file_exists(ResService::place_of("/data.vzdb")));
+}
+
+TEST_F(GameTest, StartsOnceThePlayerHasMadeRoomForIt) {
+    install_script("");
+    install_sample();
+    const std::string in_the_way = writable + "/scriptspak_source";
+    make_file(in_the_way, "");
+    Launch::without_update = true;
+    ASSERT_TRUE(open_first_scene());
+    frames_until([] { return logged("There isn't enough free storage") > 0; });
+
+    std::filesystem::remove(in_the_way);
+    engine::Application::focused(true);
+    frames_until([] { return logged("zClientProxy startLua") > 0; });
 }
 
 }  // namespace
