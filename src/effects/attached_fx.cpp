@@ -121,7 +121,7 @@ void AttachedFX::start_when_due(const ModelData& model) {
     instance->Play(false);
     if (model.hidden()) SetHideObject(true);  // its time passes unseen
     if (mFxType == TAttachedFxType::PlayOnceFx && !instance->IsUsingFakeObject()) {
-        TimeOutDate = engine::Time::now() + std::min(0.0f, mPlayDelay) + instance->LifeTime();
+        TimeOutDate = instance->played_time() + std::min(0.0f, mPlayDelay) + instance->LifeTime();
     }
 }
 

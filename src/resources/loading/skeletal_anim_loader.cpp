@@ -28,8 +28,9 @@ std::string path_of(std::string_view bundle) {
 void load(const std::string& name, const std::vector<std::string>& bundles,
           BatchComplete complete) {
     BatchManager& loads = BatchManager::Instance();
-    WWWLoaderBatch batch = loads.CreateBatchLoader("Kelvo Load Kelvo " + name, std::move(complete),
-                                                   {.immediateCallBack = true});
+    WWWLoaderBatch batch =
+        loads.CreateBatchLoader("Kelvo Load Kelvo " + name, std::move(complete),
+                                {.immediateCallBack = true, .patient = for_good});
     for (const std::string& bundle : bundles) {
         loads.AddDependentLoaderToBatch(batch, path_of(bundle), DownloadPRI_Necessary);
     }
