@@ -13,6 +13,7 @@
 #include "platform/core_host.h"
 #include "platform/host_activity.h"
 #include "resources/store/content_place.h"
+#include "resources/store/new_package.h"
 #include "resources/store/res_service.h"
 #include "resources/update/download_manager.h"
 #include "resources/update/ui_load_panel.h"
@@ -29,6 +30,7 @@ UpdatingClient::UpdatingClient(const Settings& settings) {
     connect_core_to_host();
     Util::Initpath();
     content_folders = {"/"};  // tests name files as they like
+    make_way_for_new_package();
     ClientInfo::ConfigUrl = ClientInfo::ConfigUrl2 = settings.config_url;
     zClientProxy::instance = &engine::SceneObject::create("driver")->transform();
 

@@ -31,6 +31,7 @@
 #include "resources/download/silent_download.h"
 #include "resources/store/arrival.h"
 #include "resources/store/local_resource_status.h"
+#include "resources/store/new_package.h"
 #include "resources/store/res_database.h"
 #include "resources/store/res_load_info.h"
 #include "resources/store/res_table.h"
@@ -44,6 +45,9 @@ public:
     using ResLoadInfo = client::ResLoadInfo;
 
     static constexpr std::string_view BundlePathHeader = "/assetbundle/android/";
+    // What this client has downloaded, as a database, and what its package holds, as a list.
+    static constexpr const char* kRecords = "pack/rawpack/update_res.vzdb";
+    static constexpr const char* kPackaged = "pack/rawpack/local_res.json";
 
     // ---- Settings ----
 
@@ -65,12 +69,15 @@ public:
     void OpenDataNetDB();
     void CloseDataNetDB();
     static std::string GetDataDBPath();
+    // Where a download lies. There is one data database, whatever the server calls it.
+    static std::string place_of(std::string_view path);
 
     // ---- What there should be: the server's list ----
 
     // Where the server's list "remote_file" is kept, and "remain_file" for what is lacking.
     static std::string GetRemoteListPath(std::string_view name);
     void ReloadRemoteVersionJson();
+    bool has_remote_list() const;                                // any thread
     int GetRemoteResVersion(std::string_view path) const;        // any thread; 0 for none
     std::string GetRemoteResMd5(std::string_view path) const;    // any thread
     std::int64_t GetRemoteResSize(std::string_view path) const;  // any thread
@@ -95,11 +102,12 @@ public:
     // names, rows. That waits for the disk, and so is for workers, with all that they have.
     void take_in(std::span<Arrival> files);
 
-    // For a resource that can't be read. If it is a downloaded file and no longer what was
-    // recorded, or one of scripts that the studio didn't release, it goes with its row, and the
-    // client's version goes back to the package's, so that the next update fetches it again. True
-    // when that has happened.
-    bool drop_if_damaged(const std::string& path);
+    // For a resource that can't be read: whoever finds that says so, and reads the next best copy.
+    // If it is a downloaded file and no longer what was recorded, or one of scripts that the studio
+    // didn't release, it goes with its row, and the client's version goes back to the package's, so
+    // that the next update fetches it again. True when that has happened. Before the first `Reset`
+    // nothing is recorded: that then looks at the file.
+    bool drop_if_damaged(std::string_view path);
     bool has_lost_files = false;  // it has, since the update flow last saw to it
 
     bool CheckIsNeedUpdate(std::string_view file) const;                     // any thread
@@ -115,9 +123,9 @@ public:
     LocalResourceStatus GetLocalResourceStatus(std::string_view path) const;
     ResLoadInfo GetResLoadInfo(std::string_view path) const;
 
-    std::optional<Bytes> ReadFileWithVersion(const std::string& path) const;
-    std::optional<Bytes> ReadFileWithVersion(const std::string& path,
-                                             LocalResourceStatus status) const;
+    // A download that has gone from the disk is dropped, as one that is damaged.
+    std::optional<Bytes> ReadFileWithVersion(const std::string& path);
+    std::optional<Bytes> ReadFileWithVersion(const std::string& path, LocalResourceStatus status);
     // Paths to read the file or to open it as a bundle; empty when it isn't a file.
     std::string GetFilePathWithVersion(const std::string& path, LocalResourceStatus status) const;
     std::string GetFilePathWithVersionForLoadFromFile(const std::string& path,
@@ -148,6 +156,8 @@ public:
     void SetOriginLevel(int level) { SetClientInfo("origin_level", level); }
     int GetOriginEngineVersion() const { return GetClientInfo("origin_engineversion"); }
     void SetOriginEngineVersion(int version) { SetClientInfo("origin_engineversion", version); }
+    // Whether another package was installed than the one recorded.
+    bool has_new_package() const { return is_new_package(m_info_db); }
     // A package that was just installed, together with what follows from it.
     void RecordPackage(int version, int level, int tempVersion, int installNumber);
     int getInstallNumber() const { return GetClientInfo("installed_number"); }
@@ -201,7 +211,8 @@ private:
 
     std::optional<std::vector<std::string>> remain_files_;
 
-    std::string m_vzdb_res_name;  // the downloaded database, as a resource
+    std::vector<std::string> suspects_;  // to be looked at by the next `Reset`
+    std::string m_vzdb_res_name;         // the downloaded database, as a resource
     DownloadQueue downloads_{[this](std::span<Arrival> files) { take_in(files); }};
     SilentDownload silent_{*this};
 
@@ -217,6 +228,8 @@ private:
     // the version that was signed, whatever a list says.
     bool check_code(Arrival& file) const;
     void set_sync_mode(sqlite3* db, std::string_view message) const;
+
+    void drop_lost_database();  // the downloaded one, when there should be one
 
     // Both while the table is locked.
     LocalVersions local_versions(const ResRow& row) const;

@@ -68,8 +68,10 @@ void SceneLoadManager::PreLoadScene(const std::string& sceneName, const std::str
     map->preloadStartTime = real_time();
     log_switch("Step 1/6 PreLoadScene: Begin Load manifest bundle, scene = {0}, time = {1}",
                sceneName, real_time());
-    load_alone("LoadManifest", in_map(sceneName, sceneName), false, DownloadPRI_FromFile,
-               [this, map](WWWLoaderBatch batch) { manifest_loaded(map, std::move(batch)); });
+    load_alone(
+        "LoadManifest", in_map(sceneName, sceneName), false, DownloadPRI_FromFile,
+        [this, map](WWWLoaderBatch batch) { manifest_loaded(map, std::move(batch)); },
+        [this, map] { return map == preload_; });
 }
 
 void SceneLoadManager::manifest_loaded(SharedMap map, WWWLoaderBatch batch) {
@@ -102,11 +104,13 @@ engine::Routine SceneLoadManager::load_depends(SharedMap map) {
     WWWLoaderBatch batch = CreateBatch(
         "Load Scene Asset",
         [this, map](WWWLoaderBatch batch) { depends_loaded(map, std::move(batch)); },
-        [this, own = map.get()](float fraction) {
-            if (own != preload_.get()) return;
-            const LuaFunction notify = TerrainHelper::GetInstance().NotifyProgressStage;
-            notify.call(int(std::min(fraction, 1.0f) * 100 * 0.5f));
-        });
+        {.progress =
+             [this, own = map.get()](float fraction) {
+                 if (own != preload_.get()) return;
+                 const LuaFunction notify = TerrainHelper::GetInstance().NotifyProgressStage;
+                 notify.call(int(std::min(fraction, 1.0f) * 100 * 0.5f));
+             },
+         .patient = [this, map] { return map == preload_; }});
     AddDependToBatch(batch, in_map(name, name + ".kessab"), false, DownloadPRI_Necessary);
     const bool direct = CommonConst::PreLoadSceneDirect;
     for (const std::string& path : paths_to_load(map->manifest.get(), name, name + ".kessab")) {

@@ -21,7 +21,8 @@
 // A map is one object from step 1 to its end, with its own manifest and bundles: what is left of
 // one switch touches nothing of a later one. A later preload stops step 6 after its present group,
 // and waits for that. Failures are logged. A change whose preload has failed waits for the next
-// one. Main thread.
+// one. An outage only delays a preload; a group that it has cost comes once the map is full. Main
+// thread.
 #pragma once
 
 #include <memory>
@@ -143,6 +144,7 @@ private:
     // ---- Step 6 (scene_objects.cpp) ----
     static engine::Routine LoadOther(SharedMap map, engine::Vector3 playerPosition);
     static engine::Routine load_group(SharedMap map, DependsObject::PrefabGroup group);
+    static engine::Routine load_late_group(SharedMap map, DependsObject::PrefabGroup group);
 
     engine::Routine load_shader_bundle();
     engine::Routine LoadSceneSingleShaderVariantsCollection(std::string path);
