@@ -127,8 +127,9 @@ public:
     engine::SceneObject* GetCurrentSceneObjectCopy() const;
     engine::SceneObject* GetRawSceneObjectCopy(bool& isRealRaw) const;
 
-    void SetLayer(int layer);  // of the object itself
-    void SetHideObject(bool hide);
+    void SetLayer(int layer);       // of the object itself
+    void SetHideObject(bool hide);  // with all that shows because of it
+    bool hidden() const { return placement_.mIsHided; }
     void SetCastRecevieShadow(bool receiveShaodw, int castShadow);
     void SetSkinMeshRenderAlwaysUpdate(bool flag);
     void SetSkinMeshRenderQuality(int quality);
@@ -239,6 +240,14 @@ public:
     void ClearCurrentMats() { materials_.copies.destroy_current(); }
     engine::PropertyBlock& GetRenderPropertyBlock();
     void SetRenderPropertyBlock();  // shows what was changed in it
+
+    // For effects, which leave the look as scripts have made it. A cover is a set of copies that
+    // show on top of it (`state/model_materials.h`); a value in the property block goes before the
+    // one that scripts have set, until it is withdrawn.
+    Materials cover_materials();
+    void uncover_materials(const Materials& cover) { materials_.copies.uncover(cover); }
+    const engine::PropertyBlock& own_values() const { return materials_.own_values; }
+    void withdraw_value(engine::Property property);
 
     // ---- Attachments ----
 
@@ -358,6 +367,7 @@ private:
     struct OwnMaterials {
         ModelMaterials copies;
         engine::PropertyBlock mMatPropertyBlock;
+        engine::PropertyBlock own_values;  // that scripts have set
         bool mCanCacheInstance = true;
     };
     struct Attachments {
@@ -406,6 +416,8 @@ private:
     bool can_hang_on(const engine::Transform& bone, std::string_view operation) const;
     void remember_parent();
     engine::Transform* old_parent() const;
+    void set_down(engine::Transform* place);
+    void stand_upright();
     void stand_alone();
     void step_down();
     void set_down_carried(engine::Transform& below);

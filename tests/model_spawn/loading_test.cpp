@@ -240,6 +240,9 @@ TEST_F(ModelLoading, AnUnanimatedPartGetsItsSkeletonAndASingleOneAnotherMaterial
     lua("b:ChangeMaterial('hero_hair_mat')");
     wait([&] { return skin(moving).shared_material()->main_texture(); });
     EXPECT_EQ(skin(moving).shared_material()->name(), "hero_hair");
+    lua("b:SetBlinkEffectRimLight(0.1, 2, Color(0, 0, 0, 1), Color(1, 0, 0, 1))");
+    frames(3, 0.1);
+    EXPECT_EQ(skin(moving).shared_material()->name(), "hero_hair") << "also after a hit";
     lua("b:ChangeMaterialAlpha(0.5)");
     EXPECT_EQ(skin(moving).shared_material()->name(), "hero_hair");
     EXPECT_EQ(skin(moving).shared_material()->shader()->name(), "V/Character/ModelTransparent");
@@ -291,6 +294,25 @@ TEST_F(ModelLoading, AnimationCallbacksFireOnceForEachPlay) {
     frames(30, 0.1);
     EXPECT_EQ(events(), "end");
     EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(ModelLoading, AClipOfAnUpperLayerGoesByItsOwnClock) {
+    install_all(figure("f", R"({"clips": {"lower": {"layer": 1}}})"));
+    make("a", body("f"));
+    frames(15, 0.1);
+    lua("heard = {} a:SetAnimation('lower', Wrap.Once, Fade.False, 0, 1) "
+        "a:RegisterAnimCallback('lower', tell('end'), ModelData.AnimCBMode.AnimCBOnce, 1.0)");
+    frames(5, 0.1);
+    EXPECT_EQ(events(), "");
+    frames(8, 0.1);
+    EXPECT_EQ(events(), "end");
+}
+
+TEST_F(ModelLoading, ALoopReturnsAfterAFadeToAnotherClip) {
+    const ModelData& a = make("a", "hero()");
+    lua("a:SetAnimateCrossFade('walk', 0)");
+    EXPECT_EQ(lua("a:SetAnimation('stat', Wrap.Loop, Fade.False, 0)"), "true");
+    EXPECT_EQ(a.GetInstanceObj()->component<engine::Animator>()->state().name, "stat");
 }
 
 TEST(ModelAssetNames, FollowTheirBundles) {

@@ -40,6 +40,7 @@ struct AnimCBObject {
     engine::LuaFunction lua_callback;
     std::string key;
     bool have_already_called = false;
+    int round = 0;  // of a baked loop, in which it began to wait
 };
 
 struct AnimationData {
@@ -101,6 +102,8 @@ private:
     void PlayAnimationImpl(const AnimationData& next);
     bool goes_on_with(const AnimationData& next);
     void SetCurCallBackList(std::string_view name);
+    void arm(AnimCBObject& callback) const;
+    bool is_due(const AnimCBObject& callback) const;
 
     ModelData* mEntity = nullptr;
     // At most one of the two.
@@ -108,8 +111,9 @@ private:
     engine::Ref<GPUSkinningPlayerComponent> mPlayerComponent;
 
     AnimationData mCurAnimData;
-    bool mHasStarted = false;  // that one; else the object has no such clip yet
-    double mNextTry = 0;       // real time
+    bool mHasStarted = false;     // that one; else the object has no such clip yet
+    bool shows_another_ = false;  // it was faded into one that isn't current
+    double mNextTry = 0;          // real time
     std::vector<Clip> mClipList;
     std::map<std::string, std::shared_ptr<Callbacks>, std::less<>> mAnimCallBackDic;
     std::shared_ptr<Callbacks> mCurAnimCallBackList;
