@@ -7,9 +7,10 @@
 // next request or preload tries again, and serves all that still wait. Those that an outage has
 // cost needn't ask: they show as soon as their bundles can be downloaded.
 //
-// An instance's object is the main role's reserved one, else a used one from the pool, else a copy
-// of the template. It goes back the same way, or into a queue of which one ends in each frame.
-// Templates that nobody has used for a while expire. Main thread.
+// An instance's object is the main role's reserved copy of the template, else a spare one from the
+// pool, else a new one. It ends with the instance, which leaves a new copy in its place. Spares
+// that are shed wait in a queue, of which one ends in each frame. Templates that nobody has used
+// for a while expire. Main thread.
 #pragma once
 
 #include <map>
@@ -19,6 +20,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/content_age.h"
 #include "core/pools/scene_object_pool.h"
 #include "core/singleton.h"
 #include "effects/fx_options.h"
@@ -183,18 +185,18 @@ private:
     void TryCallPreLoadCompleteCallBack(const std::string& name, const std::string& key);
     void reserve_copy(const std::string& name, const std::string& key);
     void TryClearOutDataTemplate();
+    void forget_templates();
 
     void LoadBundleSuccess(ParticleInstance& instance);
     void DestroyParticleInstance(ParticleInstance& instance);
-    void put_away(SceneObject& object, const ParticleInstance& instance);
+    void leave_spare(const ParticleInstance& instance);
     void AddActiveParticleCount(ParticleInstance& instance);
     void SubActiveParticleCount(const ParticleInstance& instance);
     void count_real(const ParticleInstance& instance, int change);
     SceneObject* GetMainRoleObjectFromPool(const std::string& key);
-    bool AddMainRoleSceneObjectToPool(const std::string& key, SceneObject& go, Vector3 originAngle);
+    bool AddMainRoleSceneObjectToPool(const std::string& key, SceneObject& go);
     SceneObject* GetSceneObjectFromPool(const std::string& key);
-    void AddSceneObjectToPool(const std::string& key, SceneObject& obj, Vector3 originAngle);
-    SceneObject* RentFakeSceneObject();
+    void AddSceneObjectToPool(const std::string& key, SceneObject& obj);
     void RecoverSceneObject(SceneObject& go, Vector3 pos);
     void PushSceneObjectToDestroy(SceneObject* go);
     SceneObject* PopSceneObjectToDestroy();
@@ -206,6 +208,7 @@ private:
     std::unordered_map<std::string, Effect> effects_;
     std::unordered_map<std::string, engine::Ref<engine::Texture>> mEffectShareTexture;
     double mLastClearTime;
+    ContentAge age_;
 
     SceneObjectPool mFxObjectPool;
     std::unordered_map<std::string, Object> mMainRoleEffectSceneObjects;  // none while in use

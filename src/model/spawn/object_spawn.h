@@ -61,6 +61,11 @@ public:
     // Lets go of the factory and the cache, and destroys the current object.
     virtual void Destroy();
 
+    // From here on its resources are those in the look's folder, as they are today.
+    void take_names_of(const VisualPropertyInfo& look);
+    // What such a resource, or a template made of some, is kept as. Folders have names in common,
+    // and an update changes what a name means.
+    std::string kept_name(const std::string& resName) const;
     void SetTemplateKey(std::string templateKey);  // also looks up its factory
     void SetSceneKey(int sceneKey) { mSceneKey = sceneKey; }
 
@@ -80,7 +85,6 @@ public:
     // a change has brought. It is the current object from here on.
     SceneObject* Generate(bool notFromTemplate);
     SceneObject* GetObject() const;
-    void ResetObject();  // somebody else keeps it
     SceneObject* GetTemplateSceneObject() const;
     SceneObject* GetRawSceneObjectCopy(bool& isRealRaw) const;  // of the template, until a change
     SceneObject* GetCurrentSceneObjectCopy() const;
@@ -123,6 +127,7 @@ protected:
     // A batch as this spawner wants it: a missing bundle brings the dummy, and is waited for.
     BatchOptions batch_options();
     WWWLoader& request(WWWLoaderBatch& batch, const std::string& url) const;
+    virtual std::string path_below_root(const std::string& resName) const;
     std::string GetResPath(const std::string& resName) const;
 
     bool CheckAlreadyDestroyed() const;  // and nobody else waits for its load
@@ -150,6 +155,7 @@ protected:
     bool mIsUseDummyRes;
     const bool mRapidCreate;
     bool mUseAbsolutePath = false;
+    int mContentAge = 0;
     bool mAlreadyDestroyed = false;
     bool mIsChangedElement = false;
     engine::Ref<SceneObject> mSceneObject;

@@ -23,8 +23,8 @@ namespace client {
 
 struct ObjectSpawn::TextureRequest {
     engine::Ref<engine::Material> material;
-    std::string key;  // the material's name, then the texture's
-    std::string property, name, path;
+    std::string key;  // the material's name, then what the texture is kept as
+    std::string property, kept_name, path;
     const WWWLoader* loader = nullptr;
 };
 
@@ -84,7 +84,7 @@ void take_decoded_texture(const TexDecoderResult& result) {
 // ---- Materials ----
 
 Material* ObjectSpawn::take_cached_material(const std::string& materialName) {
-    Material* const material = cache().TryGetCacheMaterial(materialName);
+    Material* const material = cache().TryGetCacheMaterial(kept_name(materialName));
     if (material) CheckMaterialTextureHasInit(materialName, *material);
     return material;
 }
@@ -119,7 +119,7 @@ Material* ObjectSpawn::LoadMaterialFromBundle(const WWWLoader& loader, const std
     }
     engine::destroy_now(config);
     // Cached first: a texture that is missing brings the dummy, and its callback may ask for this.
-    cache().SetResCache(material.get(), MaterialType, resName, mEntityType);
+    cache().SetResCache(material.get(), MaterialType, kept_name(resName), mEntityType);
     LoadAllTextureByConfig(std::move(paths), *material, resName);
     return material.get();
 }
@@ -135,7 +135,7 @@ bool ObjectSpawn::IsMaterialEqual(const Material* a, const Material* b) {
 
 void ObjectSpawn::LoadAllTextureByConfig(TextsByName paths, Material& material,
                                          const std::string& resName) {
-    cache().AddMaterialTextureProperty(resName, paths);
+    cache().AddMaterialTextureProperty(kept_name(resName), paths);
     if (!HardWareQuality::ModelCanLoadASTCTexture()) {
         TextsByName normal_maps;
         std::erase_if(paths, [&](const auto& entry) {
@@ -163,7 +163,7 @@ void ObjectSpawn::request_textures(const TextsByName& paths, Material& material,
                                    const std::string& resName, bool awaited) {
     const auto requests = std::make_shared<std::vector<TextureRequest>>();
     for (const auto& [property, path] : paths) {
-        const std::string name = texture_name_in(path);
+        const std::string name = kept_name(path);
         if (property.empty() || path.empty()) continue;
         if (set_cached_texture(&material, property, name)) continue;
         requests->push_back({&material, material.name() + name, property, name, path});
@@ -189,10 +189,10 @@ void ObjectSpawn::request_textures(const TextsByName& paths, Material& material,
 
 void ObjectSpawn::CheckMaterialTextureHasInit(const std::string& resName,
                                               const Material& material) {
-    const TextsByName* const paths = cache().GetMaterialTextureProperty(resName);
+    const TextsByName* const paths = cache().GetMaterialTextureProperty(kept_name(resName));
     if (!paths) return;
     for (const auto& [property, path] : *paths) {
-        const std::string name = texture_name_in(path);
+        const std::string name = kept_name(path);
         if (material.has_property(property) && under_way.contains(material.name() + name)) {
             AddThreadTextureCnt(material.name(), name);
         }
@@ -245,9 +245,10 @@ void ObjectSpawn::get_later(WWWLoaderBatch batch, const std::string& resName,
 
 // True when the decoder has it, and reports it later.
 bool ObjectSpawn::DecodeTextureFromWebp(const TextureRequest& request, const std::string& resName) {
-    const auto& [material, key, property, name, path, loader] = request;
-    if (set_cached_texture(material.get(), property, name)) return false;
+    const auto& [material, key, property, kept_name, path, loader] = request;
+    if (set_cached_texture(material.get(), property, kept_name)) return false;
 
+    const std::string name = texture_name_in(path);
     if (name.ends_with(RawFormatPostFixName)) {
         auto* const texture = loader->Load<engine::Texture>(name);
         if (!texture) {
@@ -256,7 +257,7 @@ bool ObjectSpawn::DecodeTextureFromWebp(const TextureRequest& request, const std
                 "mainAssetLoader = {2}, url={3} ",
                 material->name(), name, "WWWLoader", loader->url());
         }
-        set_new_texture(texture, mEntityType, material.get(), property, name);
+        set_new_texture(texture, mEntityType, material.get(), property, kept_name);
         return false;
     }
 
@@ -277,11 +278,11 @@ bool ObjectSpawn::DecodeTextureFromWebp(const TextureRequest& request, const std
     if (!size) return false;
     if (!IsTextureNeedDecodeInThread(size->width, size->height)) {
         set_new_texture(WebPConvert::ConvertTextureImmediately(bytes, *size, true, true),
-                        mEntityType, material.get(), property, name);
+                        mEntityType, material.get(), property, kept_name);
         return false;
     }
     TexDecoder::Instance().AddMultiDecodeInfo(
-        resName, {.Tex_name = name,
+        resName, {.Tex_name = kept_name,
                   .mainTxtPropertyName = property,
                   .Jpg_buf = std::move(bytes),
                   .alpha = size->alpha,

@@ -49,7 +49,8 @@ bool SingleSkinObjectSpawn::ChangeMaterial(const std::string& materialAsset) {
     if (mIsUseDummyRes) return false;
     mIsChangedElement = true;
     mWantedMaterial = materialAsset;
-    if (auto* cached = ModelResourceManager::GetInstance().TryGetCacheMaterial(materialAsset)) {
+    if (auto* cached =
+            ModelResourceManager::GetInstance().TryGetCacheMaterial(kept_name(materialAsset))) {
         ChangeMaterialInternal(cached, materialAsset);
         return true;
     }

@@ -127,9 +127,19 @@ void WWWLoader::StartLoadRes() {
     }
 }
 
+// The only copy was damaged on the disk, and is dropped.
+bool WWWLoader::comes_again() {
+    const bool is_lost = !mAssetBundle && CommonProxy::bPlayResDownload &&
+                         ResService::Instance().CheckIsNeedUpdate(mAssetUrl);
+    if (!is_lost || std::exchange(mCameAgain, true)) return false;
+    download();
+    return true;
+}
+
 void WWWLoader::LoadFromFile() {
     ResLoadInfo where = ResService::Instance().GetResLoadInfo(mAssetUrl);
     mAssetBundle = open_bundle(where);
+    if (comes_again()) return;
     if (!where.Exist()) {
         LogErrorWithLuaStack(
             format("Load resource from file failed.\n->Resource Info:[{0}],\n->Other Info:[]",
@@ -143,10 +153,13 @@ void WWWLoader::LoadFromFile() {
 
 engine::Routine WWWLoader::RoutineLoadAssetBundleAsync(std::shared_ptr<WWWLoader> loader) {
     ResLoadInfo where = ResService::Instance().GetResLoadInfo(loader->mAssetUrl);
-    if (const auto opening = open_bundle_async(where)) {
-        co_await opening;
-        loader->mAssetBundle = opening->bundle();
-    }
+    do {
+        if (const auto opening = open_bundle_async(where)) {
+            co_await opening;
+            loader->mAssetBundle = opening->bundle();
+        }
+    } while (!loader->mAssetBundle && drop_damaged_copy(where));
+    if (loader->comes_again()) co_return;
     if (!loader->mAssetBundle) {
         LogErrorWithLuaStack(
             format("Load resource async failed.\n->Resource Info:[{0}],\n->Other Info:[]",

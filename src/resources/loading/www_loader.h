@@ -76,6 +76,7 @@ private:
     bool lost_its_download() const { return mDownloading && mDownload.expired(); }
     void StartLoadRes();
     void LoadFromFile();
+    bool comes_again();
     static engine::Routine RoutineLoadAssetBundleAsync(std::shared_ptr<WWWLoader> loader);
     void SetLoadResult(bool success);
 
@@ -86,6 +87,7 @@ private:
     bool mFailed = false;
     bool mHandedOver = false;
     bool mDownloading = false;
+    bool mCameAgain = false;
     std::weak_ptr<const void> mDownload;  // the callback, which whoever drops the download drops
     bool mNotDownloaded = false;          // the last one has failed
     int mFailedDownloads = 0;
