@@ -203,8 +203,8 @@ TEST_F(Previews, ATurntableSpinsByFramesAndFollowsThePointer) {
     frames(30);
     EXPECT_EQ(yaw(), "0 60 0");
     lua("table_:EnableRotate(false)");
-    Input::press_mouse(0, true);
-    for (const float x : {100.0f, 125.0f}) Input::move_pointer({x, 9}), frame();
+    Input::move_pointer({100, 9}), Input::press_mouse(0, true), frame();
+    Input::move_pointer({125, 9}), frame();
     EXPECT_EQ(yaw(), "0 35 0");
 }
 

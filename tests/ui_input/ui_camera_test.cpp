@@ -115,6 +115,17 @@ const Gesture kGestures[] = {
          t.mouse(true), t.mouse(false);
      },
      "a.hover:true a.hover:false " + kDown + "a.press:false a.hover:true a.click"},
+    {"ClickDuringASlowFrame",
+     [](Pointers& t) {
+         using engine::Input;
+         t.point({300, 0});
+         Input::move_pointer(t.on_screen({0, 0}));
+         for (const bool down : {true, false}) Input::press_mouse(0, down);
+         Input::move_pointer(t.on_screen({100, 0}));
+         t.frames(3);
+     },
+     "a.hover:true a.hover:false " + kDown +
+         "a.press:false a.hover:true a.click a.hover:false b.hover:true"},
     {"ShortMouseDrag",
      [](Pointers& t) {
          t.point({0, 0}), t.mouse(true), t.point({6, 0}), t.mouse(false);
@@ -192,6 +203,18 @@ TEST_F(Pointers, RestOverAWidgetWithoutAskingForMemory) {
     frames(8, 0.25);  // until its tooltip is told
     if (!allocations_are_counted()) GTEST_SKIP();
     EXPECT_EQ(allocations_of([this] { frames(4); }), 0);
+}
+
+TEST_F(Pointers, LetGoOfWhatWasLiftedWhileTheCameraWasOff) {
+    UICamera& camera = *UICamera::eventHandler();
+    const auto behind_its_back = [&](auto lift) {
+        heard();
+        camera.set_enabled(false), lift(), camera.set_enabled(true), frame();
+        EXPECT_EQ(UICamera::CountInputSources(), 0);
+        EXPECT_THAT(heard(), AllOf(HasSubstr("a.press:false"), Not(HasSubstr("click"))));
+    };
+    press({0, 0}), behind_its_back([this] { lift({0, 0}); });
+    point({0, 0}), mouse(true), behind_its_back([this] { mouse(false); });
 }
 
 TEST_F(Pointers, ShowThePointerOnlyWithTheMouse) {
