@@ -155,6 +155,7 @@ void soundManager::PlaySound(const std::string& audioname, bool isloop, float vo
             audioname);
     }
 
+    if (effects_age_.has_passed()) mSoundCacheList.clear();
     if (const auto cached = mSoundCacheList.find(audioname); cached != mSoundCacheList.end()) {
         AudioClip* const clip = cached->second.get();
         if (clip && clip->loaded()) return Play(clip, isloop, source, volume);
@@ -237,7 +238,8 @@ std::vector<AudioSource*> soundManager::music_sources() const {
 
 void soundManager::PlayBGMusic(const std::string& audioname, bool isloop, float volume,
                                bool bTrim) {
-    if (audioname == mCurBgMusicName && holds_loaded_clip(music_.get())) {
+    const bool outdated = music_age_.has_passed();
+    if (audioname == mCurBgMusicName && !outdated && holds_loaded_clip(music_.get())) {
         if (!music_->playing()) music_->play();
         return;
     }

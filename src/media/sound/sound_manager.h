@@ -21,6 +21,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/content_age.h"
 #include "core/singleton.h"
 #include "engine/math.h"
 #include "engine/object/ref.h"
@@ -72,7 +73,8 @@ public:
 
     // ---- Music ----
 
-    // Music that is asked for again goes on. It is never trimmed.
+    // Music that is asked for again goes on, unless the game was updated since. It is never
+    // trimmed.
     void PlayBGMusic(const std::string& audioname, bool isloop, float volume, bool bTrim = false);
     void PlayBGMusic(AudioClip* clip, bool loop, float vol);
     void PauseBGMusic();
@@ -136,6 +138,7 @@ private:
 
     std::array<engine::Ref<AudioSource>, mNormalSourceCount> mNormalSourceList;
     std::unordered_map<std::string, engine::Ref<AudioClip>> mSoundCacheList;
+    ContentAge effects_age_, music_age_;
     std::vector<std::string> mCacheType;
     float mSoundVolume = 1;
 

@@ -24,11 +24,21 @@ void become_full() {
 }  // namespace
 
 void SilentDownload::start() {
-    stop();
+    pause();
+    wanted_ = true;
     routine_ = zClientProxy::StartRoutineFunc(run());
 }
 
 void SilentDownload::stop() {
+    wanted_ = false;
+    pause();
+}
+
+void SilentDownload::go_on() {
+    if (wanted_ && !CommonProxy::IsFullPackage()) start();
+}
+
+void SilentDownload::pause() {
     if (routine_) zClientProxy::StopRoutineFunc(std::exchange(routine_, {}));
 }
 

@@ -545,7 +545,7 @@ void ResService::Start() { downloads_.start(); }
 
 void ResService::StopDownloadOrWriteFile() {
     VLog::Log("[KeyPath]StopDownloadOrWriteFile");
-    StopDownLoadResSilence();
+    silent_.pause();
     downloads_.clear();
     StopDownloadThread();
 }

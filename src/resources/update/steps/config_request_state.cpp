@@ -75,7 +75,7 @@ void ConfigRequestState::enter() {
     if (!ActivityHelper::checkSDCardUsable()) return fail(LoadingError::LS_SD_CARD_UNMOUNT);
     tip_.show(UILoadPanel::text("request_mobile_config", "正在发送更新请求"));
 
-    DownloadManager::Instance().Reset();
+    DownloadManager::Instance().set_aside();
     ResService::Instance().StopDownloadOrWriteFile();
     ResService::Instance().Start();
     StartMobileConfigReqGet(ClientInfo::ConfigUrl);

@@ -1,0 +1,123 @@
+// An update of the running game: what players see from then on is what a new start would show.
+#include "engine/graphics/textures/image_file.h"
+#include "tests/support/game_fixture.h"
+#include "tools/media_writer/sound_writer.h"
+
+namespace client {
+namespace {
+
+// Its content of every kind tells the release that it is from.
+class Game : public GameTest {
+public:
+    explicit Game(int number) {
+        install_script(R"(
+            -- Asks for all of it, as a game does at any time.
+            function ask()
+                texture = SyncResLoader.LoadTextureFromBundle("mark/texture.kessab")
+                shader = ShaderManager.Instance:FindShader("Test/Mark")
+                kept = kept or Engine.Material.New(shader)
+
+                if not label then
+                    label = UILabel.Create(GameUIManager.instance.uiRoot)
+                    label.useArtFont = true
+                    label.useBitmapFont = true
+                    label.FontName = "mark"
+                    SkeletalAnimLoader.LoadManifest()
+                end
+                SkeletalAnimLoader.LoadSkeletalAnim("mark", function(object) skeleton = object end)
+
+                local sounds = soundManager.GetInstance()
+                sounds:PlaySound("mark", true, 1, 0)
+                sounds:PlayBGMusic("mark", true, 1)
+
+                weather = WeatherSystem.WeatherController.GetInstance()
+                weather:RegistRainSplashes("mark/weather.kessab")
+            end
+
+            function release_of()
+                local function clip(source)
+                    local playing = Engine.SceneObject.Find(source):GetComponent(Engine.AudioSource).clip
+                    return playing and playing.frames / 4410
+                end
+                weather:BeginRainSplashing(Engine.Camera.main.transform, 3)
+                local drops = Engine.SceneObject.Find("RainSplashes/Center")
+                return {
+                    texture = texture.width,
+                    shader = Engine.Material.New(shader):GetInt("_Release"),
+                    material = kept:GetInt("_Release"),
+                    font = label.bitmapFont.defaultSize,
+                    skeleton = skeleton and tonumber(skeleton.name:match("%d+")),
+                    effect = clip("Sound/NormalSound"),
+                    music = clip("Sound/BackgroundMusic"),
+                    weather = drops and drops:GetComponent(Engine.ParticleRenderer).sharedMaterial.mainTexture.width,
+                }
+            end
+            function is_all_of(release)
+                wrong = ""
+                for kind, found in pairs(release_of()) do
+                    if found ~= release then wrong = wrong .. kind .. " " .. tostring(found) .. " " end
+                end
+                return wrong == ""
+            end
+        )");
+        install_sample();
+        std::string list = content(package + kList);
+        for (const auto& [path, bytes] : release(number)) {
+            make_file(package + path, bytes);
+            list.insert(1, "\"" + path + "\": {\"version\": 1}, ");
+        }
+        make_file(package + kList, list);
+        start_game();
+    }
+    void TestBody() override {}
+
+    static std::map<std::string, std::string> release(int number) {
+        const std::string n = std::to_string(number);
+        const std::vector<engine::Color32> pixels(number);
+        const std::string picture(as_text(engine::encode_png({number, 1, pixels})));
+        const std::string sound = tools::wav_file(std::vector<float>(std::size_t(number) * 4410));
+        return {
+            {path_of("mark/texture"), packed({{"texture.png", picture}})},
+            {path_of("mark/weather"), packed({{"SplashSequence.png", picture}})},
+            {path_of("sound/mark"), packed({{"mark.wav", sound}})},
+            {path_of("shader/shaderSVC"),
+             packed({{"mark.shader",
+                      "shader \"Test/Mark\"\nproperty _Release int " + n + "\npass\n"}})},
+            {path_of("gui/Font/mark_bitmap"),
+             packed(
+                 {{"mark_bitmap.object.json",
+                   R"({"name": "mark_bitmap", "components": [{"class": "UIFont", "mFont": {"mSize": )" +
+                       n + "}}]}"}})},
+            {path_of("kelvo/mark"), packed({{"mark.object.json", "{\"name\": \"" + n + "\"}"}})},
+            {Util::GetAssetPath("kelvo/kelvo.xxx"),
+             packed({{"AssetBundleManifest.record.json",
+                      R"({"class": "BundleManifest", "bundles": [{"name": "mark.kessab"}]})"}})}};
+    }
+
+    void expect_all_of(int number) {
+        lua("ask()");
+        const std::string all_there = "is_all_of(" + std::to_string(number) + ")";
+        for (int i = 0; i < 200 && lua(all_there) != "true"; ++i) {
+            frame();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        EXPECT_EQ(lua("wrong"), "");
+    }
+
+private:
+    static constexpr const char* kList = "/pack/rawpack/local_res.json";
+};
+
+TEST(UpdateWhilePlaying, ShowsAllThatANewStartWould) {
+    {
+        Game running(1);
+        running.expect_all_of(1);
+        for (const auto& [path, bytes] : Game::release(2)) running.download(path, bytes);
+        running.finish_update();
+        running.expect_all_of(2);
+    }
+    Game(2).expect_all_of(2);
+}
+
+}  // namespace
+}  // namespace client
