@@ -9,6 +9,7 @@
 #include "engine/graphics/graphics.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/scene/layers.h"
+#include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
 #include "scene/weather/rain/rain_look.h"
 #include "scene/weather/rain/rain_occluder.h"
@@ -36,7 +37,9 @@ const bench::Group occluders([] {
         }
     }
     RainOcclusion occlusion(home);
-    occlusion.InstallLayerSwitch();
+    occlusion.SetCapturing(true);
+    occlusion.Update(*SceneObject::create("eye")->add_component<Camera>(),
+                     *make<Material>(static_cast<Shader*>(nullptr)));  // finds them
     Camera& above = *home.find("RainCollisionCamera")->object().component<Camera>();
 
     std::vector<int> own(all.size());
@@ -93,7 +96,7 @@ const bench::Group smaller([] {
     weather.ConfigRainEffect(look);
     weather.BeginRaining(eye, nullptr, Weather::Quality::Low, {},
                          WeatherController::DownSampling{0.5f, 0.6f});
-    Camera& small = *eye->transform().children().back()->object().component<Camera>();
+    Camera& small = *Scene::find("PostProcesCam")->component<Camera>();
 
     const auto draw = [](std::initializer_list<Camera*> cameras) {
         for (Camera* const camera : cameras) camera->render();

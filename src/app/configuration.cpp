@@ -277,6 +277,7 @@ void ClientInfo::LoadEngineConfig() {
 #endif
     VLog::Log("Load EngineConfig from {0}", file);
     const auto run_packaged = [&] {
+        ResService::Instance().drop_if_damaged(file);
         return run(FileHelperEx::ReadAllBytesInStreamingAsset(file), file);
     };
     try {

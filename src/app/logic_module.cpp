@@ -15,6 +15,7 @@
 #include "core/host.h"
 #include "engine/application/log.h"
 #include "engine/object/class_info.h"
+#include "resources/store/res_service.h"
 
 namespace client {
 namespace {
@@ -23,9 +24,12 @@ constexpr const char* kFolder = "misc/android/";
 // The update flow and earlier clients name the new module differently.
 constexpr const char* kNewNames[] = {"zynLogic.bytes.new", "zyn.bytes.new"};
 
+// The newest that came after the package, for which an older one wasn't compiled.
 std::optional<Bytes> downloaded() {
     const DllStatus status = DllStatus::read();
     if (status.Replace == status.Update) return {};
+    std::optional<Bytes> newest;
+    int version = ResService::packaged_number("version/version.txt");
     for (const char* name : kNewNames) {
         const std::string path = host().persistent_data_path() + "/" + kFolder + name;
         if (!file_exists(path)) continue;
@@ -33,12 +37,13 @@ std::optional<Bytes> downloaded() {
         const auto released = released_code(file, DllStatus::kModule);
         if (!released) {
             engine::log_error("Load assembly failed; error: the studio didn't sign " + path);
-            continue;
+        } else if (released->version >= version) {
+            newest = Bytes(released->code.begin(), released->code.end());
+            version = released->version;
         }
-        if (status.Replace) DllStatus().write();
-        return Bytes(released->code.begin(), released->code.end());
     }
-    return {};
+    if (newest && status.Replace) DllStatus().write();
+    return newest;
 }
 
 Bytes plain(Bytes module) {

@@ -51,7 +51,8 @@ constexpr const char* kHelp = R"(Plays a game: the sample, unless another packag
 
 // Where the user's programs keep their data.
 fs::path data_folder() {
-    if (const char* const folder = std::getenv("XDG_DATA_HOME")) return folder;
+    const char* const folder = std::getenv("XDG_DATA_HOME");
+    if (folder && *folder) return folder;
     const char* const home = std::getenv("HOME");
     return home ? fs::path(home) / ".local/share" : fs::temp_directory_path();
 }

@@ -7,6 +7,7 @@
 #include "core/z_client_proxy.h"
 #include "effects/manager/fx_manager.h"
 #include "effects/pool_manager.h"
+#include "engine/application/free_memory.h"
 #include "engine/application/time.h"
 #include "engine/content/unused_assets.h"
 #include "model/spawn/model_resource_manager.h"
@@ -18,6 +19,7 @@
 #include "resources/pictures/tex_decoder.h"
 #include "resources/store/res_service.h"
 #include "scene/load/terrain_helper.h"
+#include "script/cookie_manager.h"
 #include "script/lua_script_mgr.h"
 #include "ui/framework/assets/ui_resource_manager.h"
 
@@ -26,6 +28,12 @@ namespace {
 
 int heap_in_megabytes() {
     return static_cast<int>(ZDevice::Instance().getNativeHeapAllocateSize());
+}
+
+engine::Routine give_memory_back() {
+    const auto unloaded = [] { return !engine::is_unloading_over_frames(); };
+    co_await engine::until(unloaded);
+    engine::give_free_memory_back();
 }
 
 // Caches live half as long from now on, but never shorter than `least`.
@@ -97,6 +105,7 @@ void zClientProxy::OnLowMemory() {
     mLastLowMemoryTime = now;
     ImmediateClearCache();
     DoUnloadUnusedAssets(false);
+    StartRoutineFunc(give_memory_back());
 }
 
 void zClientProxy::ImmediateClearCache(const LeastCacheTimes& least) {
@@ -117,6 +126,9 @@ void zClientProxy::Restart() { PlatformSDK::Instance().CallPlatformFunc("RebootA
 void zClientProxy::OnQuitGame(const std::string&) {
     VLog::Log("[keypath] zClientProxy_OnQuitGame_begin");
     Singleton<LuaScriptMgr>::Instance().CallLuaFunction("Stop");
+    if (auto* const cookies = CookieManagerSpace::CookieManager::GetInstance(0)) {
+        cookies->finish_saving();
+    }
     HttpAccessor::Instance().OnDestroy();
     TexDecoder::Instance().OnDestroy();
     ResService::Instance().OnDestroy();

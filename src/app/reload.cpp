@@ -65,6 +65,10 @@ engine::Routine zClientProxy::Reload() {
         VLog::Log("[keypath] LuaLoad reload pak error");
         ResService::Instance().drop_if_damaged(LuaLoader::Instance().unread_package());
         if (UpdateControllerEx::Instance().fetch_lost_files()) co_return;
+        if (LuaLoader::Instance().lacks_room()) {
+            UpdateControllerEx::Instance().ToUpdateError(LoadingError::LS_SPACE_NOT_ENOUGH);
+            co_return;
+        }
     }
     co_await engine::next_frame();
 

@@ -32,6 +32,7 @@
 #include "resources/pictures/tex_decoder.h"
 #include "resources/pictures/webp_convert.h"
 #include "resources/shaders/shader_manager.h"
+#include "resources/store/new_package.h"
 #include "resources/store/res_service.h"
 #include "resources/update/ui_load_panel.h"
 #include "resources/update/update_controller_ex.h"
@@ -100,7 +101,8 @@ void log_versions() {
 void connect_packages() {
     LuaLoader::GetPakFiles = ActivityHelper::GetPakFiles;
     LuaLoader::ExportResourceFile = [](const std::string& source, const std::string& destination) {
-        return ActivityHelper::ExportResourceFile2OtherPath(source, destination, true);
+        return ActivityHelper::ExportResourceFile2OtherPath(Util::HandlePath(source).path,
+                                                            destination, true);
     };
     LuaLoader::GetFilePathWithVersion = [](const std::string& path) {
         return ResService::Instance().GetFilePathWithVersion(path);
@@ -196,6 +198,7 @@ void zClientProxy::start_up_first() {
     Util::Initpath();
     VLog::OpenLog(Util::m_persistent_data_path);
     TryExportConfigFile();
+    make_way_for_new_package();
     ClientInfo::ReadAllConfig(false);
     connect_ui_bridge();
     VKeyboard::SetHorizontal(UIHelper::IsHorizontal);

@@ -96,7 +96,7 @@ void add_all_classes() {
 }
 
 bool open_first_scene() {
-    if (const auto list = host().read_packaged("layers.json")) engine::Layers::read(as_text(*list));
+    if (const auto list = host().find_packaged("layers.json")) engine::Layers::read(as_text(*list));
     engine::Bundle* const bundle = engine::Bundle::open(engine::Application::folders.packaged +
                                                         "/assetbundle/android/start.kessab");
     const bool opened = bundle && engine::load_scene("start");

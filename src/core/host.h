@@ -31,6 +31,8 @@ struct Host {
 
     // The whole packaged file at a path without a leading "/", or none when there is no such file.
     std::function<std::optional<Bytes>(const std::string& path)> read_packaged = read_from_folder;
+    // The same, when it's no error that there is none.
+    std::function<std::optional<Bytes>(const std::string& path)> find_packaged = read_from_folder;
 
 private:
     static std::string nothing() { return {}; }

@@ -119,7 +119,7 @@ void AttachedFX::start_when_due(const ModelData& model) {
     mIsPlaying = true;
     instance->Play(false);
     if (mFxType == TAttachedFxType::PlayOnceFx && !instance->IsUsingFakeObject()) {
-        TimeOutDate = engine::Time::now() + std::min(0.0f, mPlayDelay) + instance->LifeTime();
+        TimeOutDate = instance->played_time() + std::min(0.0f, mPlayDelay) + instance->LifeTime();
     }
 }
 

@@ -62,8 +62,7 @@ void EffectParts::gather_below(const SceneObject& node, bool on) {
             }
         } else if (auto* const s = engine::as<ParticleSystem>(part)) {
             if (!on) continue;
-            mParticleSystem.push_back(
-                {s, s->start_size, s->start_size_per_axis, s->loop, s->emission});
+            mParticleSystem.push_back({s, s->start_size, s->start_size_per_axis});
         } else if (auto* const animator = engine::as<engine::Animator>(part)) {
             mAnimator.emplace_back(animator);
         } else if (auto* const animation = engine::as<engine::Animation>(part)) {
@@ -86,27 +85,7 @@ void EffectParts::clear() {
     mTrailRender.clear();
     mCamera = nullptr;
     lines.clear();
-    nodes_.clear();
     switched_off_ = false;
-}
-
-void EffectParts::undo() {
-    if (switched_off_) switch_on(true);
-    lines.undo();
-    scale_particles(1);
-    for (const System& authored : mParticleSystem) {
-        if (!authored.system) continue;
-        authored.system->loop = authored.loop;
-        authored.system->emission = authored.emission;
-    }
-    for (const Node& node : nodes_) {
-        if (!node.transform) continue;
-        node.transform->set_local_scale(node.scale);
-        node.transform->set_local_rotation(node.rotation);
-    }
-    // Also those children that were put on another, even where they are switched off.
-    if (!nodes_.empty() && object_)
-        Util::SetObjectAndChildrenLayer(object_.get(), object_->layer());
 }
 
 // ---- Playing ----
@@ -145,6 +124,12 @@ void EffectParts::resume() {
     each_system([](ParticleSystem& system) { system.play(false); });
 }
 
+bool EffectParts::paused() const {
+    return std::ranges::any_of(mParticleSystem, [](const System& entry) {
+        return entry.system && entry.system->paused();
+    });
+}
+
 void EffectParts::set_emission(bool on) {
     each_system([on](ParticleSystem& system) { system.emission = on; });
 }
@@ -157,7 +142,7 @@ void EffectParts::set_speed(float speed) {
 }
 
 void EffectParts::scale_particles(float scale) {
-    for (const auto& [system, size, per_axis, loop, emission] : mParticleSystem) {
+    for (const auto& [system, size, per_axis] : mParticleSystem) {
         if (!system) continue;
         system->start_size = {size.from * scale, size.to * scale};
         if (per_axis)
@@ -195,27 +180,18 @@ void EffectParts::show_animations(bool shown, bool by_parts) {
 
 // ---- Changing its nodes ----
 
-void EffectParts::note_nodes() {
-    if (!nodes_.empty() || !object_) return;
-    for (engine::Transform* node : object_->components_in_children<engine::Transform>()) {
-        nodes_.push_back({node, node->local_scale(), node->local_rotation()});
-    }
-}
-
 void EffectParts::scale_nodes(Vector3 scale) {
-    note_nodes();
-    for (const Node& node : nodes_) {
-        if (node.transform) node.transform->set_local_scale(node.transform->local_scale() * scale);
+    if (!object_) return;
+    for (engine::Transform* node : object_->components_in_children<engine::Transform>()) {
+        node->set_local_scale(node->local_scale() * scale);
     }
 }
 
 void EffectParts::aim_particles(Vector3 at) {
-    note_nodes();
     each_system([&](ParticleSystem& system) { system.transform().look_at(at); });
 }
 
 bool EffectParts::put_children_on_layer(std::string_view name, int layer) {
-    note_nodes();
     bool any = false;
     if (!object_) return any;
     for (const engine::Transform* child : object_->transform().children()) {

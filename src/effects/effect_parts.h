@@ -3,7 +3,6 @@
 //     parts.gather(*object);
 //     parts.play(false, loops);
 //     parts.scale_particles(2);
-//     parts.undo();              // for the object's next user it is as its author wrote it
 //
 // Parts that have ended meanwhile are left out.
 #pragma once
@@ -37,7 +36,6 @@ public:
     // Systems and the camera count only on nodes that are switched on.
     void gather(engine::SceneObject& object);
     void clear();  // before the next object; keeps its memory
-    void undo();
 
     int system_count() const { return static_cast<int>(mParticleSystem.size()); }
     bool animated() const { return !mAnimator.empty() || !mAnimation.empty(); }
@@ -46,6 +44,7 @@ public:
     void play(bool restart, bool loop);
     void pause();
     void resume();
+    bool paused() const;
     void set_emission(bool on);
     void set_speed(float speed);
     void scale_particles(float scale);  // against the sizes that their author gave them
@@ -65,23 +64,16 @@ private:
     template <typename T>
     using Refs = std::vector<engine::Ref<T>>;
 
-    // A particle system, with what its author said.
+    // A particle system, with the sizes that its author gave it.
     struct System {
         engine::Ref<engine::ParticleSystem> system;
         engine::Between<float> size;
         std::optional<engine::Between<engine::Vector2>> size_per_axis;
-        bool loop, emission;
-    };
-    struct Node {
-        engine::Ref<engine::Transform> transform;
-        Vector3 scale;
-        engine::Quaternion rotation;
     };
 
     void gather_below(const engine::SceneObject& node, bool on);
     template <typename Visit>
     void each_system(Visit visit) const;
-    void note_nodes();
 
     engine::Ref<engine::SceneObject> object_;
     std::vector<System> mParticleSystem;
@@ -90,7 +82,6 @@ private:
     Refs<engine::Renderer> mRender;
     Refs<engine::TrailRenderer> mTrailRender;
     engine::Ref<engine::Camera> mCamera;
-    std::vector<Node> nodes_;  // as they were; noted only once one of them is changed
     bool switched_off_ = false;
 };
 

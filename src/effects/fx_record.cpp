@@ -57,9 +57,7 @@ engine::Transform* FxRecord::place() const { return FX ? FX->GetTransform() : nu
 
 bool FxRecord::ready() const { return FX && FX->IsCreateComplete() && !FX->Empty(); }
 
-bool FxRecord::IsTimeOut() const {
-    return !FX || (mIsPlaying && engine::Time::now() > TimeOutDate);
-}
+bool FxRecord::IsTimeOut() const { return !FX || (mIsPlaying && FX->played_time() > TimeOutDate); }
 
 bool FxRecord::lost() const {
     return !GetSceneObject() ||

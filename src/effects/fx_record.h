@@ -76,7 +76,7 @@ protected:
 
     std::shared_ptr<ParticleInstance> FX;
     Vector3 SpawnPos{0};
-    double TimeOutDate = 0;
+    double TimeOutDate = 0;  // by the time that its effect has played
     bool mIsPlaying = false, mHasCalledLuaCB = false;
 
 private:

@@ -8,6 +8,7 @@
 #include "effects/model/chain_lighting_fx.h"
 #include "effects/model/draw_bezier_line.h"
 #include "engine/animation/animation.h"
+#include "engine/application/time.h"
 #include "engine/scene/scene_object.h"
 #include "render/effects/distortions/mask_screen_distortion_effect.h"
 #include "ui/toolkit/ui_root.h"
@@ -46,18 +47,17 @@ void ParticleInstance::begin(Request request, engine::LuaFunction sucCallBack) {
     use_.request = std::move(request);
     use_.mSucCallBack = std::move(sucCallBack);
     use_.mPsKey = ++hashIndex;
+    use_.mCountedAt = engine::Time::now();
     use_.mLayer = CommonConst::EffectLayer;
 }
 
-void ParticleInstance::take(SceneObject& object, State state, bool reused) {
+void ParticleInstance::take(SceneObject& object, State state) {
     use_.state = state;
-    use_.mReuseFromPool = reused;
     Cast(&object, true);
 }
 
-SceneObject* ParticleInstance::LoadResourceComplete(SceneObject& object, bool reused) {
+SceneObject* ParticleInstance::LoadResourceComplete(SceneObject& object) {
     use_.state = State::kReal;
-    use_.mReuseFromPool = reused;
     put_on_layer(object, use_.mLayer);
     return ReplaceInstanceObject(&object);
 }
@@ -66,8 +66,7 @@ void ParticleInstance::Cast(SceneObject* go, bool destroyOldObject) {
     Instance::Cast(go, destroyOldObject);
     parts_.clear();
     if (!go) return;
-    use_.mOriginAngle = go->transform().local_euler_angles();
-    if (!IsUsingFakeObject() && !use_.mReuseFromPool) {
+    if (!IsUsingFakeObject()) {
         if (GetHideAdvanceEffect() == FxHideStrategy::HideMiddleLevel) HideMiddelLevelEffect(*go);
         if (GetHideAdvanceEffect() == FxHideStrategy::HideHighLevel) HideHighLevelEffect(*go);
     }
@@ -93,7 +92,6 @@ void ParticleInstance::DestroyOrCacheObject() {
     const auto alive = shared_from_this();
     use_.mOptimizeAnimationActive = false;
     Stop();
-    parts_.undo();
     FxManager::Instance().DestroyParticleInstance(*this);
 }
 
@@ -110,9 +108,14 @@ float ParticleInstance::LifeTime() {
     if (longest >= 0) return longest;
     const std::optional<float> found = parts_.life_time();
     if (!found) VLog::LogWarning("Get Animator length failed !!! fx = {0}", PSName());
-    longest = found.value_or(0);
-    if (use_.mPlaySpeed != 0) longest /= use_.mPlaySpeed;
-    return longest;
+    return longest = found.value_or(0);
+}
+
+double ParticleInstance::played_time() {
+    const double now = engine::Time::now();
+    const double passed = now - std::exchange(use_.mCountedAt, now);
+    if (!parts_.paused()) use_.mPlayedTime += passed * use_.mPlaySpeed;
+    return use_.mPlayedTime;
 }
 
 void ParticleInstance::CallLuaSucCallBack() {
@@ -133,8 +136,19 @@ void ParticleInstance::Stop() {
     use_.mPlaying = false;
 }
 
+void ParticleInstance::Pause() {
+    played_time();
+    parts_.pause();
+}
+
+void ParticleInstance::Resume() {
+    played_time();
+    parts_.resume();
+}
+
 void ParticleInstance::SetPlaySpeed(float speed) {
     if (!(std::abs(use_.mPlaySpeed - speed) > 0)) return;
+    played_time();  // up to now at the old speed
     use_.mPlaySpeed = speed;
     TryUpdatePlaySpeed();
 }

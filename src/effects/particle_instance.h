@@ -1,8 +1,8 @@
 // `ParticleInstance`: one live effect. The manager makes it; a `SceneFx` or an `AttachedFX` owns
 // it, and ends it with `DestroyOrCacheObject`.
 //
-// Its object may end behind its back, with a bone or a scene: from then on it is `Empty`, and its
-// operations do nothing. What they change on the object is undone before another instance gets it.
+// Its object is new, and ends with it. It may also end behind its back, with a bone or a scene:
+// from then on the instance is `Empty`, and its operations do nothing.
 #pragma once
 
 #include <memory>
@@ -30,7 +30,7 @@ public:
     struct Request {
         std::string name, pool_name;
         FxHideStrategy strategy = FxHideStrategy::NotHide;
-        bool for_ui = false;     // stays hidden until its callback, and its object isn't pooled
+        bool for_ui = false;     // stays hidden until its callback, and leaves no spare
         bool fit_scale = false;  // its particles are sized for the UI's root
     };
 
@@ -45,15 +45,17 @@ public:
     bool IsInstanceObjValid() const { return !Empty(); }
     int ActiveParticleSystemCnt() const { return parts_.system_count(); }
 
-    // The seconds until all has faded, as of the first asking.
+    // The seconds until all has faded, as its author wrote it; and how many of them have passed,
+    // which takes longer while it is slowed, and stands still while it is paused.
     float LifeTime();
+    double played_time();
 
     void CallLuaSucCallBack();  // once; the script may end this instance
 
     void Play(bool restart);  // shows it too
     void Stop();              // hides it too
-    void Pause() { parts_.pause(); }
-    void Resume() { parts_.resume(); }
+    void Pause();
+    void Resume();
     void EnableEmission(bool flag) { parts_.set_emission(flag); }
     void SetPlaySpeed(float speed);
     void SetForceLoop(bool loop) { use_.mFroceLoop = loop; }  // from the next `Play` on
@@ -66,8 +68,8 @@ public:
     void SetOptimizeAnimationActive(bool flag) { use_.mOptimizeAnimationActive = flag; }
 
     void SetLayer(int layer) override;
-    // Of the particles, against the sizes that their author gave them. A scaled effect isn't
-    // pooled.
+    // Of the particles, against the sizes that their author gave them. A scaled effect leaves no
+    // spare.
     void SetScale(float scale);
     void SetLocalScaleForAllChild(Vector3 scale);
     void LookAtTarget(Vector3 worldPosTarget, bool onlyParent);
@@ -90,13 +92,10 @@ public:
     // ---- The manager's ----
 
     void begin(Request request, engine::LuaFunction sucCallBack);
-    // An object that was `reused` has had its details hidden already.
-    void take(engine::SceneObject& object, State state, bool reused);
-    engine::SceneObject* LoadResourceComplete(engine::SceneObject& object,
-                                              bool reused);  // the fake
-    int PSKey() const { return use_.mPsKey; }                // another with every use of the record
+    void take(engine::SceneObject& object, State state);
+    engine::SceneObject* LoadResourceComplete(engine::SceneObject& object);  // the fake
+    int PSKey() const { return use_.mPsKey; }  // another with every use of the record
     bool ObjectCanBeCache() const { return use_.mObjectCanCache; }
-    Vector3 OriginAngle() const { return use_.mOriginAngle; }
 
     void Cast(engine::SceneObject* go, bool destroyOldObject) override;
     engine::SceneObject* UnCast() override;
@@ -109,11 +108,11 @@ private:
         State state = State::kLoading;
         int mPsKey = -1;
         engine::LuaFunction mSucCallBack;
-        bool mReuseFromPool = false, mObjectCanCache = true;
+        bool mObjectCanCache = true;
         bool mPlaying = false, mIsHide = false, mFroceLoop = false, mOptimizeAnimationActive = true;
         float mScale = 1, mPlaySpeed = 1, mMaxLifeTime = -1;
+        double mPlayedTime = 0, mCountedAt = 0;  // the latter by the game's clock
         int mLayer = 0;
-        Vector3 mOriginAngle{0};
     };
 
     void TryUpdatePlaySpeed();

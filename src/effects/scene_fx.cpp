@@ -54,7 +54,7 @@ void SceneFx::Play() {
     mIsPlaying = true;
     instance->Play(FxType == SceneFxType::PlayOnceHide);
     if (FxType == SceneFxType::PlayOnceDestroy || FxType == SceneFxType::PlayOnceHide) {
-        TimeOutDate = engine::Time::now() + instance->LifeTime();
+        TimeOutDate = instance->played_time() + instance->LifeTime();
     }
 }
 

@@ -13,6 +13,7 @@
 #include "engine/graphics/graphics.h"
 #include "engine/scene/scene_object.h"
 #include "engine/video/video_player.h"
+#include "resources/store/exported_video.h"
 #include "resources/store/res_service.h"
 #include "ui/toolkit/sprites/ui_texture.h"
 
@@ -22,14 +23,6 @@ namespace {
 using engine::LuaFunction;
 using engine::RenderTexture;
 using engine::VideoPlayer;
-
-std::string as_export_path(std::string path) {
-    constexpr std::string_view kStored = ".kessab";
-    for (std::size_t at; (at = path.find(kStored)) != path.npos;) {
-        path.replace(at, kStored.size(), ".mp4");
-    }
-    return path;
-}
 
 void move_download(const std::string& download, const std::string& export_path) try {
     engine::put_in_place(download, export_path);
@@ -44,9 +37,7 @@ engine::Routine copy_out(std::string video, std::string bundle_path, std::string
         VLog::Log("[KeyPath]播放视频[{0}]出错, 包内不存在视频", video);
         co_return;
     }
-    std::optional<Bytes> data = info.CanLoadWithPath()
-                                    ? FileHelperEx::ReadAllBytesInStreamingAsset(bundle_path)
-                                    : std::move(info.GetData());
+    const std::optional<Bytes>& data = info.GetData();
     const bool empty = !data || data->empty();
     if (empty) VLog::LogError("解压视频得到的数据为空或者不存在数据");
     co_await engine::next_frame();
@@ -80,7 +71,7 @@ engine::Routine ExportVideo(std::string video, Ref<SceneObject> parent, LuaFunct
         Util::NormalizePath(format("/assetbundle/{0}/videos/{1}.kessab", Util::GetOsType(), video));
     VLog::Log("视频原路径为{0}", bundle_path);
     const std::string download = Util::GetWritablePath(bundle_path);
-    const std::string export_path = Util::GetWritablePath(as_export_path(bundle_path));
+    const std::string export_path = Util::GetWritablePath(exported_video(bundle_path));
     VLog::Log("释放后的视频路径为{0}", export_path);
 
     if (file_exists(download)) {

@@ -384,7 +384,6 @@ private:
 
     void end(bool cacheInstance);
     void RemoveSceneObject(bool cacheInstance);
-    void ResetObject();
 
     engine::SkinnedMeshRenderer* skin();
     engine::Renderer* only_renderer();  // also of a dummy

@@ -55,10 +55,11 @@ float TemplateFactoryManager::GetFactoryMaxCacheTime() {
     return CommonConst::TemplateFactoryCacheTime;
 }
 
-void TemplateFactoryManager::AddInstaceToPool(const std::string& key, SceneObject* object) {
-    if (key.empty() || !object) return;
-    ModelHierarchyManager::Instance().AddToInstancePoolRoot(object);
-    if (!mModelInstacePool.AddCache(key, object)) destroy(object);
+void TemplateFactoryManager::AddInstaceToPool(const std::string& key) {
+    SceneObject* const spare = copy(GetTemplateSceneObject(key));
+    if (!spare) return;
+    ModelHierarchyManager::Instance().AddToInstancePoolRoot(spare);
+    mModelInstacePool.AddCache(key, spare);
 }
 
 SceneObject* TemplateFactoryManager::GetInstaceFromPool(const std::string& templateKey) {

@@ -1,5 +1,5 @@
-// `TemplateFactoryManager`: all template factories by their keys, and the pool of objects that
-// models have left for the next of the same look.
+// `TemplateFactoryManager`: all template factories by their keys, and the pool of spare copies:
+// each model that ends leaves a new one for the next of its look.
 //
 // The engine ticks it: ready templates go to the models that wait, and factories that nobody has
 // used for `CommonConst::TemplateFactoryCacheTime` are released with their pooled objects. Scripts
@@ -35,8 +35,8 @@ public:
     const Factories& GetAllTemplateFactory() const { return mTemplateFactoryMap; }
     static float GetFactoryMaxCacheTime();
 
-    // Parks the object, or destroys it when the pool refuses. Nothing without a key.
-    void AddInstaceToPool(const std::string& key, engine::SceneObject* object);
+    // Parks a new copy of that template; nothing without one.
+    void AddInstaceToPool(const std::string& key);
     // Active, without a parent, at the world's origin; null when there is none.
     engine::SceneObject* GetInstaceFromPool(const std::string& templateKey);
     void ClearInstancePoolByKey(const std::string& key) { mModelInstacePool.ClearCacheByKey(key); }

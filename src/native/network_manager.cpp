@@ -10,11 +10,13 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <system_error>
 #include <vector>
 
 #include "native/message_framing.h"
+#include "native/name_lookup.h"
 #include "native/socket.h"
 
 namespace native {
@@ -26,16 +28,19 @@ using std::chrono::milliseconds;
 std::atomic<int> frame_deal_count = 1000;
 
 struct Connection {
-    enum State { kListening, kConnecting, kOpen };
+    enum State { kListening, kLookingUp, kConnecting, kOpen };
 
     std::uint32_t id = 0;
     State state = kOpen;
     Endpoint peer;
-    Socket socket;  // none once the connection is closed
+    Socket socket;  // none while its name is looked up, nor once the connection is closed
+    std::optional<NameLookup> lookup;
     ByteQueue incoming;
     ByteQueue outgoing;
     int connect_error = EINPROGRESS;
     Clock::time_point connect_deadline;
+
+    bool closed() const { return !socket && !lookup; }
 };
 using ConnectionPtr = std::shared_ptr<Connection>;
 
@@ -96,10 +101,13 @@ public:
                     connections.end());
         int messages_left = frame_deal_count;
         for (const ConnectionPtr& connection : connections) {
-            if (!connection->socket) continue;  // closed by a callback
+            if (connection->closed()) continue;  // by a callback
             switch (connection->state) {
                 case Connection::kListening:
                     accept_from(*connection);
+                    break;
+                case Connection::kLookingUp:
+                    finish_lookup(*connection, handle);
                     break;
                 case Connection::kConnecting:
                     finish_connect(*connection, handle);
@@ -151,6 +159,19 @@ public:
         return true;
     }
 
+    bool connect_later(const char* name, std::uint16_t port, std::uint64_t time_out,
+                       std::int32_t& id) try {
+        if (!running_) return fail(kStopped);
+        auto connection = std::make_shared<Connection>();
+        connection->state = Connection::kLookingUp;
+        connection->connect_deadline = deadline_after(time_out);
+        connection->lookup.emplace(name, port);
+        id = add(std::move(connection));
+        return true;
+    } catch (const std::system_error& error) {
+        return fail(error.code().value());
+    }
+
     bool send(std::uint32_t id, std::span<const std::uint8_t> message) {
         const std::lock_guard lock(mutex_);
         const auto found = connections_.find(id);
@@ -193,6 +214,7 @@ private:
 
     void close(Connection& connection) {
         const std::lock_guard lock(mutex_);
+        connection.lookup.reset();
         connection.socket.close();
         connections_.erase(connection.id);
     }
@@ -209,7 +231,7 @@ private:
         if (!endpoint) {
             fail(EADDRNOTAVAIL);
         } else if (!running_) {
-            fail("The network manager is stopped");
+            fail(kStopped);
         } else {
             constexpr int kType = SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC;
             opened = Socket(socket(endpoint->address.ss_family, kType, 0));
@@ -218,21 +240,40 @@ private:
         return opened;
     }
 
-    // None when there is no socket for it. A refusal is kept for the pump, since it may come at
-    // once or later as the system pleases.
+    // None when there is no socket for it.
     ConnectionPtr start_connect(const std::optional<Endpoint>& endpoint, std::uint64_t time_out) {
         auto connection = std::make_shared<Connection>();
-        connection->socket = open_socket(endpoint);
-        if (!connection->socket) return nullptr;
-        connection->state = Connection::kConnecting;
-        connection->peer = *endpoint;
         connection->connect_deadline = deadline_after(time_out);
-        const int socket = connection->socket.descriptor();
+        return start_connect(*connection, endpoint) ? connection : nullptr;
+    }
+
+    // A refusal is kept for the pump, since it may come at once or later as the system pleases.
+    bool start_connect(Connection& connection, const std::optional<Endpoint>& endpoint) {
+        connection.socket = open_socket(endpoint);
+        if (!connection.socket) return false;
+        connection.state = Connection::kConnecting;
+        connection.peer = *endpoint;
+        const int socket = connection.socket.descriptor();
         const int on = 1;
         setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
         const bool connected = ::connect(socket, endpoint->get(), endpoint->length) == 0;
-        connection->connect_error = connected ? 0 : errno;
-        return connection;
+        connection.connect_error = connected ? 0 : errno;
+        return true;
+    }
+
+    void finish_lookup(Connection& connection, std::int32_t handle) {
+        const NameLookup::Answer* const answer = connection.lookup->answer();
+        if (!answer && Clock::now() < connection.connect_deadline) return;
+        if (!answer) {
+            fail(ETIMEDOUT);
+        } else if (!answer->endpoint) {
+            fail(answer->error);
+        } else if (start_connect(connection, answer->endpoint)) {
+            connection.lookup.reset();
+            return;
+        }
+        close(connection);
+        on_connect_(false, handle, connection.id, 0, 0);
     }
 
     void finish_connect(Connection& connection, std::int32_t handle) {
@@ -300,6 +341,7 @@ private:
     }
 
     static constexpr std::size_t kLeastRead = 32 * 1024;
+    static constexpr const char* kStopped = "The network manager is stopped";
 
     AcceptCallback on_accept_ = [] {};
     ReceiveCallback on_receive_ = [](auto...) {};
@@ -388,6 +430,11 @@ bool NetworkManager_ConnectAsynByWithDnsOld(std::int32_t& handle, const char* ip
                                             std::uint16_t port, std::int32_t& id,
                                             std::uint64_t time_out) {
     return NetworkManager_ConnectAsynByWithDns(handle, ipv6_address, port, id, time_out);
+}
+
+bool NetworkManager_ConnectAsynByName(std::int32_t& handle, const char* name, std::uint16_t port,
+                                      std::int32_t& id, std::uint64_t time_out) {
+    return manager(handle).connect_later(name, port, time_out, id);
 }
 
 bool NetworkManager_Send(std::int32_t& handle, std::uint32_t id, const std::uint8_t* bytes,

@@ -57,6 +57,9 @@ bool NetworkManager_ConnectAsynByWithDns(std::int32_t& handle, const char* ipv6_
 bool NetworkManager_ConnectAsynByWithDnsOld(std::int32_t& handle, const char* ipv6_address,
                                             std::uint16_t port, std::int32_t& id,
                                             std::uint64_t time_out);
+// Looks the name up on the way: a failure of that arrives by the connect callback too.
+bool NetworkManager_ConnectAsynByName(std::int32_t& handle, const char* name, std::uint16_t port,
+                                      std::int32_t& id, std::uint64_t time_out);
 
 // False when there is no open connection of that id. What the peer isn't ready for is kept and
 // goes out with later calls.

@@ -21,6 +21,7 @@ void connect_core_to_host() {
                 return Host::Screen{Screen::width(), Screen::height(), Screen::density};
             },
         .read_packaged = ActivityHelper::readBytesFromAssets,
+        .find_packaged = ActivityHelper::readBytesFromAssets4K,
     };
 }
 

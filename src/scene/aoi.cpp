@@ -134,7 +134,8 @@ void Aoi::EntityUpdate(int id, Vector2 pos) {
     Entity* const entity = find(id);
     if (!entity) return;
     entity->curPos = pos;
-    if (Dist(pos, entity->lastPos) > mMinEnterRadis * mMinEnterRadis * kMoveFactor) {
+    // Also away from no number at all.
+    if (!(Dist(pos, entity->lastPos) <= mMinEnterRadis * mMinEnterRadis * kMoveFactor)) {
         entity->lastPos = pos;
         entity->mode |= Move;
     }

@@ -1,18 +1,16 @@
 #include "script/cookie_handler.h"
 
 #include <algorithm>
-#include <cstring>
 #include <filesystem>
-#include <optional>
 #include <stdexcept>
 #include <vector>
 
-#include "core/data/data_deflate.h"
-#include "core/data/data_encrypt.h"
 #include "core/files/files.h"
 #include "core/text/text.h"
 #include "core/util/util.h"
 #include "engine/lua/thunk.h"
+#include "script/cookie_format.h"
+#include "script/cookie_reader.h"
 #include "script/cookie_text.h"
 
 namespace client::CookieManagerSpace {
@@ -125,72 +123,7 @@ bool push_table(lua_State* L, const std::vector<std::string_view>& names, Cookie
     return lua_istable(L, table);
 }
 
-void write(const std::string& place, std::span<const std::uint8_t> bytes) {
-    NewFile file(place);
-    file.write(bytes);
-    file.put_in_place();
-}
-
 }  // namespace
-
-const engine::Reset CookieHandler::reset_{CFGFILE_SEED};
-
-std::string open_cookie(Bytes file) {
-    CookieHeader header;
-    if (file.size() < sizeof header) {
-        throw std::runtime_error("cookie file size is less than CookieHeader's length  ");
-    }
-    std::memcpy(&header, file.data(), sizeof header);
-    if (header.fourcc != CookieHeader::WINCLIENT_COOKIE_FILE) {
-        throw std::runtime_error("CookieFile Format Error!");
-    }
-    if (header.version != CookieHeader::COOKIE_FILE_VERSION) {
-        throw std::runtime_error("CookieFile Need Update!");
-    }
-    const std::span body = std::span(file).subspan(sizeof header);
-    DataEncrypt::DecryptHashTableData(body, CookieHandler::CFGFILE_SEED);
-    // The text is as long as what follows the header, so a damaged length asks for no memory.
-    std::string text;
-    const bool fits = header.raw_file_size >= 0 && std::size_t(header.raw_file_size) <= body.size();
-    if (fits) text.resize(header.raw_file_size);
-    if (!fits ||
-        !DataDeflate::Inflate(body, {reinterpret_cast<std::uint8_t*>(text.data()), text.size()})) {
-        throw std::runtime_error("cookie DataDeflate.Inflate failed");
-    }
-    return text;
-}
-
-std::string run_cookie(std::string_view text, const std::string& name) {
-    if (!is_plain_data(text)) return name + ": not a saved table";
-    // A chunk may have 65,536 constants, and each takes more than one letter. Every line is a whole
-    // statement.
-    constexpr std::size_t kPiece = 65536;
-    std::string error;
-    while (!text.empty() && error.empty()) {
-        const std::size_t length = std::min(text.find('\n', kPiece), text.size() - 1) + 1;
-        Call call(*State::live());
-        if (luaL_loadbuffer(call.L, text.data(), length, name.c_str())) {
-            error = lua_tostring(call.L, -1);
-        } else {
-            call.run(0, 0, &error);
-        }
-        text.remove_prefix(length);
-    }
-    return error;
-}
-
-Bytes seal_cookie(std::string_view text) {
-    std::optional<Bytes> body = DataDeflate::Deflate(as_bytes(text));
-    if (!body || body->size() > text.size()) return {};
-    body->resize(text.size());
-    DataEncrypt::EncryptHashTableData(*body, CookieHandler::CFGFILE_SEED);
-    CookieHeader header;
-    header.raw_file_size = static_cast<std::int32_t>(text.size());
-    Bytes file(sizeof header);
-    std::memcpy(file.data(), &header, sizeof header);
-    file.insert(file.end(), body->begin(), body->end());
-    return file;
-}
 
 CookieHandler::CookieHandler() : m_cookie_path(Util::GetWritablePath("cookies/")) {
     const Call call(*State::live());
@@ -213,6 +146,7 @@ std::string CookieHandler::place(std::string_view folder, const std::string& nam
 }
 
 bool CookieHandler::ReadCookie(std::string_view table_name, std::string_view folder) {
+    files_.finish();
     const std::string name = in_lower_case(table_name), file = place(folder, name + ".cfg");
     if (!file_exists(file)) return false;
     const auto fail = [](std::string_view error) {
@@ -227,11 +161,12 @@ bool CookieHandler::ReadCookie(std::string_view table_name, std::string_view fol
     }
     std::string error;
     try {
-        error = run_cookie(open_cookie(std::move(bytes)), name);
-        if (error.empty()) return true;
-        error = format("push cookie table to lua failed {0}", error);
+        const std::string text = open_cookie(std::move(bytes));
+        error = "push cookie table to lua failed " + name + ": ";
+        read_cookie_text(Call(*State::live()).L, text);
+        return true;
     } catch (const std::runtime_error& wrong) {
-        error = wrong.what();
+        error += wrong.what();
     }
     std::error_code none;
     fs::remove(file, none);
@@ -256,40 +191,14 @@ bool CookieHandler::WriteCookie(std::string_view file_name, std::string_view tab
     CookieText text;
     // Names may hold dots themselves.
     const bool found = push_table(call.L, split(path), text) || push_table(call.L, {path}, text);
-    return found && text.add_table(call.L) && save(text, file_name, folder);
+    if (!found || !text.add_table(call.L)) return false;
+    save(text, file_name, folder);
+    return true;
 }
 
-bool CookieHandler::save(const CookieText& text, std::string_view file_name,
-                         std::string_view folder) const {
-    const std::string name = in_lower_case(file_name), file = place(folder, name + ".cfg"),
-                      backup = place(folder, name + "_bak.cfg");
-    const Bytes bytes = seal_cookie(text.text());
-    if (bytes.empty()) {
-        VLog::LogError("Compress Table {0} Error!", name);
-        return false;
-    }
-    std::error_code failed;
-    fs::create_directories(fs::path(file).parent_path(), failed);
-    if (file_exists(file) &&
-        !fs::copy_file(file, backup, fs::copy_options::overwrite_existing, failed)) {
-        VLog::LogWarning("CookieHandler copy file failed");
-    }
-    try {
-        write(file, bytes);
-    } catch (const std::exception& error) {
-        VLog::LogError("CookieHandler write file failed , error :  {0}\n try save again.",
-                       error.what());
-        try {
-            write(file, bytes);
-        } catch (const std::exception& again) {
-            // The old file is still in its place.
-            VLog::LogError("CookieHandler write file failed , error :  {0}", again.what());
-            return false;
-        }
-    }
-    fs::remove(backup, failed);
-    if (failed) VLog::LogWarning("Cookie handler delete file failed. ");
-    return true;
+void CookieHandler::save(const CookieText& text, std::string_view file_name,
+                         std::string_view folder) {
+    files_.save(place(folder, in_lower_case(file_name) + ".cfg"), text.text());
 }
 
 void CookieHandler::WriteAllCookie(std::string_view folder) {

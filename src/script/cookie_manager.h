@@ -26,6 +26,7 @@ public:
     void WriteSingleCookie(std::string_view file_name, std::string_view table_path,
                            std::string_view folder);
     void WriteAllCookie(std::string_view folder) { m_cookie_handler.WriteAllCookie(folder); }
+    void finish_saving() { m_cookie_handler.finish_saving(); }  // before the process may end
     const std::string& GetCookiePath() const { return m_cookie_handler.cookie_path(); }
 
     static void describe(engine::Describe<CookieManager>& c);

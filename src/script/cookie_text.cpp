@@ -109,40 +109,4 @@ bool CookieText::add_entry(lua_State* L) {
     return added;
 }
 
-bool is_plain_data(std::string_view text) {
-    const auto is_word = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) != 0; };
-    for (std::size_t i = 0; i < text.size();) {
-        const char c = text[i];
-        if (c == '"') {
-            for (++i; i < text.size() && text[i] != '"'; ++i) {
-                if (text[i] == '\\') ++i;
-            }
-            ++i;
-        } else if (is_word(c)) {
-            const std::size_t start = i;
-            while (i < text.size() &&
-                   (is_word(text[i]) || text[i] == '.' ||
-                    ((text[i] == '+' || text[i] == '-') && text[i - 1] == 'E'))) {
-                ++i;
-            }
-            const std::string_view word = text.substr(start, i - start);
-            if (!std::isdigit(static_cast<unsigned char>(c)) && word != COOKIE_VAR &&
-                word != "or" && word != "true" && word != "false") {
-                return false;
-            }
-        } else if (text.substr(i).starts_with("(0/0)")) {
-            i += 5;
-        } else {
-            // Two of these together would begin a comment or a long text.
-            const char next = i + 1 < text.size() ? text[i + 1] : ' ';
-            if (std::string_view(" \n[]={}-").find(c) == std::string_view::npos || c == '\0' ||
-                (c == '-' && next == '-') || (c == '[' && (next == '[' || next == '='))) {
-                return false;
-            }
-            ++i;
-        }
-    }
-    return true;
-}
-
 }  // namespace client::CookieManagerSpace

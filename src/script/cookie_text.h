@@ -4,7 +4,7 @@
 //     text.enter(L, key);          // Cookies["settings"] = Cookies["settings"] or {}
 //     text.add_table(L);           // Cookies["settings"]["volume"] = 0.5
 //
-// Every value reads back equal, infinities and long whole numbers too.
+// Every value reads back equal, infinities and long whole numbers too (`cookie_reader.h`).
 #pragma once
 
 #include <lua.hpp>
@@ -36,9 +36,5 @@ private:
     std::string text_;
     std::vector<const void*> tables_;  // from the outermost to this one
 };
-
-// Whether the text holds nothing but what `CookieText` writes: files lie where others can change
-// them, and a table's text has no business to loop or to call anything.
-bool is_plain_data(std::string_view text);
 
 }  // namespace client::CookieManagerSpace

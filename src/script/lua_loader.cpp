@@ -60,9 +60,7 @@ std::string newest_copy(const std::string& path) {
 std::string installation() {
     std::string text = std::to_string(CommonConst::EngineVersion);
     for (const char* file : {"version/version.txt", "version/level.txt"}) {
-        const std::optional<Bytes> bytes = host().read_packaged(file);
-        text += "/";
-        if (bytes) text += as_text(*bytes);
+        text += "/" + FileHelperEx::ReadAllTextInStreamingAsset(file);
     }
     return text;
 }
@@ -112,10 +110,17 @@ bool may_be_read(const std::string& file, const std::string& name) try {
     const std::string resource = package_path(kFolder, name);
     const Bytes content = read_file(file);
     return file == Util::GetWritablePath(package_path(kCopies, name))
-               ? host().read_packaged(resource) == content
+               ? FileHelperEx::ReadAllBytesInStreamingAsset(resource) == content
                : may_run_script(content, "/" + resource);
 } catch (const std::exception&) {
     return false;
+}
+
+// The newest, and the one that the installed packages are under until an update replaces them.
+std::vector<std::string> read_keys() {
+    const std::string& path = CommonProxy::lua_key_path;
+    if (path.empty()) return {""};
+    return {FileHelperEx::ReadAllText(path), FileHelperEx::ReadAllTextInStreamingAsset(path)};
 }
 
 // Empty when no package holds the script.
@@ -146,10 +151,6 @@ void LuaLoader::Init() {
         if (name.find(kPackage) != std::string::npos) pak_files_.push_back(name);
     }
     packages_.reset(native::PackageAnalyserNew());
-    if (!CommonProxy::lua_key_path.empty()) {
-        const std::string key = FileHelperEx::ReadAllText(CommonProxy::lua_key_path);
-        if (!key.empty()) native::SetEncryptSeed(packages_.get(), key.c_str());
-    }
     LuaScriptMgr::LuaPath = &Util::LuaPath;
     LuaScriptMgr::LuaGetBuf = [](const std::string& path) { return Instance().GetFileBuff(path); };
 }
@@ -179,6 +180,8 @@ bool LuaLoader::ReloadPak() {
 bool LuaLoader::LoadPak() {
     loaded_ = true;
     unread_package_.clear();
+    lacks_room_ = false;
+    keys_ = read_keys();
     ReInitPakFiles();
     return std::all_of(pak_files_.begin(), pak_files_.end(),
                        [this](const std::string& name) { return load_package(name); });
@@ -190,9 +193,12 @@ bool LuaLoader::load_package(const std::string& name) {
     VLog::Log("Load pak pakPath2[{0}] wholePakPath2[{1}]", relative, path);
 
     const bool is_copy = path == Util::GetWritablePath(package_path(kCopies, name));
-    const bool copied = is_copy && !is_current(path) && copy_package(name);
-    if (parse(path, name)) return true;
-    if (is_copy && !copied && copy_package(name) && parse(path, name)) return true;
+    const bool is_outdated = is_copy && !is_current(path);
+    lacks_room_ = is_outdated && !copy_package(name);
+    if (!lacks_room_) {
+        if (parse(path, name)) return true;
+        if (is_copy && !is_outdated && copy_package(name) && parse(path, name)) return true;
+    }
 
     unread_package_ = relative;
     VLog::Log("Rread path {0}", path);
@@ -207,10 +213,16 @@ bool LuaLoader::parse(const std::string& path, const std::string& name) {
         VLog::LogError("the studio didn't release the scripts in {0}", path);
         return false;
     }
-    if (native::ParsePackageFile(packages_.get(), path.c_str())) return true;
+    if (parse_with_a_key(path)) return true;
     const std::string other = in_gbk(path);
-    return !other.empty() && other != path && may_be_read(other, name) &&
-           native::ParsePackageFile(packages_.get(), other.c_str());
+    return !other.empty() && other != path && may_be_read(other, name) && parse_with_a_key(other);
+}
+
+bool LuaLoader::parse_with_a_key(const std::string& path) {
+    return std::ranges::any_of(keys_, [&](const std::string& key) {
+        if (!key.empty()) native::SetEncryptSeed(packages_.get(), key.c_str());
+        return native::ParsePackageFile(packages_.get(), path.c_str());
+    });
 }
 
 void LuaLoader::ClearLuaPak() { native::ClearLuaPak(packages_.get()); }
@@ -237,7 +249,7 @@ void LuaLoader::distrust_packages() const {
 
 void LuaLoader::ExportLuaPak(const std::string& pak_path) {
     if (!pak_path.empty()) {
-        if (host().read_packaged(CommonProxy::StripFirstSplash(pak_path))) {
+        if (FileHelperEx::ReadAllBytesInStreamingAsset(pak_path)) {
             FileHelperEx::ExportFile(pak_path, false);
         }
         return;

@@ -1,14 +1,15 @@
 // `LuaLoader`: finds the script packages and reads every script out of them.
 //
-//     loader.Init();                    // once: the installed packages' names, the key, the hooks
+//     loader.Init();                    // once: the installed packages' names, the hooks
 //     if (!loader.ReloadPak()) ...      // after each update: the newest copy of every package
 //     loader.Start();                   // the Lua state, with the scripts that are there now
 //
 // Packages come from the installed package and from the writable folder; where two hold one script,
 // the one later in the list wins. An installed package is read from a copy in the writable folder.
 // That copy notes which installation it is from, and is made again when it is missing, damaged or
-// from an earlier one, so a copy that was cut short mends itself. Damage inside one script shows
-// only when that is read, and is mended at the next start.
+// from an earlier one, so a copy that was cut short mends itself, and scripts of an earlier
+// installation never run. Damage inside one script shows only when that is read, and is mended at
+// the next start.
 //
 // A client with a release key reads only packages that the installed one holds or the studio has
 // signed (`core/data/release_signature.h`).
@@ -53,6 +54,8 @@ public:
     bool LoadPak();
     // That one, as a resource; empty after a load that succeeded.
     const std::string& unread_package() const { return unread_package_; }
+    // Whether it is because an installed package couldn't be copied: the disk is full.
+    bool lacks_room() const { return lacks_room_; }
     void ClearLuaPak();
 
     bool IsFileExist(const std::string& file_path) const;
@@ -86,11 +89,14 @@ private:
 
     bool load_package(const std::string& name);
     bool parse(const std::string& path, const std::string& name);
+    bool parse_with_a_key(const std::string& path);
     void distrust_packages() const;
 
     std::vector<std::string> pak_files_;  // without folders, in the order they are read
     Packages packages_;
+    std::vector<std::string> keys_;  // texts that packages may be written with; empty for none
     std::string unread_package_;
+    bool lacks_room_ = false;
     bool loaded_ = false;  // from the first load on
     Packages in_memory_;
     int parsed_ = 0;

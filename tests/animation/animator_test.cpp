@@ -108,6 +108,19 @@ TEST_F(Animators, AllSeeAnOverrideAtOnce) {
     EXPECT_THAT(pose(), Shows(2, -2));
 }
 
+TEST_F(Animators, TakeAnotherControllerAfterAClipCame) {
+    Animator* animator = add_animator();
+    auto* own = make<OverrideController>(*controller());
+    animator->set_controller(own);
+    frame(0.25);
+    own->set_override("late_tmp", open({{"late.clip.json", R"({"tracks": [
+        {"path": "hip", "property": "scale", "times": [0], "values": [5, 5, 5]}]})"}})
+                                      ->load<AnimationClip>("late"));
+    animator->set_controller(controller());
+    EXPECT_THAT(pose(), Shows(-1, -2));
+    EXPECT_EQ(hip.local_scale(), Vector3(1));
+}
+
 TEST_F(Animators, FindNewBonesWhenRebound) {
     Animator* animator = add_animator();
     animator->play("wave");

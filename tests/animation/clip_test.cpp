@@ -119,6 +119,13 @@ TEST_F(Clips, PlayWithoutAController) {
     frames(3, 0.125);
     EXPECT_FALSE(animation->playing());
     EXPECT_THAT(pose(), Shows(5, 0));
+
+    destroy_now(&arm.object());
+    animation->play("wave");
+    frame(0.25);
+    Transform& new_arm = child(hip, "arm");
+    frame(0.125);
+    EXPECT_EQ(new_arm.local_position().x, 1) << "one that has come since";
 }
 
 }  // namespace

@@ -42,6 +42,9 @@ TEST_F(LogicModuleTest, TakesADownloadedDriverOnlyWhenItIsDueAndTheStudios) {
         studio.released(DllStatus::kModule, 2, module_with("updates", "package"));
     const std::string without_driver =
         studio.released(DllStatus::kModule, 2, module_with("client_reader", "client_driver"));
+    const std::string past =
+        studio.released(DllStatus::kModule, 1, module_with("updates", "package"));
+    make_file(package + "/version/version.txt", "2");
     std::string changed = updated;
     changed[1000] ^= 1;
     const struct {
@@ -56,6 +59,7 @@ TEST_F(LogicModuleTest, TakesADownloadedDriverOnlyWhenItIsDueAndTheStudios) {
         {"it stays", {.Update = true}, updated, "driver of the updates", true},
         {"both at once", {true, true}, updated, "driver of the package", false},
         {"someone changed it", {.Update = true}, changed, "driver of the package", true},
+        {"older than the package", {.Update = true}, past, "driver of the package", true},
         {"no driver", {.Update = true}, without_driver, "driver of the package", true},
         {"no library",
          {.Update = true},
@@ -63,6 +67,8 @@ TEST_F(LogicModuleTest, TakesADownloadedDriverOnlyWhenItIsDueAndTheStudios) {
          "driver of the package",
          true},
     };
+    // Under the other name.
+    make_file(writable + "/misc/android/zynLogic.bytes.new", past);
     for (const auto& [name, status, file, driver, still_due] : cases) {
         SCOPED_TRACE(name);
         status.write();

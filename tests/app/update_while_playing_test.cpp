@@ -11,8 +11,26 @@ class Game : public GameTest {
 public:
     explicit Game(int number) {
         install_script(R"(
+            SkinQualityConfig = {}
+            local models = 0
+
             -- Asks for all of it, as a game does at any time.
             function ask()
+                if figure then
+                    figure:Destroy()
+                    glow:Destroy()
+                end
+                local look = VisualPropertyInfo.New()
+                look:setPrefabName("model/prefab/mark.kessab")
+                models = models + 1
+                figure = ModelDataManager.Instance:CreateModelData(models, ModelData.EntityType.MainRole,
+                    function() end, look)
+                local info = SceneFx.mSceneBuildInfo
+                info:Reset()
+                info.fxName, info.fxType = "mark", SceneFx.SceneFxType.PlayLoop
+                glow = CSceneFxManager.GetInstance():CreateSceneFx()
+                glow:Create(info)
+
                 texture = SyncResLoader.LoadTextureFromBundle("mark/texture.kessab")
                 shader = ShaderManager.Instance:FindShader("Test/Mark")
                 kept = kept or Engine.Material.New(shader)
@@ -37,19 +55,26 @@ public:
             function release_of()
                 local function clip(source)
                     local playing = Engine.SceneObject.Find(source):GetComponent(Engine.AudioSource).clip
-                    return playing and playing.frames / 4410
+                    return playing and playing.frames / 4410 or 0
+                end
+                local function place(object)
+                    local found = Engine.SceneObject.Find(object)
+                    return found and found.transform.localPosition.x or 0
                 end
                 weather:BeginRainSplashing(Engine.Camera.main.transform, 3)
                 local drops = Engine.SceneObject.Find("RainSplashes/Center")
+                local splash = drops and drops:GetComponent(Engine.ParticleRenderer).sharedMaterial
                 return {
+                    figure = place("figure_mark"),
+                    effect = place("effect_mark"),
                     texture = texture.width,
                     shader = Engine.Material.New(shader):GetInt("_Release"),
                     material = kept:GetInt("_Release"),
                     font = label.bitmapFont.defaultSize,
-                    skeleton = skeleton and tonumber(skeleton.name:match("%d+")),
-                    effect = clip("Sound/NormalSound"),
+                    skeleton = skeleton and tonumber(skeleton.name:match("%d+")) or 0,
+                    sound = clip("Sound/NormalSound"),
                     music = clip("Sound/BackgroundMusic"),
-                    weather = drops and drops:GetComponent(Engine.ParticleRenderer).sharedMaterial.mainTexture.width,
+                    weather = splash and splash.mainTexture.width or 0,
                 }
             end
             function is_all_of(release)
@@ -76,7 +101,12 @@ public:
         const std::vector<engine::Color32> pixels(number);
         const std::string picture(as_text(engine::encode_png({number, 1, pixels})));
         const std::string sound = tools::wav_file(std::vector<float>(std::size_t(number) * 4410));
+        const auto marked = [&](const std::string& name) {
+            return R"({"children": [{"name": ")" + name + R"(", "position": [)" + n + ", 0, 0]}]}";
+        };
         return {
+            {path_of("model/prefab/mark"), packed({{"mark.object.json", marked("figure_mark")}})},
+            {path_of("effect/mark_prefab"), packed({{"mark.object.json", marked("effect_mark")}})},
             {path_of("mark/texture"), packed({{"texture.png", picture}})},
             {path_of("mark/weather"), packed({{"SplashSequence.png", picture}})},
             {path_of("sound/mark"), packed({{"mark.wav", sound}})},

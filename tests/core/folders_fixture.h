@@ -15,7 +15,7 @@ protected:
     FoldersTest() {
         host().data_path = [this] { return folder + "/base.apk"; };
         host().package_name = [] { return "com.studio.game"; };
-        host().read_packaged = Host().read_packaged;
+        host().read_packaged = host().find_packaged = Host().read_packaged;
         Util::Initpath();
     }
 

@@ -6,7 +6,10 @@
 #include "core/files/zip_archive.h"
 #include "engine/application/device.h"
 #include "engine/application/profiler.h"
+#include "engine/content/object_tree.h"
 #include "engine/graphics/textures/image_file.h"
+#include "engine/json_text.h"
+#include "engine/object/class_info.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
 #include "platform/services/host_screen_capture.h"
@@ -80,6 +83,15 @@ struct PerformanceTest : HttpTest {
         });
     }
 };
+
+TEST_F(PerformanceTest, ScriptsMakeItAndContentCant) {
+    const auto map = engine::parse_json<engine::Json>(
+        std::string_view(R"([{"components": [{"class": "GamePerformTestModule"}]}])"));
+    engine::SceneObject* const made = engine::ObjectTree(map).roots().front();
+    EXPECT_EQ(made->component<GamePerformTestModule>(), nullptr);
+    engine::destroy_now(made);
+    EXPECT_NE(home.add_component(*engine::Classes::find("GamePerformTestModule")), nullptr);
+}
 
 TEST_F(PerformanceTest, SendsWhatItHasRecorded) {
     make_file(writable + "/profilerData/old.log", "of another run");

@@ -1,6 +1,8 @@
 // How effects are loaded, preloaded and forgotten.
+#include "core/content_age.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "render/quality/hard_ware_quality.h"
+#include "resources/loading/batch_manager.h"
 #include "tests/effects/effects_fixture.h"
 #include "tests/support/source_path.h"
 
@@ -109,9 +111,23 @@ TEST_F(EffectLoading, ReservesOneCopyForTheMainRole) {
     EXPECT_FALSE(object_of("a").transform().find("fine_gj")->object().active_self());
     EXPECT_TRUE(object_of("a").transform().find("coarse_zj")->object().active_self());
     lua("a:Destroy() b:Destroy() pools:ClearAllCache(false)");
-    EXPECT_EQ(lua("reserve.childCount, reserve:Find('puff').object == reserved"), "1, true");
+    EXPECT_EQ(lua("reserve.childCount, reserve:Find('puff').object == reserved"), "1, false");
     lua("pools:ClearAllCache(true)");
     EXPECT_EQ(lua("reserve.childCount"), "0");
+}
+
+TEST_F(EffectLoading, AnUpdateBringsTheNewOneAtOnce) {
+    EXPECT_TRUE(lua("effects:PreLoadMainRoleFxTemplate('puff', tell('ready'), 0)") == "true");
+    wait_for("ready");
+    lua("old = place('puff', { hideFxStrategy = Hide.NotHide, fxType = Scene.PlayLoop })");
+
+    install("effect/puff_prefab", {{"puff.object.json", R"({"children": [{"name": "new"}]})"}});
+    ContentAge::begin_next();
+    BatchManager::Instance().forget_open_bundles();
+    effects().ReadEffectDependencyConfig();
+    lua("old:Destroy() heard = {} a = place('puff', { hideFxStrategy = Hide.NotHide }, 'a')");
+    wait_for("a");
+    EXPECT_TRUE(object_of("a").transform().find("new"));
 }
 
 TEST_F(EffectLoading, TemplatesExpireUnlessTheyAreKept) {

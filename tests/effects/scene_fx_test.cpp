@@ -57,9 +57,28 @@ TEST_F(SceneEffects, LastAsLongAsTheirLongestPart) {
                     "startDelay": 0.5, "startLifetime": 1, "bursts": [{"time": 2}], )" +
                                        std::string(settings) + "}]}"}});
         preload(name);
-        lua(format("place('{0}'):SetPlaySpeed({1})", name, speed));
-        EXPECT_EQ(effects().GetSceneFxList().back()->instance()->LifeTime(), seconds) << settings;
+        lua("heard = {} timed = place('" + name + "', { fxType = Scene.PlayOnceDestroy }, '" +
+            name + "')");
+        lua(format("timed:SetPlaySpeed({0})", speed));
+        pass(seconds + 0.125);
+        EXPECT_EQ(events(), name) << settings;
+        pass(0.125);
+        EXPECT_EQ(events(), name + ", " + name + " gone") << settings;
     }
+}
+
+TEST_F(SceneEffects, EndOnceTheyHavePlayedAlsoSlowlyOrWithAPause) {
+    lua(R"(slow = place('puff', { fxType = Scene.PlayOnceDestroy }, 'slow')
+           paused = place('puff', { fxType = Scene.PlayOnceDestroy }, 'paused'))");
+    pass(0.625);  // the first frame begins them
+    lua("heard = {} slow:SetPlaySpeed(0.5) paused:Pause()");
+    pass(1);
+    EXPECT_EQ(events(), "");
+    lua("paused:Resume()");
+    pass(0.5);
+    EXPECT_EQ(events(), "slow gone");
+    pass(0.125);
+    EXPECT_EQ(events(), "slow gone, paused gone");
 }
 
 TEST_F(SceneEffects, BeyondTheBudgetShowOnlyWhenForced) {
@@ -79,18 +98,19 @@ TEST_F(SceneEffects, BeyondTheBudgetShowOnlyWhenForced) {
     EXPECT_EQ(effects().GetTotalNonFakeEffectCount(), 5);
 }
 
-TEST_F(SceneEffects, LeaveTheirObjectAsItWasWritten) {
+TEST_F(SceneEffects, PassNothingOnToTheNext) {
     lua("heard = {} pools:ClearAllCache(true)"
         "effects:PreLoadMainRoleFxTemplate('spinner', tell('ready'), 1, Hide.HideMiddleLevel)");
     wait_for("ready");
     lua("a = place('spinner', { fxType = Scene.PlayLoop })");
     frame();
-    engine::SceneObject& object = object_of("a");
+    const engine::Ref ended = &object_of("a");
     lua("a:SetScale(3) a:SetLocalScaleForAllChild(Vector3(2, 2, 2)) a:SetHideObject(true) "
         "a:Destroy()"
         "b = place('spinner', { fxWeight = Weight.UI })");
     frames(2);
-    ASSERT_EQ(&object_of("b"), &object);
+    EXPECT_FALSE(ended);
+    engine::SceneObject& object = object_of("b");
     EXPECT_EQ(object.transform().local_scale(), engine::Vector3(1));
     EXPECT_FALSE(system_of("b").loop);
     EXPECT_TRUE(object.component<engine::Renderer>()->active());
@@ -98,17 +118,19 @@ TEST_F(SceneEffects, LeaveTheirObjectAsItWasWritten) {
     EXPECT_EQ(system_of("b").particles()[0].size.x, 2);
 }
 
-TEST_F(SceneEffects, ArePooledByStrategyUnlessScaled) {
-    const auto comes_back = [this](const std::string& use, const std::string& next) {
+TEST_F(SceneEffects, LeaveASpareByStrategyUnlessScaled) {
+    const auto spare_serves = [this](const std::string& use, const std::string& next) {
         return lua(
             "pools:ClearAllCache(false) effects:PreLoadCommonFxTemplate('puff', nil, 0)"
-            "local a = place('puff') local first = a:GetSceneObject() " +
-            use + " a:Destroy() return place('puff', {" + next + "}):GetSceneObject() == first");
+            "local a, spares = place('puff'), "
+            "Engine.SceneObject.Find('FxInstancePool').transform " +
+            use + " a:Destroy() local left = spares.childCount place('puff', {" + next +
+            "}) return left - spares.childCount");
     };
     lua("effects:PreLoadCommonFxTemplate('puff', nil, Weight.DontDestroyOnLoad)");
-    EXPECT_EQ(comes_back("a:SetScale(1.00001)", ""), "true");
-    EXPECT_EQ(comes_back("", "hideFxStrategy = Hide.NotHide"), "false");
-    EXPECT_EQ(comes_back("a:SetScale(2) a:SetScale(1)", ""), "false");
+    EXPECT_EQ(spare_serves("a:SetScale(1.00001)", ""), "1");
+    EXPECT_EQ(spare_serves("", "hideFxStrategy = Hide.NotHide"), "0");
+    EXPECT_EQ(spare_serves("a:SetScale(2) a:SetScale(1)", ""), "0");
 }
 
 TEST_F(SceneEffects, AreScaledAlsoDuringTheLoadAndForTheUi) {
@@ -177,12 +199,10 @@ TEST_F(SceneEffects, AreAimedAndHeldByScripts) {
     pass(3);
     EXPECT_TRUE(system_of("a").particles().empty()) << "none is born any more";
 
-    // Whoever gets the object next finds nothing of all that.
-    engine::SceneObject* const object = &object_of("a");
+    // The next finds nothing of all that.
     lua("a:Pause() a:Destroy() b = place('puff', { fxType = Scene.PlayLoop })");
     frames(2, 0.25);
-    ASSERT_EQ(&object_of("b"), object);
-    EXPECT_EQ(place.local_rotation(), engine::kNoRotation);
+    EXPECT_EQ(object_of("b").transform().local_rotation(), engine::kNoRotation);
     EXPECT_EQ(system_of("b").particles().size(), 1u);
 }
 
@@ -196,14 +216,9 @@ TEST_F(SceneEffects, DistortTheScreenThroughTheirNamedChild) {
     EXPECT_FALSE(distort("fine"));
     EXPECT_TRUE(distort("fine_gj"));
     EXPECT_EQ(mask.layer(), MaskScreenDistortionEffect::SPECIALlAYER());
-    lua("a:Destroy()");
-    EXPECT_EQ(mask.layer(), CommonConst::SceneEffectLayer);
-
-    lua("a = place('puff', { hideFxStrategy = Hide.HideHighLevel })");
-    const engine::SceneObject& detail = object_of("a").transform().find("fine_gj")->object();
-    EXPECT_TRUE(distort("fine_gj"));
-    lua("a:Destroy()");
-    EXPECT_EQ(detail.layer(), CommonConst::SceneEffectLayer) << "though it is switched off";
+    lua("a:Destroy() a = place('puff', { hideFxStrategy = Hide.NotHide })");
+    EXPECT_EQ(object_of("a").transform().find("fine_gj")->object().layer(),
+              CommonConst::SceneEffectLayer);
 }
 
 TEST_F(SceneEffects, AreShownAgainHoweverTheyWereHidden) {

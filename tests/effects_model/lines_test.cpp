@@ -97,9 +97,7 @@ TEST_F(ModelLines, TheTrailOutlivesItsRibbonButNotItsModel) {
     const engine::Ref<engine::Transform> hand = model("m").GetBoneByName("Bip_Prop1");
     lua("m:Destroy()");
     frame();
-    EXPECT_FALSE(left);
-    ASSERT_TRUE(hand) << "it waits in the pool";
-    EXPECT_THAT(hand->children(), IsEmpty());
+    EXPECT_FALSE(left || hand);
 
     make("b", "beast()");
     lua("b:OpenWeaponTrail()");
@@ -145,17 +143,16 @@ TEST_F(ModelLines, LightningTakesItsArgumentsInEveryForm) {
     }
 }
 
-TEST_F(ModelLines, AnEffectGoesBackWithoutItsLightning) {
+TEST_F(ModelLines, TheNextEffectHasNoLightning) {
     for (const std::string name : {"lightning", "puff"}) {
         lua("bolt = place('" + name + "')");
         frame();
         lua("bolt:SetLightningEffect(Vector3(3, 0, 0), white, 0.5, 2, 0)");
         frame();
         EXPECT_EQ(line_of("bolt").positions().size(), 6u);
-        const engine::Ref<engine::SceneObject> object = &object_of("bolt");
-        lua("bolt:Destroy()");
-        EXPECT_EQ(object->component<ChainLightingFx>(), nullptr);
-        const LineRenderer* const line = object->component<LineRenderer>();
+        lua("bolt:Destroy() bolt = place('" + name + "')");
+        EXPECT_EQ(object_of("bolt").component<ChainLightingFx>(), nullptr);
+        const LineRenderer* const line = object_of("bolt").component<LineRenderer>();
         EXPECT_TRUE(name == "puff" ? !line : line->positions().empty() && line->end_width() == 1);
     }
 }

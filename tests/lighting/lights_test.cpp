@@ -108,6 +108,8 @@ TEST_F(Lights, ForCharactersPublishWhatTheyAreGiven) {
     expect_globals({{"_VSceneBackLightDir", {0, 0, 1, 0}},
                     {"_VPointShadowLightDir", {1, 4, 3, 5}},
                     {"_VPointLightColor", {1, 0, 0, 1}}});
+    destroy_now(&point->object());
+    expect_globals({{"_VPointLightColor", Vector4(0)}});
 
     place(R"({"position": [4, 5, 6], "components": [{"class": "SceneModelLightK19"}]})");
     expect_globals({{"_Point", {4, 5, 6, 0}},

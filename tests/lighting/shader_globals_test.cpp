@@ -15,7 +15,8 @@ Vector4 number(float value) { return {value, 0, 0, 0}; }
 TEST_F(SceneValues, WakingPublishesWhatTheAuthorsSaved) {
     place<ShaderGlobalCtrl>(R"("fogStarts": [1, 2, 3, 4], "fogEnds": [9, 9, 13, 9],
         "fogWeights": [0, 0, 1], "fogHeights": [1, 1, 4, 1], "gTimeLightIntensity": 2,
-        "gMainLightDir": [0, 3, 4], "gSceneRampSmooth": 0.25, "mOpenFlow": true)");
+        "gMainLightDir": [0, 3, 4], "gSceneRampSmooth": 0.25, "mOpenFlow": true,
+        "gTerrainHeight": 4, "gShadowHeight": 2, "mCubemapIntensity": 0.5, "mOpenLut": false)");
     expect_globals({{"_GlobalFogStart", number(3)},
                     {"_GlobalFogEnd_Start_T", number(0.1f)},
                     {"_GlobalFogWeight", number(1)},
@@ -31,15 +32,23 @@ TEST_F(SceneValues, WakingPublishesWhatTheAuthorsSaved) {
                     {"_SceneShadowColor", {0.6196f, 0.6196f, 0.6196f, 1}},
                     {"_SceneRampSmooth", number(0.25f)},
                     {"_SceneOutline", number(0.1f)},
-                    {"_GlobalFlowGloss", number(0)}});
-    EXPECT_FALSE(shader_globals().find("_O1SceneRampSmooth"));
+                    {"_O1SceneRampSmooth", number(0.25f)},
+                    {"_GlobalFlowGloss", number(0)},
+                    {"_GlobalTerrainHeight", number(4)},
+                    {"_SceneShadowOffsetY", number(2)},
+                    {"_GlobalModelCubemapIntensity", number(0.5f)}});
     EXPECT_TRUE(keyword("_VFOG") && keyword("_FLOW_OFF") && !keyword("_FLOW_ON"));
+    EXPECT_TRUE(keyword("_GAMMACORRECT_ON") && keyword("_COLORGRADING_OFF"));
 
     destroy_now(&ShaderGlobalCtrl::Instance()->object());
     EXPECT_EQ(lua("ShaderGlobalCtrl.Instance"), "nil");
-    place<ShaderGlobalCtrl>();
-    expect_globals(
-        {{"_GlobalFogEnd_Start_T", number(kInfinite)}, {"_GlobalFogHeight_T", number(kInfinite)}});
+    MeshRenderer* const box = show({0, 0, 0}, 1, {});
+    box->object().add_component<ShaderGlobalCtrl>();
+    expect_globals({{"_GlobalFogEnd_Start_T", number(kInfinite)},
+                    {"_GlobalFogHeight_T", number(kInfinite)},
+                    {"_GlobalTerrainHeight", number(0)},
+                    {"_GlobalModelCubemapIntensity", number(1)}});
+    EXPECT_TRUE(keyword("_COLORGRADING_ON") && !keyword("_COLORGRADING_OFF"));
 }
 
 TEST_F(SceneValues, EachWriteOfAScriptPublishesByItsRule) {
@@ -178,12 +187,22 @@ TEST_F(Periods, ChangeAtOnceOrOverTime) {
     EXPECT_EQ(logged("[WeatherTimeCtrl] SetColorByTime time is error time:3"), 1);
 
     lua("periods:SetColorByTime(2, true, 0.625)");
-    for (const float expected : {1.8f, 2.6f, 3.0f}) {
+    for (const float expected : {2.4f, 2.8f, 3.0f}) {
         frame(0.25);
         EXPECT_FLOAT_EQ(light(), expected);
     }
     EXPECT_EQ(lua("periods.CurTime"), "2");
     expect_globals({{"_GlobalFogColor", {1, 0, 0, 1}}});
+
+    lua("periods:SetColorByTime(0, true, 1)");
+    frame(0.25);
+    EXPECT_FLOAT_EQ(light(), 2.5f);
+    lua("periods:SetColorByTime(2, true, 1)");  // it turns back half-way
+    frame(0.5);
+    EXPECT_FLOAT_EQ(light(), 2.75f);
+    lua("periods:SetColorByTime(0, false, 0)");
+    frame(0.25);
+    EXPECT_FLOAT_EQ(light(), 1) << "nothing leads away from it any more";
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include <sstream>
 
+#include "engine/animation/animation.h"
 #include "engine/content/bundle.h"
 #include "engine/graphics/commands/recorder.h"
 #include "engine/graphics/lights/light.h"
@@ -51,7 +52,7 @@ public:
         clock->autuTime = false;
         air = root->component<SkyCtrl>();
         environment = root->component_in_children<EnvironCtrl>();
-        destroy_now(&eye->object());
+        if (eye) destroy_now(&eye->object());
         eye = air->myCam;
     }
 
@@ -109,7 +110,7 @@ TEST_F(Skies, TheClockPlacesSunAndMoon) {
     clock->TimeSpeed = 1 / 3600.0f;
     clock->Timeline = 17;
     frames(64);
-    EXPECT_NEAR((clock->Timeline - 17) * 3600, 1, 0.001);
+    EXPECT_NEAR((clock->Timeline - 17) * 3600, 1, 0.01);
     clock->autuTime = false;
 
     // The full moon of 21 January 2000, at five in the morning, stood opposite the sun.
@@ -153,6 +154,26 @@ TEST_F(Skies, ScriptsSetTheHourAndReadTheTerms) {
     destroy_now(&sky->object());
     EXPECT_FALSE(own);
     EXPECT_THAT(errors(), IsEmpty());
+}
+
+TEST_F(Skies, ClipsDriveTheHour) {
+    add_sky_for_scripts();
+    add_environment();
+    const auto play = [](Component& clock, const std::string& field) {
+        const Ref<Bundle> sunset = Bundle::open(tools::pack_bundle(
+            {{"sunset.clip.json",
+              R"({"curves": [{"class": ")" + clock.class_info().name() + R"(", "field": ")" +
+                  field +
+                  R"(", "curve": {"keys": [{"value": 17}, {"time": 2, "value": 19}]}}]})"}}));
+        auto* animation = clock.object().add_component<Animation>();
+        animation->set_clip(sunset->load<AnimationClip>("sunset"));
+        animation->play();
+    };
+    play(*sky, "timeline");
+    play(*clock, "Timeline");
+    frames(8, 0.125);
+    EXPECT_EQ(sky->timeline, 18);
+    EXPECT_EQ(clock->Timeline, 18);
 }
 
 TEST_F(Skies, ZerosGiveNoNotANumber) {
@@ -231,6 +252,46 @@ TEST_F(Skies, TheEnvironmentHangsOnePairOfBuffersAndAllocatesNothing) {
     frame();
     EXPECT_TRUE(eye->commands(CameraEvent::kBeforeOpaque).front()->empty());
     EXPECT_TRUE(keyword("_CLOUD_ON"));
+}
+
+TEST_F(Skies, TheEnvironmentTakesItsNightAndItsSwitchesAlong) {
+    add_environment();
+    environment->useClouds = false;
+    environment->set_OpenPerlinCloud(true);
+    const std::vector<std::string> before = shader_globals().keywords.names();
+    set_hour(0);
+    EXPECT_TRUE(keyword("_CLOUD_OFF") && keyword("_FOATCLOUD"));
+    destroy_now(&air->object());
+    EXPECT_EQ(shader_globals().keywords.names(), before);
+    EXPECT_EQ(shader_globals().get<float>("_GlobalSceneEmission"), 0);
+
+    shader_globals().set("_GlobalSceneEmission", 1.0f);
+    add_environment();
+    clock->Timeline = 12;
+    clock->set_enabled(true);
+    frame();
+    EXPECT_EQ(shader_globals().get<float>("_GlobalSceneEmission"), 0);
+}
+
+TEST_F(Skies, TheStackAndTheEnvironmentHaveSwitchesOfTheirOwn) {
+    add_environment();
+    add_sky_for_scripts();
+    expose("eye", eye.get());
+    add_stack();
+    lua("stack.skyMgr = sky");
+    for (const bool stack_has_shafts : {true, false}) {
+        stack->set_OpenLightShaft(stack_has_shafts);
+        environment->openLightShaft = !stack_has_shafts;
+        Recorder& recorder = Recorder::install();
+        frames(2);
+        for (const Recorder::Record& draw : recorder.draws()) {
+            const bool of_stack = draw.shader == "V/ScreenEffect/Uber";
+            if (!of_stack && draw.shader != "V/Environ/Uber") continue;
+            EXPECT_EQ(std::ranges::count(draw.keywords, "_LIGHT_SHAFT"),
+                      of_stack == stack_has_shafts)
+                << draw.shader;
+        }
+    }
 }
 
 TEST_F(Skies, ADayInPictures) {

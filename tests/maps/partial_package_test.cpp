@@ -75,6 +75,30 @@ TEST_F(PartialPackage, DownloadsOnAfterAnUpdateOfThePausedGame) {
     EXPECT_EQ(logged("zClientProxy_Reload_end"), 2);
 }
 
+TEST_F(PartialPackage, AnOutageDelaysAMapAndItsGroups) {
+    std::atomic<bool> away = true;
+    const auto only_later = [&](const std::string& file) {
+        studio.http.answer(
+            studio.at(path_of(file)), [&, bytes = packed().at(path_of(file))](auto&) {
+                return away ? service::Answer{.status = 503} : service::Answer{.body = bytes};
+            });
+    };
+    only_later("town/town.kessab");
+    lua("go('town')");
+    frames_until(
+        [&] { return logged("Download Resource Failed: " + path_of("town/town.kessab")) > 0; });
+    away = false;
+    wait_for("town ready");
+
+    away = true;
+    only_later("cave/cave_prefab_1.kessab");
+    lua("go('cave')");
+    wait_for("cave filled");
+    EXPECT_THAT(groups(), testing::IsEmpty());
+    away = false;
+    frames_until([] { return groups().size() == 1; });
+}
+
 TEST_F(PartialPackage, BecomesFullByGettingAllAndACallbackMayAskAgain) {
     lua(R"(terrain:AddSceneResInfo("map/town/town")
         terrain:DownloadSceneRes(function()

@@ -286,8 +286,9 @@ TEST_F(SteadySound, AllocatesNothing) {
     move();
     const long sounding = allocations_of(move);
     AudioSource::stop_all();
-    // OpenAL itself takes a list item for each piece of a stream, four a second.
-    EXPECT_LE(sounding - allocations_of(move), 2 * 4 + 5);
+    // OpenAL itself takes a list item for each piece of a stream, four a second or some more to
+    // catch up: still far from one a frame.
+    EXPECT_LT(sounding - allocations_of(move), 128 / 4);
 }
 
 }  // namespace

@@ -116,6 +116,58 @@ TEST_F(Sounds, RequestsThatOverlapEachSoundOnTheirOwnSource) {
     EXPECT_THAT(playing(), ElementsAre("NormalSound:click", "NormalSound:click", "ui/click:click"));
     EXPECT_EQ(effect(1)->volume(), 0.25f);
     EXPECT_EQ(effect(2)->volume(), 0.75f);
+    ask("for _, name in ipairs{'a', 'b', 'c'} do sounds:PlaySound(name, true, 1, -1) end");
+    EXPECT_EQ(playing().size(), 6u);
+}
+
+TEST_F(Sounds, WhatIsAskedOfASoundThatLoadsHoldsWhenItComes) {
+    const std::string effect = "sounds:PlaySound('a', true, 1, 0) ";
+    const std::string music = "sounds:PlayBGMusic('a', true, 1) ";
+    const struct {
+        std::string asked, later;  // what has come by then plays, or goes on with this
+        float volume;              // 0: it doesn't play
+    } cases[]{{effect + "sounds:StopSound(0)", "", 0},
+              {effect + "sounds:StopAllSound()", "", 0},
+              {effect + "sounds:SwitchSound(false) sounds:SwitchSound(true)", "", 0},
+              {effect + "sounds:PlaySound('missing', true, 1, 0)", "", 0},
+              {effect + "sounds:SetSoundVolume(0.25)", "", 0.25},
+              {effect + "sounds:PauseSound(0)", "sounds:ResumeAllSound()", 1},
+              {music + "sounds:StopBGMusic()", "sounds:ResumeBGMusic()", 1},
+              {music + "sounds:StopAllSound()", "", 0},
+              {music + "sounds:SwitchMusic(false)", "sounds:SwitchMusic(true)", 1},
+              {music + "sounds:SetBGMusicVolume(0.25)", "", 0.25},
+              {music + "sounds:PauseAllSound()", "sounds:ResumeAllSound()", 1}};
+    for (const auto& [asked, later, volume] : cases) {
+        SCOPED_TRACE(asked);
+        soundManager::Instance().ClearSoundCache();
+        ask("sounds:StopAllSound() sounds:SetSoundVolume(1) sounds:SetBGMusicVolume(1)");
+        ask(asked);
+        if (!later.empty()) EXPECT_THAT(playing(), ElementsAre());
+        ask(later);
+        ASSERT_EQ(playing().size(), volume > 0);
+        AudioSource* const source =
+            asked.starts_with(music) ? background() : sources("NormalSound")[0];
+        if (volume > 0) EXPECT_EQ(source->volume(), volume);
+    }
+
+    soundManager::Instance().ClearSoundCache();
+    lua(effect + music);
+    soundManager::Instance().ClearSoundCache();
+    ask("");
+    EXPECT_THAT(playing(), ElementsAre("BackgroundMusic:a")) << "which is the next scene's";
+}
+
+TEST_F(Sounds, AfterAnUpdateOfTheRunningGameTheNewOnesAreHeard) {
+    const std::string play = "sounds:PlaySound('a', true, 1, 0) sounds:PlayBGMusic('b', true, 1)";
+    ask(play);
+    const Ref<AudioClip> music = background()->clip();
+    for (const char* name : {"sound/a", "sound/b"}) store(name, tone(200, 2));
+    ContentAge::begin_next();
+    BatchManager::Instance().forget_open_bundles();
+    EXPECT_EQ(playing().size(), 2u) << "what plays goes on";
+    ask(play);
+    EXPECT_EQ(effect(0)->clip()->length(), 2);
+    EXPECT_EQ(background()->clip()->length(), 2);
 }
 
 TEST_F(Sounds, WhatCantBePlayedIsToldAndAskedForAgain) {
@@ -197,6 +249,8 @@ TEST_F(Sounds, MusicOnATemporarySourceObeysToo) {
         {"StopAllSound()", "ResumeBGMusic()"}};
     change_music_early();
     EXPECT_EQ(logged("clip name:a,loadState=Loading"), 1);
+    lua("sounds:SetBGMusicVolume(0.25)");
+    EXPECT_EQ(sources("TempBGMusic0")[0]->volume(), 0.25f);
     for (const auto& [off, on] : ways) {
         lua(std::string("sounds:") + off);
         EXPECT_THAT(playing(), ElementsAre()) << off;

@@ -56,7 +56,7 @@ TEST_F(UiSounds, PlayOnTheirTriggerWhileTheButtonIsEnabled) {
     EXPECT_EQ(sounds_of([&] { lua("sound:Play()"); }), 0);
 }
 
-TEST_F(UiSounds, AFadeSwitchesTheSourceOffWhereItEndsInSilence) {
+TEST_F(UiSounds, AFadedSourceIsOffWhileItIsSilentAndThenGoesOn) {
     lua(R"(source = Engine.SceneObject.New('fading'):AddComponent(Engine.AudioSource)
            source.clip = clip
            source:Play()
@@ -65,6 +65,9 @@ TEST_F(UiSounds, AFadeSwitchesTheSourceOffWhereItEndsInSilence) {
     EXPECT_NEAR(std::stod(lua("source.volume")), 0.5, 0.02);
     frames(33);
     EXPECT_EQ(lua("source.enabled, source.playing"), "false, false");
+    lua("TweenVolume.Begin(source.object, 1, 1)");
+    frames(66);
+    EXPECT_EQ(lua("source.enabled, source.playing, source.time > 1.5"), "true, true, true");
 }
 
 }  // namespace

@@ -278,7 +278,7 @@ TEST_F(ModelLife, OneChangeServesModelsOfDifferentLooks) {
               "true, nil");
 }
 
-TEST_F(ModelLife, APooledObjectComesBackAsItCame) {
+TEST_F(ModelLife, NothingOfAModelPassesToTheNextOfItsLook) {
     lua(R"(look = hero()
            local tail, hair = SpringBoneInfo.New(), SpringBoneControllerInfo.New()
            tail.mRootBoneTransformNames = 'Bip_Ponytail1'
@@ -286,7 +286,7 @@ TEST_F(ModelLife, APooledObjectComesBackAsItCame) {
            look:AddSpBoneCtrlInfo('hair', hair))");
     make("horse", "beast()");
     ModelData& a = make("a", "look");
-    SceneObject* const object = a.GetInstanceObj();
+    const Ref<SceneObject> object = a.GetInstanceObj();
     const auto materials = skin(a).shared_materials();
     const float height = a.GetModelHeight();
     EXPECT_TRUE(object->component<SpringBoneController>());
@@ -296,29 +296,33 @@ TEST_F(ModelLife, APooledObjectComesBackAsItCame) {
            a:ChangeMaterialColor('_Color', Color(1, 0, 0, 1)) a:ConstantHighLightOn(Color(1, 0, 0, 1))
            a:AddHeadLookController(Vector3.zero) a:AddHeadLookController(Vector3.zero)
            a:SetSkinMeshRenderBounds(Vector3.zero, Vector3.one * 9) a:SetSkinMeshRenderAlwaysUpdate(true)
-           a:PauseAnimation() a:SetHideObject(true))");
-    Util::SetObjectAndChildrenLayer(object, CommonConst::AvatarLayer);
+           a:PauseAnimation() a:SetHideObject(true) a:GetInstanceObj():AddComponent('TweenScale')
+           a:GetBoneByName('Bip_Head').localScale = Vector3.one * 2)");
+    Util::SetObjectAndChildrenLayer(object.get(), CommonConst::AvatarLayer);
     const auto copies = skin(a).shared_materials();
     lua("a:Destroy()");
     EXPECT_FALSE(object->active());
+    EXPECT_EQ(pooled(), 2) << "a figure and a shadow";
 
     ModelData& b = make("b", "look");
-    ASSERT_EQ(b.GetInstanceObj(), object);
+    const SceneObject& next = *b.GetInstanceObj();
+    EXPECT_EQ(pooled(), 1);
+    EXPECT_FALSE(object) << "or whoever follows it would follow the next";
+    EXPECT_NE(lua_failure("shadow.localScale"), "");
     EXPECT_EQ(lua("rounded(b:GetTransform().position), rounded(b:GetTransform().eulerAngles)"),
               "0 0 0, 0 0 0");
-    EXPECT_EQ(object->transform().local_scale(), engine::Vector3(1));
+    EXPECT_EQ(next.transform().local_scale(), engine::Vector3(1));
     EXPECT_EQ(b.GetBoneByName("Bip_Head")->object().layer(), 0);
+    EXPECT_EQ(b.GetBoneByName("Bip_Head")->local_scale(), engine::Vector3(1));
     EXPECT_EQ(skin(b).shared_materials(), materials);
     EXPECT_FALSE(copies[0] || skin(b).property_block());
     EXPECT_TRUE(skin(b).enabled());
     EXPECT_FALSE(skin(b).update_when_off_screen());
     EXPECT_EQ(b.GetModelHeight(), height);
-    EXPECT_EQ(object->component<engine::Animator>()->speed(), 1);
+    EXPECT_EQ(next.component<engine::Animator>()->speed(), 1);
     // Its transform, renderer, animator and collider: the look has lost its spring bones.
-    EXPECT_EQ(object->all_components().size(), 4u);
-    EXPECT_EQ(
-        lua("b:OpenCircleShadow(true), b:GetCircleShadowObjTrans() == shadow, shadow.localScale.x"),
-        "true, true, 1");
+    EXPECT_EQ(next.all_components().size(), 4u);
+    EXPECT_EQ(lua("b:OpenCircleShadow(true), b:GetCircleShadowObjTrans().localScale.x"), "true, 1");
     EXPECT_THAT(errors(), IsEmpty());
 }
 
@@ -414,7 +418,7 @@ TEST_F(ModelLife, SpringBonesComeAndGoByParts) {
 TEST_F(ModelLife, WhatGoesToThePool) {
     const struct {
         const char *look, *script;
-        bool pooled;
+        bool leaves_a_spare;
     } cases[] = {
         {"beast()", "a:Destroy(false)", false},
         {"beast()", "models:RemoveModelData(a:GetId())", false},
@@ -425,14 +429,16 @@ TEST_F(ModelLife, WhatGoesToThePool) {
         {"prop('pair')", "a:SetHideObject(true) a:Destroy()", true},
         {"prop('pair')", "a:ChangeMaterialAlpha(0.5) a:Destroy()", false},
     };
-    for (const auto& [look, script, stays] : cases) {
+    for (const auto& [look, script, leaves_a_spare] : cases) {
         ModelData& a = make("a", look);
         const Ref<SceneObject> object = a.GetInstanceObj();
         EXPECT_TRUE(object->active());
+        const int before = pooled();
         lua(script);
         EXPECT_FALSE(object->active());
+        EXPECT_EQ(pooled() > before, leaves_a_spare) << look << ": " << script;
         frame();
-        EXPECT_EQ(bool(object), stays) << look << ": " << script;
+        EXPECT_FALSE(object);
     }
     EXPECT_THAT(errors(), IsEmpty());
 }
@@ -440,14 +446,15 @@ TEST_F(ModelLife, WhatGoesToThePool) {
 TEST_F(ModelLife, UnusedTemplatesGoInTime) {
     TemplateFactoryManager& manager = TemplateFactoryManager::GetInstance();
     make("kept", "prop('pair')");
-    const Ref<SceneObject> object = make("a", "prop('crate')").GetInstanceObj();
+    make("a", "prop('crate')");
     lua("a:Destroy()");
+    EXPECT_EQ(pooled(), 1);
     frame(49);
     manager.SubCacheTimeAfterChangeScene();
     EXPECT_EQ(factories().size(), 2u);
     frame(1.5);
     EXPECT_EQ(factories().size(), 1u);
-    EXPECT_FALSE(object);
+    EXPECT_EQ(pooled(), 0);
 
     // Asked for from inside a tick, the release follows it.
     scripts().GetLuaTable("_G").set(

@@ -54,13 +54,13 @@ TEST_F(ModelPictures, HeadLightsGoWithTheirModels) {
 }
 
 // Baked figures need a device that has drawn.
-TEST_F(ModelPictures, ABakedObjectComesFromThePoolAtItsOwnPace) {
+TEST_F(ModelPictures, TheNextBakedFigureHasItsOwnPace) {
     lua(R"(CommonConst.OpenAnimationInstance = true
            look = VisualPropertyInfo.New()
            look:setPrefabName('model/characters/beast_baked.kessab'))");
-    const engine::SceneObject* const object = make("a", "look").GetInstanceObj();
+    make("a", "look");
     lua("a:SetAnimationSpeed(0) a:PauseAnimation() a:Destroy()");
-    ASSERT_EQ(make("b", "look").GetInstanceObj(), object);
+    make("b", "look");
     frames(2, 0.2);
     EXPECT_EQ(lua("b:GetCurrentAnimationNormalizedTime() > 0"), "true");
     EXPECT_GT(model("b").GetModelHeight(), 1);

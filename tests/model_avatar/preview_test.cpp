@@ -55,6 +55,16 @@ protected:
         }
         return modes;
     }
+    void drag() {
+        const engine::Vector2 middle(engine::Screen::width() / 2, engine::Screen::height() / 2);
+        for (const auto& [phase, x] : {std::pair{TouchPhase::kBegan, 0},
+                                       {TouchPhase::kMoved, 50},
+                                       {TouchPhase::kMoved, 80},
+                                       {TouchPhase::kEnded, 80}}) {
+            Input::touch(0, phase, middle + engine::Vector2(x, 0));
+            frame();
+        }
+    }
     std::string yaw() { return lua("rounded(a:GetTransform().eulerAngles)"); }
 };
 
@@ -121,16 +131,6 @@ TEST_F(Previews, TheFirstCameraClearsThePicture) {
 }
 
 TEST_F(Previews, AFingerTurnsTheModelUntilThePreviewOrTheModelEnds) {
-    const auto drag = [&] {
-        const engine::Vector2 middle(engine::Screen::width() / 2, engine::Screen::height() / 2);
-        for (const auto& [phase, x] : {std::pair{TouchPhase::kBegan, 0},
-                                       {TouchPhase::kMoved, 50},
-                                       {TouchPhase::kMoved, 80},
-                                       {TouchPhase::kEnded, 80}}) {
-            Input::touch(0, phase, middle + engine::Vector2(x, 0));
-            frame();
-        }
-    };
     lua(R"(p = show(a, 600)
            sprite = UISprite.Create('another window', root)
            p:SetUiSprite(sprite, true)
@@ -160,6 +160,22 @@ TEST_F(Previews, AFingerTurnsTheModelUntilThePreviewOrTheModelEnds) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(Previews, ASpriteStaysWithItsLatestPreview) {
+    make("b", "hero()");
+    lua(R"(old = show(a)
+           new = avatars:CreateAvatar(b, 500, 860, 1.5, false)
+           shown = new:SetUiSprite(sprite, true)
+           new:CreateAvatarPreview(sprite)
+           old:Destroy())");
+    frames(2);
+    EXPECT_EQ(lua("sprite.atlas == shown"), "true");
+    const std::string before = lua("rounded(b:GetTransform().eulerAngles)");
+    drag();
+    EXPECT_NE(lua("rounded(b:GetTransform().eulerAngles)"), before);
+    lua("new:Destroy()");
+    EXPECT_EQ(lua("sprite.atlas"), "nil");
+}
+
 TEST_F(Previews, AFittedSelfShadowHoldsTheWholeModelWhereverItGoes) {
     lua("p = show(a) self_shadow(p, true, 0)");
     frames(3);
@@ -187,8 +203,8 @@ TEST_F(Previews, ATurntableSpinsByFramesAndFollowsThePointer) {
     frames(30);
     EXPECT_EQ(yaw(), "0 60 0");
     lua("table_:EnableRotate(false)");
-    Input::press_mouse(0, true);
-    for (const float x : {100.0f, 125.0f}) Input::move_pointer({x, 9}), frame();
+    Input::move_pointer({100, 9}), Input::press_mouse(0, true), frame();
+    Input::move_pointer({125, 9}), frame();
     EXPECT_EQ(yaw(), "0 35 0");
 }
 

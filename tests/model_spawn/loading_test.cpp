@@ -1,9 +1,11 @@
 // From bundles to a model, also where these are damaged.
 
+#include "core/content_age.h"
 #include "engine/animation/animator.h"
 #include "engine/graphics/textures/image_file.h"
 #include "model/spawn/texture_names.h"
 #include "model/springbone/spring_bone_controller.h"
+#include "resources/loading/batch_manager.h"
 #include "tests/model_spawn/spawn_fixture.h"
 #include "tools/webp_file.h"
 
@@ -55,6 +57,41 @@ TEST_F(ModelLoading, ALookAppearsWhateverBecomesOfItsTexture) {
     }
 }
 
+TEST_F(ModelLoading, ANameMeansAnotherThingInEachFolderWithEachSetAndAfterAnUpdate) {
+    const auto install_in = [&](const std::string& folder, const Bundles& bundles) {
+        for (const auto& [name, files] : bundles) install("model/" + folder + "/" + name, files);
+    };
+    const Bundles plain = figure("wolf"),
+                  other = figure("wolf", R"({"parts": {"body": {"mesh": "Badge"}}})");
+    install_all(figure("fox"));
+    install_in("monster", plain);
+    install_in("mount", other);
+    const auto vertices = [&](const std::string& name, const std::string& type) {
+        lua("heard = {}");
+        lua(format("{0} = create({1}, '{0}', false, Type.{2})", name, body("wolf"), type));
+        wait_for(name);
+        return skin(model(name)).mesh()->positions().size();
+    };
+    const std::size_t of_monster = vertices("monster", "Monster");
+    EXPECT_NE(vertices("mount", "Mount"), of_monster);
+
+    const auto set_of = [&](const std::string& set) {
+        lua(format("look = {0} look:setBoneAndAnim('fox_bone', '{1}_anim')", body("fox"), set));
+        make("a", "look");
+        return model("a").GetInstanceObj()->component<engine::Animator>()->controller();
+    };
+    install_all(figure("hare"));
+    EXPECT_NE(set_of("fox"), set_of("hare"));
+
+    install_in("monster", other);
+    ContentAge::begin_next();
+    BatchManager::Instance().forget_open_bundles();
+    EXPECT_NE(vertices("updated", "Monster"), of_monster);
+    EXPECT_EQ(skin(model("monster")).mesh()->positions().size(), of_monster);
+    lua("monster:Destroy() updated:Destroy()");
+    EXPECT_NE(vertices("next", "Monster"), of_monster) << "the old one's spare isn't for it";
+}
+
 TEST_F(ModelLoading, AReadyPictureIsTakenAsItIsAndNormalMapsMayBeLeftOut) {
     Bundles bundles = figure("f");
     file(bundles["f_body_mat"], "f_body_info.json") =
@@ -76,10 +113,10 @@ TEST_F(ModelLoading, AMaterialMayEndWhileItsTextureIsDecoded) {
     install_all(bundles);
     CommonConst::MaxOneFrameDecodeTextureCount = 0;
     lua("a = create(" + body("f") + ", 'a')");
-    wait([] { return cache().TryGetCacheAnim("f_anim") != nullptr; });
+    wait([] { return cache().TryGetCacheAnim(kept("f_anim")) != nullptr; });
     frames(30, 0);
     EXPECT_EQ(events(), "");
-    engine::destroy_now(cache().TryGetCacheMaterial("f_body_mat"));
+    engine::destroy_now(cache().TryGetCacheMaterial(kept("f_body_mat")));
     CommonConst::MaxOneFrameDecodeTextureCount = 1;
     wait_for("a");
 }
@@ -156,7 +193,7 @@ TEST_F(ModelLoading, PartsThatCantBeCombinedDontSpoilTheNextChange) {
 TEST_F(ModelLoading, ClipsOfASplitSetComeWhenTheyAreNeeded) {
     install_all(figure("f", R"({"split": true})"));
     ModelData& a = make("a", both("f"));
-    const auto set = cache().TryGetCacheAnim("f_anim");
+    const auto set = cache().TryGetCacheAnim(kept("f_anim"));
     EXPECT_TRUE(set->GetOneAnimationLoadCompleted("stat"));
     EXPECT_EQ(lua("a:GetAllAnimationLoadCompleted(), a:GetCurrentAnimationName()"), "false, stat");
 
@@ -213,7 +250,7 @@ TEST_F(ModelLoading, TheCacheReleasesInTimeAndOneInAFrame) {
     install_all(figure("f"));
     make("a", both("f"));
     EXPECT_EQ(cache().GetResMap().size(), 7u);  // two meshes, two materials, texture, skeleton, set
-    const engine::Ref texture = cache().TryGetCacheTexture2D("f_picture0");
+    const engine::Ref texture = cache().TryGetCacheTexture2D(kept("f_picture0_png"));
     lua("a:Destroy()");
     frame(0);
     TemplateFactoryManager::GetInstance().ImmediateReleaseAllUnUsedFactory();

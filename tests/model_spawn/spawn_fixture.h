@@ -36,6 +36,9 @@ public:
     static engine::SkinnedMeshRenderer& skin(const ModelData& model) {
         return *model.GetInstanceObj()->component<engine::SkinnedMeshRenderer>();
     }
+    static std::string kept(const std::string& name) {
+        return "model/characters/" + name + ".kessab";
+    }
     static ModelResourceManager& cache() { return ModelResourceManager::GetInstance(); }
 };
 

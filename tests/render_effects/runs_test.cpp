@@ -63,6 +63,29 @@ TEST_F(Runs, GrayPulsesSwellAndEnd) {
     EXPECT_EQ(course("Gray", "_GrayPercent"), std::vector(100, 1.0f));
 }
 
+TEST_F(Runs, TheLastOrderCountsAlsoWhileTheCameraIsOff) {
+    lua("fx.FadeInGrayScreenEffect(0.5, 0.8, false)");
+    frame(0.25);
+    lua("effects.gray(true)");
+    EXPECT_EQ(course("Gray", "_GrayPercent", 0.25), std::vector(100, 1.0f));
+
+    const auto meanwhile = [this](const std::string& script) {
+        eye->object().set_active(false);
+        lua(script);
+        frame();
+        eye->object().set_active(true);
+        return draws("Gray").size();
+    };
+    EXPECT_EQ(meanwhile("effects.gray(false)"), 0u);
+    lua("fx.FadeInGrayScreenEffect(5, 0.8, false)");
+    EXPECT_EQ(meanwhile(""), 0u) << "a flash doesn't stay";
+
+    lua("local blur = fx.MotionBlurScreenEffect(true) blur.callBack = done "
+        "fx.MotionBlurScreenEffect(false) fx.MotionBlurScreenEffect(true)");
+    frames(3);
+    EXPECT_EQ(lua("ended"), "0");
+}
+
 TEST_F(Runs, RingsGrowByFramesAndCallBackOnce) {
     lua("fx.ScreenDistortionEffect(true, middle, 0.01, 1.34, 0.1, 0, done)");
     std::vector<float> radii = course(kRing, "_Radius");

@@ -3,10 +3,12 @@
 
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "core/data/json_helper.h"
 #include "engine/application/time.h"
+#include "resources/store/content_place.h"
 #include "resources/store/res_service.h"
 #include "tests/core/folders_fixture.h"
 
@@ -15,6 +17,9 @@ namespace client {
 class ResServiceTest : public FoldersTest {
 protected:
     ResServiceTest() { engine::Time::set_clock({}); }
+
+    // Tests name files as they like.
+    const std::vector<std::string> real_folders = std::exchange(content_folders, {"/"});
 
     static ResService& service() { return ResService::Instance(); }
 

@@ -10,7 +10,7 @@ constexpr int kSmall = 60, kLarge = 2, kCount = kSmall + kLarge;
 constexpr int kOld = 1, kNew = 2;  // versions
 
 inline std::string path_of(int file) {
-    return "/folder" + std::to_string(file % 5) + "/" + std::to_string(file);
+    return "/misc/folder" + std::to_string(file % 5) + "/" + std::to_string(file);
 }
 inline std::string content_of(int file, int version) {
     const std::size_t size = file < kSmall ? 10'000 : 400'000;

@@ -337,6 +337,13 @@ TEST_F(Batches, SurviveAnythingThatTheirCallbacksDo) {
 class Downloads : public Loading<DownloadTest> {
 protected:
     void load(const std::string& path) {
+        load(path, {.immediateCallBack = true,
+                    .not_found = [this](const std::string&) { heard += "missing "; }});
+    }
+    void load_patiently(const std::string& path, std::function<bool()> wanted) {
+        load(path, {.immediateCallBack = true, .patient = std::move(wanted)});
+    }
+    void load(const std::string& path, BatchOptions options) {
         WWWLoaderBatch batch = loads().CreateBatchLoader(
             "",
             [this](WWWLoaderBatch batch) {
@@ -344,8 +351,7 @@ protected:
                              ? text_of(batch.dependentLoaderQueue()[0]->LoadAll().at(0))
                              : "invalid";
             },
-            {.immediateCallBack = true,
-             .not_found = [this](const std::string&) { heard += "missing "; }});
+            std::move(options));
         loads().AddDependentLoaderToBatch(batch, path, DownloadPRI_FromFile);
         batch.CmpInsertElementToBatch();
     }
@@ -386,6 +392,49 @@ TEST_F(Downloads, FailTheLoadWhenTheyFailAndBeginAnewWhenAnUpdateHasStoppedThem)
     service().Start();
     loads().restart_downloads();
     frames_until([&] { return heard == "missing new"; });
+}
+
+TEST_F(Downloads, ComeLaterForThePatient) {
+    CommonProxy::bPlayResDownload = true;
+    double seconds = 0;
+    engine::Time::set_clock([&] { return seconds; });
+    const std::string a = Util::GetAssetPath("a.kessab");
+    const auto bytes = tools::pack_bundle({{"a.txt", "a"}});
+    const Files files = {{a, {1, std::string(as_text(bytes))}}};
+    const auto tries = [&] { return std::ranges::count(requested(), at(a)); };
+    const auto fails_again = [&] {
+        const auto before = logged("Download Resource Failed: " + a);
+        frames_until([&] { return logged("Download Resource Failed: " + a) > before; });
+    };
+    server_has(files);
+
+    bool wanted = true;
+    load_patiently(a, for_good);
+    load_patiently(a, [&] { return wanted; });
+    load(a);
+    fails_again();
+    EXPECT_EQ(heard, "invalid");  // the one that isn't patient
+    for (const double rest : {1, 2, 4}) {
+        const auto before = tries();
+        seconds += rest - 0.1;
+        frames(20);
+        EXPECT_EQ(tries(), before);
+        seconds += 0.1;
+        fails_again();
+    }
+    EXPECT_EQ(heard, "invalid");
+    wanted = false;
+    seconds += 8;
+    fails_again();
+    EXPECT_EQ(heard, "invalidinvalid");
+
+    // The next to ask needn't wait, and has it come for all.
+    publish(files);
+    load(a);
+    frames_until([&] { return heard == "invalidinvalidmissing aa"; });
+    load_patiently("/nowhere", for_good);
+    frames_until([&] { return heard.ends_with("aainvalid"); });
+    engine::Time::set_clock({});
 }
 
 }  // namespace

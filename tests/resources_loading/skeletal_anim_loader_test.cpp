@@ -72,15 +72,13 @@ TEST_F(Animations, ReachScriptsAsCopies) {
     scripts.run("load('hero') load('hero') load('empty') load('none')");
     frames_until([&] { return scripts.value("#got") == "2"; });
     EXPECT_EQ(scripts.value("got[1].name .. tostring(got[1] ~= got[2])"), "hero(Clone)true");
+    CommonConst::KelvoResCacheTime = -1;
     scripts.run("load('hero')");
     EXPECT_EQ(scripts.value("#got"), "2");
     engine::Frame::run();
-    EXPECT_EQ(scripts.value("#got"), "3");
-
-    CommonConst::KelvoResCacheTime = -1;
-    frames(4);
     CommonConst::KelvoResCacheTime = 60;
     EXPECT_TRUE(has_logged("Kelvo Cache Time out, release hero"));
+    EXPECT_EQ(scripts.value("#got"), "3") << "although its original has just ended";
     EXPECT_EQ(scripts.value("got[3].name"), "hero(Clone)");
     scripts.run("load('hero')");
     frames_until([&] { return scripts.value("#got") == "4"; });

@@ -84,6 +84,31 @@ TEST_F(NothingLost, ACurrentGameStartsOnAFullDisk) {
     EXPECT_EQ(studio.requests("/scriptspak/android/game.pak"), 1u);
 }
 
+TEST_F(NothingLost, AFullDiskIsToldToThePlayer) {
+    const Words without_room{"/bin/sh", "-c", R"(trap "" XFSZ; ulimit -f 0; exec "$0" "$@")"};
+    const std::string newer = "--package=" + (build / "sample/newest").string();
+    for (const Words& options : {Words(), Words{newer}}) {
+        Process game = start(options, without_room);
+        EXPECT_TRUE(game.comes_to("Enter State: UpdateError"));
+        EXPECT_TRUE(game.comes_to("The game can't start"));
+        while (game.line()) continue;
+        EXPECT_EQ(game.end(), 1);
+        if (options.empty()) EXPECT_EQ(missing(start(), {"It is autumn"}), "");
+    }
+}
+
+TEST_F(NothingLost, ANewerApplicationTakesOverFromWhatWasDownloaded) {
+    EXPECT_EQ(missing(start(), {"This is visit 1", "It is autumn"}), "");
+    const std::string scripts = home + "/scriptspak/android/game.pak";
+    EXPECT_TRUE(fs::exists(scripts));
+    studio.http.forget_requests();
+    EXPECT_EQ(missing(start({"--package=" + (build / "sample/newest").string()}),
+                      {"This is visit 2", "It is autumn"}),
+              "");
+    EXPECT_FALSE(fs::exists(scripts));
+    EXPECT_EQ(studio.http.requests().size(), 1u) << "the question alone";
+}
+
 TEST_F(NothingLost, AHomeHasOneClient) {
     Process first = start({}, {}, kAllSeconds);
     ASSERT_TRUE(first.comes_to("zClientProxy_Init_end"));

@@ -24,7 +24,7 @@ public:
                     if on[sign .. id] then on[sign .. id]() end
                 end
             end
-            function npc(id, x) return aoi:AddEntity(false, Type.NPC, id, Vector2(x, 0)) end
+            function npc(id, x) return aoi:AddEntity(false, Type.NPC, id, Vector2(x or 0, 0)) end
             function go(id, x) aoi:EntityUpdate(id, Vector2(x, 0)) end
             function heard()
                 local text = table.concat(events, " ")
@@ -56,6 +56,8 @@ TEST_F(AoiTest, TheDriverTellsScriptsWhoComesAndGoes) {
         {"go(hero, 6)", "+2"},  // hot, so a small step is enough
         {"go(near, 500)", ""},  // it stays while he stands
         {"go(hero, 10)", ""},
+        {"npc(4, 0/0)", ""},
+        {"go(npc(4), 11)", "+4"},
         {"go(hero, 13)", "-1 +3"},
         {"aoi:RegisterLeaveCallBackDelegate(Type.NPC, note('~')) aoi:SetRadis(Type.NPC, 5, 15)",
          "-3 ~3"},

@@ -118,6 +118,15 @@ TEST_F(Grass, GroupsFollowTheBandsAroundTheRoleAndTheView) {
     look({0, 2, -5}, {0, 2, -9});
     EXPECT_EQ(settled(), "Normal 128, Normal 128, Normal 9")
         << "near grass stays behind one's back";
+    EXPECT_EQ(settled("hero.position = Vector3(0, 0, -99)"), "") << "but not for good";
+    EXPECT_EQ(settled("hero.position = Vector3(0, 0, 0)"), "Normal 9");
+}
+
+TEST_F(Grass, HidesWithItsManager) {
+    plant({group(0, 0, 3)});
+    EXPECT_EQ(drawn(), "Normal 3");
+    EXPECT_EQ(drawn("grass.enabled = false"), "");
+    EXPECT_EQ(drawn("grass.enabled = true"), "Normal 3");
 }
 
 TEST_F(Grass, ACutsceneSeesAllOfItUntilItEnds) {

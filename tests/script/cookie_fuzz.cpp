@@ -3,14 +3,17 @@
 
 #include <string>
 
+#include "engine/lua/thunk.h"
+#include "script/cookie_format.h"
 #include "script/cookie_handler.h"
+#include "script/cookie_reader.h"
 #include "script/lua_script_mgr.h"
 
 using namespace client;
 using namespace client::CookieManagerSpace;
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    auto& scripts = Singleton<LuaScriptMgr>::Instance();
+    Singleton<LuaScriptMgr>::Instance();
     const CookieHandler cookies;
     const std::span bytes(data, size);
     std::string text(as_text(bytes));
@@ -21,7 +24,10 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
             return 0;
         }
     }
-    run_cookie(text, "fuzz");
-    scripts.Update();
+    const engine::lua::Call call(*engine::lua::State::live());
+    try {
+        read_cookie_text(call.L, text);
+    } catch (const std::runtime_error&) {
+    }
     return 0;
 }

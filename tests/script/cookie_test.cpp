@@ -1,5 +1,6 @@
 #include <sys/resource.h>
 
+#include "script/cookie_format.h"
 #include "script/cookie_manager.h"
 #include "script_fixture.h"
 
@@ -16,7 +17,10 @@ protected:
     }
 
     void run(const std::string& text) { LuaScriptMgr::Instance()->DoString(text); }
-    void save(const char* name) { cookies->WriteSingleCookie(name, name, ""); }
+    void save(const char* name) {
+        cookies->WriteSingleCookie(name, name, "");
+        cookies->finish_saving();
+    }
     // Reads the table anew.
     void read_again(const char* name) {
         run("Cookies." + std::string(name) + " = nil");
@@ -51,7 +55,6 @@ TEST_F(CookieTest, EveryValueReadsBackEqual) {
     )");
     EXPECT_EQ(value("equal"), "true");
     EXPECT_EQ(value("Cookies.t.nan ~= Cookies.t.nan"), "true");
-    EXPECT_FALSE(std::filesystem::exists(file("t_bak.cfg")));
 }
 
 TEST_F(CookieTest, ATableWithMoreTextsThanAChunkMayHaveReadsBack) {
@@ -66,6 +69,23 @@ TEST_F(CookieTest, ATableWithMoreTextsThanAChunkMayHaveReadsBack) {
         end
     )");
     EXPECT_EQ(value("found"), "33000");
+}
+
+TEST_F(CookieTest, WritesOnlyWhatHasChangedAndNoTableTakesAnothersFile) {
+    run("for _, name in pairs{'hero', 'hero_bak'} do Cookies[name] = {} "
+        "for i = 1, 20 do Cookies[name]['level' .. i] = 1 end end");
+    cookies->WriteAllCookie("");
+    cookies->finish_saving();
+    // A second name for each file: once it is written anew, it has but one.
+    for (const char* name : {"hero", "hero_bak"}) {
+        std::filesystem::create_hard_link(file(name + std::string(".cfg")), file(name));
+    }
+    run("Cookies.hero.level1 = 2");
+    cookies->WriteAllCookie("");
+    read_again("hero");
+    EXPECT_EQ(value("Cookies.hero.level1"), "2");
+    EXPECT_EQ(std::filesystem::hard_link_count(file("hero")), 1u);
+    EXPECT_EQ(std::filesystem::hard_link_count(file("hero_bak")), 2u);
 }
 
 TEST_F(CookieTest, RefusesWhatCannotBeSaved) {
@@ -128,10 +148,6 @@ TEST_F(CookieTest, DeletesWrongContentOnly) {
         {with(11, 0x7f), "cookie DataDeflate.Inflate failed"},
         {with(11, 0xff), "cookie DataDeflate.Inflate failed"},
         {with(14, good[14] ^ 1), "cookie DataDeflate.Inflate failed"},
-        {seal_cookie("while true do end                                        "),
-         "push cookie table to lua failed t: not a saved table"},
-        {seal_cookie("Cookies.x.y = 1 = 1 = 1 = 1 = 1 = 1 = 1 = 1 = 1 = 1 = 1 = 1"),
-         "push cookie table to lua failed"},
     };
     for (const auto& one : cases) {
         forget_log();
@@ -155,6 +171,38 @@ TEST_F(CookieTest, DeletesWrongContentOnly) {
     EXPECT_TRUE(std::filesystem::exists(file("t.cfg")));
 }
 
+TEST_F(CookieTest, NeverRunsAFilesText) {
+    const char* const lines[] = {
+        R"(Cookies["t"] = ran())",
+        R"(Cookies["t"] = 0x1E-ran"")",
+        R"(Cookies["t"] = 1 ran())",
+        R"(Cookies["t"] = "\065")",
+        R"(Cookies["t"] = "a" .. ran())",
+        R"(Cookies["t"] = Cookies["t"] or {ran()})",
+        R"(Cookies["t"] = Cookies["u"] or {})",
+        R"(Cookies[ran()] = 1)",
+        R"(Cookies[(0/0)] = 1)",
+        R"(Cookies["none"]["x"] = 1)",
+        R"(Cookies = 1)",
+        R"(ran())",
+        R"(while true do end)",
+        R"(Cookies["t"] = "open)",
+        R"(Cookies["t"] = 1 -- )",
+    };
+    run("function ran() has_run = true end");
+    std::string good;
+    for (int i = 0; i < 20; ++i) good += "Cookies[\"u\"] = 1\n";
+    for (const std::string line : lines) {
+        forget_log();
+        make_file(file("t.cfg"), as_text(seal_cookie(good + line + "\n")));
+        read_again("t");
+        EXPECT_EQ(logged("Read cookie failed , error : push cookie table to lua failed t: "), 1)
+            << line;
+        EXPECT_EQ(value("next(Cookies.t)"), "nil") << line;
+    }
+    EXPECT_EQ(value("has_run"), "nil");
+}
+
 TEST_F(CookieTest, SavesPartsAndAll) {
     cookies->CreateCookie("t", "");
     run(std::string(kPadding) +
@@ -163,8 +211,10 @@ TEST_F(CookieTest, SavesPartsAndAll) {
     cookies->WriteSingleCookie("Part", "t.part", (folder / "other").string());
     cookies->WriteSingleCookie("none", "t.padding1", "");
     cookies->WriteSingleCookie("none", "t.missing", "");
+    cookies->finish_saving();
     EXPECT_FALSE(std::filesystem::exists(file("none.cfg")));
     cookies->WriteAllCookie("");
+    cookies->finish_saving();
     EXPECT_TRUE(std::filesystem::exists(file("t.cfg")));
     run("Cookies.t = nil");
     cookies->CreateCookie("part", (folder / "other").string());

@@ -97,15 +97,32 @@ TEST_F(LuaLoaderTest, WithAReleaseKeyReadsOnlyWhatThePackageOrTheStudioVouchesFo
     EXPECT_EQ(read("a.lua"), "updated");
 }
 
-TEST_F(LuaLoaderTest, TakesTheSeedFromTheKeyFile) {
+TEST_F(LuaLoaderTest, OpensEachPackageWithTheKeyThatItCameWith) {
     tools::write_file(folder / "package/key.txt", "secret\n");
     CommonProxy::lua_key_path = "key.txt";
     pack(kPackage, {{"a.lua", "sealed"}}, native::seed_from_text("secret"));
     LuaLoader::Instance().Init();
-    CommonProxy::lua_key_path.clear();
     EXPECT_TRUE(LuaLoader::Instance().ReloadPak());
     EXPECT_EQ(read("a.lua"), "sealed");
-    EXPECT_EQ(logged("secret"), 0);
+
+    make_file(writable + "/key.txt", "another");  // by an update
+    pack("writable/scriptspak/android/new.pak", {{"b.lua", "new"}},
+         native::seed_from_text("another"));
+    EXPECT_TRUE(LuaLoader::Instance().ReloadPak());
+    EXPECT_EQ(read("a.lua") + read("b.lua"), "sealednew");
+    EXPECT_EQ(logged("secret") + logged("another"), 0);
+}
+
+TEST_F(LuaLoaderTest, RunsNoScriptsOfAnEarlierInstallation) {
+    pack(kPackage, {{"a.lua", "one"}});
+    LuaLoader& loader = LuaLoader::Instance();
+    loader.Init();
+    EXPECT_TRUE(loader.ReloadPak());
+    make_file(package + "/version/version.txt", "2");
+    LuaLoader::ExportResourceFile = [](const auto&, const auto&) { return false; };
+    EXPECT_FALSE(loader.ReloadPak());
+    EXPECT_TRUE(loader.lacks_room());
+    EXPECT_EQ(read("a.lua"), "");
 }
 
 TEST_F(LuaLoaderTest, ReadsPackagesFromMemory) {

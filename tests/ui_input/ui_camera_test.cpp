@@ -115,6 +115,17 @@ const Gesture kGestures[] = {
          t.mouse(true), t.mouse(false);
      },
      "a.hover:true a.hover:false " + kDown + "a.press:false a.hover:true a.click"},
+    {"ClickDuringASlowFrame",
+     [](Pointers& t) {
+         using engine::Input;
+         t.point({300, 0});
+         Input::move_pointer(t.on_screen({0, 0}));
+         for (const bool down : {true, false}) Input::press_mouse(0, down);
+         Input::move_pointer(t.on_screen({100, 0}));
+         t.frames(3);
+     },
+     "a.hover:true a.hover:false " + kDown +
+         "a.press:false a.hover:true a.click a.hover:false b.hover:true"},
     {"ShortMouseDrag",
      [](Pointers& t) {
          t.point({0, 0}), t.mouse(true), t.point({6, 0}), t.mouse(false);

@@ -56,7 +56,8 @@ TEST_F(WorldTouches, AreThoseThatNoWidgetTakes) {
 TEST_F(WorldTouches, FindTheTerrainAndWhatStandsOnIt) {
     lua("middle = Vector2(640, 360)");
     EXPECT_EQ(lua("#input:GetHitSceneObjectByScreenPos(middle, {})"), "0");  // no camera
-    SceneObject::create()->add_component<Camera>()->object().set_tag("MainCamera");
+    auto* const camera = SceneObject::create()->add_component<Camera>();
+    camera->object().set_tag("MainCamera");
     const auto box = [](float z, int layer) {
         SceneObject& object = SceneObject::create()->add_component<engine::BoxCollider>()->object();
         object.transform().set_position({0, 0, z});
@@ -66,6 +67,9 @@ TEST_F(WorldTouches, FindTheTerrainAndWhatStandsOnIt) {
     const std::string ground = box(10.5f, CommonConst::TerrainLayer = 13), crate = box(5, 0);
     EXPECT_EQ(lua("math.floor(input:GetHitTerrianPos(middle).z + 0.5), input:IsCanReach()"),
               "10, true");
+    camera->set_enabled(false);
+    EXPECT_EQ(lua("input:GetHitTerrianPos(middle).z, input:IsCanReach()"), "0, false");
+    camera->set_enabled(true);
     EXPECT_EQ(lua("input:GetHitTerrianPos(Vector2(0, 0)).z, input:IsCanReach()"), "0, false");
     EXPECT_EQ(lua("unpack(input:GetHitSceneObjectByScreenPos(middle, {}))"), crate + ", " + ground);
     EXPECT_EQ(lua("unpack(input:GetHitSceneObjectByScreenPos(middle, { 0 }))"), ground);

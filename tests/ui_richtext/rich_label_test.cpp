@@ -243,10 +243,11 @@ TEST_F(RichLabels, TellScriptsOfClicks) {
         "<event id='1' param='link'>first</event> <event id='2' param='button' scale='true'>"
         "<sprite atlas='faces' sprite='glad'/></event><event id='3'>nobody</event>");
     lua("clicks = '' local function note(object, param)"
-        " clicks = clicks .. object.name .. ' ' .. param .. ';' end"
+        " clicks = clicks .. object.name .. ' ' .. param .. ';'"
+        " Engine.SceneObject.New('badge').transform.parent = object.transform end"
         " label:AddCallback(1, note) label:AddCallback(2, note) label:RemoveCallback(9)");
     const Vector2 link = place_of(shown(label).front());
-    UISprite* const button = shown<UISprite>(label).at(0);
+    UISprite* button = shown<UISprite>(label).at(0);
     tap(link);
     tap(place_of(shown(label).back()));
     EXPECT_EQ(lua("clicks"), "Label link;");
@@ -267,6 +268,8 @@ TEST_F(RichLabels, TellScriptsOfClicks) {
 
     lua("label.lineInterval = 5");
     frames(3);
+    EXPECT_EQ(engine::Scene::find("badge"), nullptr) << "nor any tint stays for another text";
+    button = shown<UISprite>(label).at(0);
     tap(place_of(button));
     frames(20);
     EXPECT_EQ(lua("clicks"), "img button;img button;");

@@ -354,7 +354,7 @@ TEST_F(Defaults, StandInForWhatFailsOnlyAsLongAsTheyLive) {
     layout("lost", {sprite("lost", "left"), icon("lost", "red")});
     lua("open('lost', 1)");
     wait_for("display 1");
-    EXPECT_EQ(shown(1), "spare, lost/red");
+    EXPECT_EQ(shown(1), "spare, blue");
     EXPECT_EQ(lua("local count resources:GetSpritesInAtlas('lost', function(...) "
                   "count = select('#', ...) end) return count"),
               "0");
@@ -362,7 +362,7 @@ TEST_F(Defaults, StandInForWhatFailsOnlyAsLongAsTheyLive) {
     lua("resources:PreLoadDefaultAtlas('common', 'left')");
     wait([] { return logged("atlas[common] will force use") > 0; });
     pass_seconds(70);
-    EXPECT_EQ(shown(1), "spare, lost/red");
+    EXPECT_EQ(shown(1), "spare, blue");
     lua("close(1)");
     pass_seconds(70);
     EXPECT_THAT(kept(), ElementsAre("common:1")) << "the former default goes";
@@ -371,7 +371,7 @@ TEST_F(Defaults, StandInForWhatFailsOnlyAsLongAsTheyLive) {
     atlas("lost");
     lua("open('lost', 2)");
     wait_for("display 2");
-    EXPECT_EQ(shown(2), "lost, lost/red");
+    EXPECT_EQ(shown(2), "lost, blue");
 }
 
 }  // namespace

@@ -43,16 +43,19 @@ protected:
 };
 
 TEST_F(LevelPacks, TheListIsAskedForOnce) {
-    studio.http.answer("/control/level_pack.php", {.body = "[1]"});
+    const std::string login = "<html>Please log in</html>";  // of a hotel's network
+    studio.http.answer_in_turn("/control/level_pack.php", {{.body = login}, {.body = "[1]"}});
     std::vector<std::string> lists;
     const auto hear = [&](std::string_view list, bool ok) {
         lists.push_back(std::string(list) + (ok ? "" : " failed"));
     };
-    packs().GetAvailableZip(hear);
-    run_until([&] { return !lists.empty(); });
+    for (const std::size_t count : {1, 2}) {
+        packs().GetAvailableZip(hear);
+        run_until([&] { return lists.size() == count; });
+    }
     packs().GetAvailableZip(hear);  // within the call
-    EXPECT_THAT(lists, testing::ElementsAre("[1]", "[1]"));
-    EXPECT_EQ(studio.http.requests("/control/level_pack.php").size(), 1u);
+    EXPECT_THAT(lists, testing::ElementsAre(login + " failed", "[1]", "[1]"));
+    EXPECT_EQ(studio.http.requests("/control/level_pack.php").size(), 2u);
 }
 
 TEST_F(LevelPacks, ArchivesAreKeptOnlyIfTheyAreWhatWasAskedFor) {
@@ -85,6 +88,25 @@ TEST_F(LevelPacks, AnArchiveThatWasStoppedIsUnpackedFromThereOn) {
     EXPECT_EQ(read("/lacking/299"), "content");
     EXPECT_EQ(read("/a"), "new");
     EXPECT_EQ(ResService::Instance().GetLocalResVersion("/lacking/299"), 7);
+}
+
+// As after a start that skipped the update.
+TEST_F(LevelPacks, AnArchiveNeedsTheServersList) {
+    const std::string archive = service::zip(lacking);
+    studio.http.answer(Studio::at("/x.zip"), {.body = archive});
+    ASSERT_TRUE(download("/x.zip", CommonProxy::MD5Buffer(as_bytes(archive))));
+    const std::string list = settings.home + ResService::GetRemoteListPath("remote_file");
+    const std::string content = ClientTest::content(list);
+
+    std::filesystem::remove(list);
+    ResService::Instance().ReloadRemoteVersionJson();
+    unpack("/x.zip");
+    EXPECT_FALSE(done());
+
+    make_file(list, content);
+    unpack("/x.zip");
+    EXPECT_TRUE(done());
+    EXPECT_EQ(read("/lacking/299"), "content");
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <thread>
 
+#include "core/files/file_helper_ex.h"
 #include "resources/update/update_res.h"
 #include "tests/support/release_key.h"
 #include "tests/update/update_fixture.h"
@@ -421,7 +422,7 @@ TEST_F(UpdateTest, ANewPackageOverKeptDataCountsAsItsOwnVersion) {
     EXPECT_EQ(service.GetGlobalVersion(), 9);
     EXPECT_EQ(service.getInstallNumber(), 1);
     EXPECT_EQ(service.GetTempVersion(), ResService::kNoBrokenOffUpdate);
-    EXPECT_EQ(as_text(*service.ReadFileWithVersion("/a")), "packaged");
+    EXPECT_EQ(as_text(*FileHelperEx::ReadAllBytes("/a")), "packaged");
 }
 
 }  // namespace

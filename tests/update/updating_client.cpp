@@ -12,6 +12,8 @@
 #include "net/http/http_accessor.h"
 #include "platform/core_host.h"
 #include "platform/host_activity.h"
+#include "resources/store/content_place.h"
+#include "resources/store/new_package.h"
 #include "resources/store/res_service.h"
 #include "resources/update/download_manager.h"
 #include "resources/update/ui_load_panel.h"
@@ -27,6 +29,8 @@ UpdatingClient::UpdatingClient(const Settings& settings) {
     HostActivity::install(std::make_unique<DesktopActivity>(settings.host));
     connect_core_to_host();
     Util::Initpath();
+    content_folders = {"/"};  // tests name files as they like
+    make_way_for_new_package();
     ClientInfo::ConfigUrl = ClientInfo::ConfigUrl2 = settings.config_url;
     zClientProxy::instance = &engine::SceneObject::create("driver")->transform();
 

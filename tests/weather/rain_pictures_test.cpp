@@ -47,6 +47,16 @@ TEST_F(RainPictures, AtEachQuality) {
         "weather:BeginRaining(eye, eye.transform, 3) weather:StopRaining()"
         "weather:BeginRaining(eye, eye.transform, 3)");
     EXPECT_TRUE(shows("rain_high"));
+
+    // A story's camera shows the same, wherever the player's is.
+    auto* const story = SceneObject::create("story")->add_component<Camera>();
+    story->copy_from(*eye);
+    story->set_depth(1);
+    look({30, 1, 30}, {60, 9, 60});
+    seen();
+    EXPECT_TRUE(shows("rain_high"));
+    story->set_enabled(false);
+    look({0, 1.7f, -9}, {0, 1.9f, 0});
     EXPECT_EQ(seen("weather:StopRaining()").pixels, dry.pixels);
 }
 
@@ -62,6 +72,13 @@ TEST_F(RainPictures, NoneFallsUnderARoofAtHigh) {
     EXPECT_EQ(changed(dry, high, floor), 0);
     EXPECT_GT(changed(dry, high, beside), 0.05);
     EXPECT_TRUE(shows("rain_under_a_roof"));
+
+    // Another map's.
+    destroy_now(Scene::find("pavilion"));
+    seen();
+    build();
+    look({0, 1.7f, -0.8f}, {0, 0.3f, 2.5f});
+    EXPECT_EQ(changed(dry, seen(), floor), 0);
     EXPECT_EQ(seen("weather:StopRaining()").pixels, dry.pixels);
 }
 

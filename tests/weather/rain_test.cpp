@@ -167,6 +167,14 @@ TEST_F(RainTest, OccludersLeaveTheirLayersOnlyForTheCapture) {
     EXPECT_TRUE(all_on_their_layers());
 }
 
+TEST_F(RainTest, ACopyOfItsCameraBringsNoMore) {
+    lua("weather:BeginRaining_DownSample(eye, nil, 3, 0.5, 0.6)");
+    const std::size_t cameras = Camera::all().size();
+    copy(&eye->object());
+    frame();
+    EXPECT_EQ(Camera::all().size(), cameras + 1);
+}
+
 TEST_F(RainTest, OutlivesItsSceneAndCapturesTheNext) {
     lua("weather:BeginRaining_DownSample(eye, eye.transform, 3, 0.5, 0.6)");
     frame();
@@ -225,6 +233,14 @@ TEST_F(RainTest, FadesInAndOut) {
     EXPECT_EQ(alpha(), 0);
     EXPECT_FALSE(rain().active());
     lua("weather:StopRaining(white, clear, 1, 0)");
+    EXPECT_FALSE(rain().active());
+
+    // While nobody sees it, it ends as well.
+    lua("weather:BeginRaining(eye, nil, 1) weather:StopRaining(white, clear, 1, 0)");
+    SceneObject* const home = WeatherController::GetInstance().object();
+    home->set_active(false);
+    frame();
+    home->set_active(true);
     EXPECT_FALSE(rain().active());
 }
 

@@ -27,14 +27,19 @@ TEST_F(SampleStorm, StrikesThreeTimesAndLightsUpTheSky) {
             return bolt->name() == "Lightning Instance";
         });
     };
-    home->send_message("BeginStrikeTest");
-    frames_until([&] { return bolts() > 0; });
-    long most = 0;
-    for (int i = 0; i < 12; ++i) {  // the others are 0.1 and 0.15 seconds late
-        most = std::max<long>(most, bolts());
-        frame();
+    for (const char* const storm : {"the first", "the next"}) {
+        home->send_message("BeginStrikeTest");
+        frames_until([&] { return bolts() > 0; });
+        long most = 0;
+        for (int i = 0; i < 12; ++i) {  // the others are 0.1 and 0.15 seconds late
+            most = std::max<long>(most, bolts());
+            frame();
+        }
+        EXPECT_EQ(most, 3) << storm;
+        lua("local weather = require('scene.weather_ctrl').GetInstance()"
+            "weather:stop_lightning() weather:prepare_lightning(3)");
+        frames(100);
     }
-    EXPECT_EQ(most, 3);
 
     Color& sky = RenderSettings::ambient_sky_color;
     if (sky.g == 0) sky = {0.3f, 0.3f, 0.4f, 1};  // no map has brought its light

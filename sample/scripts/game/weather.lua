@@ -69,6 +69,7 @@ local function begin(name)
     stop(FADE, kind)
     if kind.rain then control():rain(kind.rain, camera.main, who, weather.quality, FADE) end
     if kind.snows then control():snow(who, weather.quality, FADE) end
+    if kind.thunders then control():prepare_lightning(weather.quality) end
     weather.falling, until_lightning, until_thunder = name, LEAST / 2, math.huge
 end
 

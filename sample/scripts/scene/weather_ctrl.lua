@@ -4,6 +4,7 @@
 --     weather:prepare_rain()                              once; `can_rain` tells when it has come
 --     weather:rain("downpour", camera, who, 3, 2)         fades in for 2 seconds, around `who`
 --     weather:stop_rain(2)                                snow has the same four, but without a look
+--     weather:prepare_lightning(3)                        bolts take a second to build
 --     weather:BeginFlash({ { from = 1, to = 3, duration = 0.1, tweentype = TweenType.Linear } })
 --     weather:BeginStrike(Vector2.New(0, 4),
 --         { { from = 10, to = 3, duration = 0.5, tweentype = TweenType.Cubic_EaseIn, delay = 0 } }, 1)
@@ -145,9 +146,16 @@ function WeatherCtrl:fade_snow(seconds)
     if snow.share == 0 then self:stop_snow(0) end
 end
 
+-- The client builds bolts from the first strike on, which so has none to show itself.
+function WeatherCtrl:prepare_lightning(quality)
+    if not self.resting then return end
+    self.resting = false
+    client:BeginLightning(Vector2.zero, 0, 0, 0, TweenType.Linear, quality)
+end
+
 function WeatherCtrl:stop_lightning()
     self:end_flash()
-    self.strikes = {}
+    self.strikes, self.resting = {}, true
     client:StopLightning(true)
 end
 

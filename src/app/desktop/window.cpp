@@ -2,6 +2,7 @@
 
 #include <SDL.h>
 
+#include <clocale>
 #include <string>
 
 #include "engine/application/application.h"
@@ -115,9 +116,12 @@ bool Window::agrees(const Question& question) {
                                  buttons,
                                  nullptr};
     int chosen = kNo;
+    // SDL writes it in the user's locale, or in the program's if that isn't installed.
+    std::setlocale(LC_CTYPE, "C.UTF-8");
     if (SDL_ShowMessageBox(&box, &chosen) != 0) {
         engine::log_warning(std::string("no message box: ") + SDL_GetError());
     }
+    std::setlocale(LC_CTYPE, "C");
     return chosen == kYes;
 }
 

@@ -95,7 +95,7 @@ std::optional<Bytes> FileHelperEx::ReadAllBytesInStreamingAsset(const std::strin
     std::optional<Bytes> bytes;
     const auto read = [&] {
         refuse_parent_segments(path);
-        bytes = host().read_packaged(CommonProxy::StripFirstSplash(path));
+        bytes = host().read_packaged(CommonProxy::StripFirstSplash(Util::HandlePath(path).path));
     };
     attempt(read, "ReadAllBytesInStreamingAsset {0} error: {1}", path);
     return bytes;

@@ -57,6 +57,11 @@ std::string_view level_name(int level) {
     return level >= 0 && level < static_cast<int>(std::size(kNames)) ? kNames[level] : "Info";
 }
 
+// The log is sent to the studio later: nobody may have another file moved there.
+bool names_log(std::string_view name) {
+    return name.starts_with("log_") && name.ends_with(".log") && name.find('/') == name.npos;
+}
+
 // "log.in" names the file that the next start moves to "last_log.log". A file that couldn't be
 // moved, or isn't there, keeps its place on the first line.
 void rotate(const fs::path& folder, const std::string& log_name) {
@@ -66,6 +71,7 @@ void rotate(const fs::path& folder, const std::string& log_name) {
         std::string previous;
         std::getline(in, previous);
         if (previous.ends_with('\r')) previous.pop_back();
+        if (!names_log(previous)) previous.clear();
         if (!previous.empty()) {
             std::error_code failed;
             fs::remove(last, failed);

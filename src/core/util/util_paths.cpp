@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cstring>
+#include <filesystem>
 #include <stdexcept>
 
 #include "core/data/data_encrypt.h"
@@ -17,9 +18,9 @@ constexpr std::string_view kFileAddress = "file:///";
 void load_path_map() {
     Util::isCheckConfuse = true;
     const std::string package = host().package_name();
-    const std::string place =
-        Util::GetReadOnlyConfuseJsonPath(CommonProxy::MD5Buffer(as_bytes(package)));
-    if (!file_exists(place)) {
+    const std::string name = CommonProxy::MD5Buffer(as_bytes(package));
+    const std::optional<Bytes> map = host().find_packaged(name);
+    if (!map) {
         VLog::Log(
             "提示：找不到对应的混淆资源映射文件，如果这是一个混淆包，请检查包名是否被改了,"
             "当前用于计算MD5值的包名为 {0}",
@@ -29,9 +30,9 @@ void load_path_map() {
     Util::isConfuse = true;
     try {
         Util::resConfuseDirMap =
-            JsonHelper::ToObjectByPath<std::unordered_map<std::string, std::string>>(place);
+            JsonHelper::ToObject<std::unordered_map<std::string, std::string>>(as_text(*map));
     } catch (const std::exception& error) {
-        VLog::LogError("Load resource path map {0} error: {1}", place, error.what());
+        VLog::LogError("Load resource path map {0} error: {1}", name, error.what());
     }
 }
 
@@ -63,7 +64,9 @@ std::string Util::GetWritablePath(std::string_view url) {
 std::string Util::GetReadOnlyPath(std::string_view url) {
     const StoredPath stored = HandlePath(url);
     std::string place = m_streaming_assets_path + NormalizePath(stored.path);
-    if (stored.isNewPath && !file_exists(place)) {
+    // Inside an installed package there are no files that could be looked for.
+    if (stored.isNewPath && std::filesystem::is_directory(m_streaming_assets_path) &&
+        !file_exists(place)) {
         VLog::LogError("找不到混淆后的资源路径 {0}，原路径为 {1}", stored.path, url);
     }
     return place;

@@ -11,14 +11,6 @@ namespace {
 
 using State = ParticleInstance::State;
 
-void park(engine::SceneObject& object, engine::Transform& root, engine::Vector3 angles) {
-    engine::Transform& place = object.transform();
-    place.set_parent(&root, false);
-    place.set_local_scale(engine::Vector3(1));
-    place.set_local_euler_angles(angles);
-    place.set_local_position(engine::Vector3(0));
-}
-
 }  // namespace
 
 // ---- Instances ----
@@ -42,17 +34,18 @@ std::shared_ptr<ParticleInstance> FxManager::CreateParticleInstance(
 
     State state = State::kPlaceholder;
     SceneObject* object = nullptr;
-    bool reused = false;
     if (!hide_all_effects && (for_ui || forceCreate || IsSystemLeisure())) {
         object = GetMainRoleObjectFromPool(instance->PSPoolName());
         if (!object) object = GetSceneObjectFromPool(instance->PSPoolName());
-        reused = object != nullptr;
         if (!object) object = CloneFromTemplate(name);
         state = object ? State::kReal : State::kLoading;
     }
-    if (!object) object = RentFakeSceneObject();
+    if (!object) {
+        object = SceneObject::create(FakeSceneObjectName);
+        object->set_active(false);
+    }
     RecoverSceneObject(*object, pos);
-    instance->take(*object, state, reused);
+    instance->take(*object, state);
     if (state == State::kLoading) {
         wait_for_template(name, *instance);
     } else {
@@ -64,30 +57,27 @@ std::shared_ptr<ParticleInstance> FxManager::CreateParticleInstance(
 void FxManager::LoadBundleSuccess(ParticleInstance& instance) {
     if (instance.Empty()) return;  // it has ended with what it hung on
     SceneObject* object = GetSceneObjectFromPool(instance.PSPoolName());
-    const bool reused = object != nullptr;
     if (!object) object = CloneFromTemplate(instance.PSName());
     if (!object) return VLog::LogError("Error:Load effect failed! name: {0}", instance.PSName());
-    SceneObject* const fake = instance.LoadResourceComplete(*object, reused);
-    AddSceneObjectToPool(FakeSceneObjectName, *fake, Vector3(0));
+    engine::destroy(instance.LoadResourceComplete(*object));
     AddActiveParticleCount(instance);
 }
 
 void FxManager::DestroyParticleInstance(ParticleInstance& instance) {
     SubActiveParticleCount(instance);
-    if (SceneObject* const object = instance.UnCast()) put_away(*object, instance);
+    engine::destroy(instance.UnCast());
+    if (!instance.IsUsingFakeObject()) leave_spare(instance);
     mParticleInstancePool.GiveBackObject(mParticleInstancePool.KeyOf(&instance));
 }
 
-void FxManager::put_away(SceneObject& object, const ParticleInstance& instance) {
+void FxManager::leave_spare(const ParticleInstance& instance) {
     const std::string& key = instance.PSPoolName();
-    const bool fake = instance.IsUsingFakeObject();
-    if (!fake && mMainRoleEffectSceneObjects.contains(key) &&
-        AddMainRoleSceneObjectToPool(key, object, instance.OriginAngle())) {
-        return;
-    }
-    if (!instance.ObjectCanBeCache()) return PushSceneObjectToDestroy(&object);
-    if (Effect* const effect = fake ? nullptr : find(instance.PSName())) effect->used = true;
-    AddSceneObjectToPool(fake ? FakeSceneObjectName : key, object, instance.OriginAngle());
+    const auto slot = mMainRoleEffectSceneObjects.find(key);
+    const bool reserved = slot != mMainRoleEffectSceneObjects.end() && !slot->second;
+    if (!reserved && !instance.ObjectCanBeCache()) return;
+    SceneObject* const spare = CloneFromTemplate(instance.PSName());
+    if (!spare) return;
+    reserved ? void(AddMainRoleSceneObjectToPool(key, *spare)) : AddSceneObjectToPool(key, *spare);
 }
 
 // ---- Counting them ----
@@ -136,12 +126,11 @@ engine::SceneObject* FxManager::GetMainRoleObjectFromPool(const std::string& key
                                                      : std::exchange(slot->second, {}).get();
 }
 
-bool FxManager::AddMainRoleSceneObjectToPool(const std::string& key, SceneObject& go,
-                                             Vector3 originAngle) {
+bool FxManager::AddMainRoleSceneObjectToPool(const std::string& key, SceneObject& go) {
     Object& slot = mMainRoleEffectSceneObjects[key];
     if (slot) return false;
     slot = &go;
-    park(go, reserve_root_.transform(), originAngle);
+    go.transform().set_parent(&reserve_root_.transform(), false);
     return true;
 }
 
@@ -159,17 +148,9 @@ engine::SceneObject* FxManager::GetSceneObjectFromPool(const std::string& key) {
     return object;
 }
 
-void FxManager::AddSceneObjectToPool(const std::string& key, SceneObject& obj,
-                                     Vector3 originAngle) {
-    park(obj, pool_root_.transform(), originAngle);
+void FxManager::AddSceneObjectToPool(const std::string& key, SceneObject& obj) {
+    obj.transform().set_parent(&pool_root_.transform(), false);
     if (!mFxObjectPool.AddCache(key, &obj)) PushSceneObjectToDestroy(&obj);
-}
-
-engine::SceneObject* FxManager::RentFakeSceneObject() {
-    SceneObject* fake = GetSceneObjectFromPool(FakeSceneObjectName);
-    if (!fake) fake = SceneObject::create(FakeSceneObjectName);
-    fake->set_active(false);
-    return fake;
 }
 
 void FxManager::RecoverSceneObject(SceneObject& go, Vector3 pos) {

@@ -4,11 +4,13 @@
 // The first request for a name loads its bundles (`effect_bundles.h`) and makes its template, which
 // takes some frames. Until then, and for good while effects are hidden or too many particle systems
 // play, an instance has an empty, switched-off object in its place. After a load that failed, the
-// next request or preload tries again, and serves all that still wait.
+// next request or preload tries again, and serves all that still wait. Those that an outage has
+// cost needn't ask: they show as soon as their bundles can be downloaded.
 //
-// An instance's object is the main role's reserved one, else a used one from the pool, else a copy
-// of the template. It goes back the same way, or into a queue of which one ends in each frame.
-// Templates that nobody has used for a while expire. Main thread.
+// An instance's object is the main role's reserved copy of the template, else a spare one from the
+// pool, else a new one. It ends with the instance, which leaves a new copy in its place. Spares
+// that are shed wait in a queue, of which one ends in each frame. Templates that nobody has used
+// for a while expire. Main thread.
 #pragma once
 
 #include <map>
@@ -18,6 +20,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "core/content_age.h"
 #include "core/pools/scene_object_pool.h"
 #include "core/singleton.h"
 #include "effects/fx_options.h"
@@ -156,6 +159,7 @@ private:
         FxWeight weight;
         TemplateEffectInfo made = {};
         bool loading = false;
+        bool downloading_later = false;
         std::vector<LoadingEffectInfo> waiting = {};
         std::optional<LuaFunction> preload = {};
         double last_use = -1;
@@ -173,6 +177,7 @@ private:
     void wait_for_template(const std::string& name, ParticleInstance& instance);
     ParticleInstance* still_waiting(const LoadingEffectInfo& entry) const;
     void CreateLoaderBatch(const std::string& name, const std::string& mainRoleInstanceKey);
+    void load_when_downloaded(const WWWLoaderBatch& failed);
     static engine::Routine RoutineDelegateAddTemplete(WWWLoaderBatch batch, Names dependencies,
                                                       std::string mainRoleInstanceKey);
     void AddTemplate(const std::string& name, SceneObject& object, std::string mainRoleInstanceKey);
@@ -180,18 +185,18 @@ private:
     void TryCallPreLoadCompleteCallBack(const std::string& name, const std::string& key);
     void reserve_copy(const std::string& name, const std::string& key);
     void TryClearOutDataTemplate();
+    void forget_templates();
 
     void LoadBundleSuccess(ParticleInstance& instance);
     void DestroyParticleInstance(ParticleInstance& instance);
-    void put_away(SceneObject& object, const ParticleInstance& instance);
+    void leave_spare(const ParticleInstance& instance);
     void AddActiveParticleCount(ParticleInstance& instance);
     void SubActiveParticleCount(const ParticleInstance& instance);
     void count_real(const ParticleInstance& instance, int change);
     SceneObject* GetMainRoleObjectFromPool(const std::string& key);
-    bool AddMainRoleSceneObjectToPool(const std::string& key, SceneObject& go, Vector3 originAngle);
+    bool AddMainRoleSceneObjectToPool(const std::string& key, SceneObject& go);
     SceneObject* GetSceneObjectFromPool(const std::string& key);
-    void AddSceneObjectToPool(const std::string& key, SceneObject& obj, Vector3 originAngle);
-    SceneObject* RentFakeSceneObject();
+    void AddSceneObjectToPool(const std::string& key, SceneObject& obj);
     void RecoverSceneObject(SceneObject& go, Vector3 pos);
     void PushSceneObjectToDestroy(SceneObject* go);
     SceneObject* PopSceneObjectToDestroy();
@@ -203,6 +208,7 @@ private:
     std::unordered_map<std::string, Effect> effects_;
     std::unordered_map<std::string, engine::Ref<engine::Texture>> mEffectShareTexture;
     double mLastClearTime;
+    ContentAge age_;
 
     SceneObjectPool mFxObjectPool;
     std::unordered_map<std::string, Object> mMainRoleEffectSceneObjects;  // none while in use

@@ -1,5 +1,7 @@
 // How an effect's template comes to be, and how it expires.
 
+#include <algorithm>
+
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "core/util/util.h"
@@ -21,7 +23,20 @@ namespace client {
 
 void FxManager::ReadEffectDependencyConfig() {
     VLog::Log("FxManager ReadEffectDependencyConfig");
+    if (age_.has_passed()) forget_templates();
     FxdependInfo = read_config("effect.json", EffectDependInfo::parse).value_or(EffectDependInfo());
+}
+
+// What plays goes on with the old content. Reserved places stay, and fill up as they are used.
+void FxManager::forget_templates() {
+    for (auto& [name, effect] : effects_) {
+        if (!effect.loading) engine::destroy(std::exchange(effect.made, {}).go.get());
+    }
+    for (auto& [key, object] : mMainRoleEffectSceneObjects) {
+        engine::destroy(std::exchange(object, {}).get());
+    }
+    mFxObjectPool.ClearAllCache();
+    ReleaseAllCacheEffectTexture();
 }
 
 std::optional<FxManager::Names> FxManager::GetShaderDependencyConfig() const {
@@ -103,11 +118,34 @@ void FxManager::CreateLoaderBatch(const std::string& name, const std::string& ma
     batch.CmpInsertElementToBatch();
 }
 
+void FxManager::load_when_downloaded(const WWWLoaderBatch& failed) {
+    const std::string name = failed.GetBatchName();
+    Effect* const effect = find(name);
+    if (!effect || std::exchange(effect->downloading_later, true)) return;
+    const auto is_waited_for = [name] {
+        const std::shared_ptr<FxManager> self = shared();
+        const Effect* const effect = self->find(name);
+        return effect && std::ranges::any_of(effect->waiting, [&](const LoadingEffectInfo& entry) {
+                   return self->still_waiting(entry) != nullptr;
+               });
+    };
+    const auto load = [name](bool came) {
+        Effect* const effect = shared()->find(name);
+        if (!effect) return;
+        effect->downloading_later = false;
+        if (came && !effect->made.go) shared()->CreateLoaderBatch(name, "");
+    };
+    BatchManager::Instance().when_downloaded(failed.dependentLoaderQueue(), is_waited_for, load);
+}
+
 engine::Routine FxManager::RoutineDelegateAddTemplete(WWWLoaderBatch batch, Names dependencies,
                                                       std::string mainRoleInstanceKey) {
     const std::shared_ptr<FxManager> self = shared();
     const std::string name = batch.GetBatchName();
-    if (!batch.CheckBatchValid()) co_return self->TryCallPreLoadCompleteCallBack(name, "");
+    if (!batch.CheckBatchValid()) {
+        self->TryCallPreLoadCompleteCallBack(name, "");
+        co_return self->load_when_downloaded(batch);
+    }
 
     const bool direct =
         self->use_ASTC_packaging_effects == 1 || name.find("EtcEffect/") != std::string::npos;
@@ -136,7 +174,7 @@ void FxManager::AddTemplate(const std::string& name, SceneObject& object,
     ParticleInstance::put_on_layer(object, CommonConst::EffectLayer);
     Effect& effect = effects_[name];
     if (effect.made.go) {
-        return AddSceneObjectToPool(name, object, object.transform().local_euler_angles());
+        return AddSceneObjectToPool(name, object);
     }
     object.transform().set_parent(&template_root_.transform());
     effect.made = {&object, EffectDecodeLevel::begin, std::move(mainRoleInstanceKey), was_on};
@@ -168,14 +206,7 @@ void FxManager::TryCallPreLoadCompleteCallBack(const std::string& name, const st
 
 void FxManager::reserve_copy(const std::string& name, const std::string& key) {
     SceneObject* const copy = CloneFromTemplate(name);
-    if (!copy) return;
-    if (!AddMainRoleSceneObjectToPool(key, *copy, copy->transform().local_euler_angles())) {
-        PushSceneObjectToDestroy(copy);
-    } else if (key.ends_with(HighLevelEffectPoolName)) {
-        ParticleInstance::HideHighLevelEffect(*copy);
-    } else if (key.ends_with(MidLevelEffectPoolName)) {
-        ParticleInstance::HideMiddelLevelEffect(*copy);
-    }
+    if (copy && !AddMainRoleSceneObjectToPool(key, *copy)) PushSceneObjectToDestroy(copy);
 }
 
 // ---- Using it ----
@@ -216,10 +247,18 @@ void FxManager::TryClearOutDataTemplate() {
     const double now = engine::Time::real();
     if (!(now - mLastClearTime > quality.mFxUpdateFrequency)) return;
     mLastClearTime = now;
+    for (const auto& [key, instance] : mAllParticleInstance) {
+        Effect* const playing = instance->IsUsingFakeObject() ? nullptr : find(instance->PSName());
+        if (playing) playing->used = true;  // it is to leave a spare
+    }
+    const auto& reserve = mMainRoleEffectSceneObjects;
     for (auto& [name, effect] : effects_) {
-        const bool pooled = mFxObjectPool.IsContainCacheInfo(name) ||
-                            mFxObjectPool.IsContainCacheInfo(name + HighLevelEffectPoolName);
-        if (!pooled && std::exchange(effect.used, false)) effect.last_use = now;
+        const std::string high = name + HighLevelEffectPoolName;
+        const bool spares = mFxObjectPool.IsContainCacheInfo(name) ||
+                            mFxObjectPool.IsContainCacheInfo(high) || reserve.contains(name) ||
+                            reserve.contains(high) ||
+                            reserve.contains(name + MidLevelEffectPoolName);
+        if (!spares && std::exchange(effect.used, false)) effect.last_use = now;
         if (effect.used || effect.weight == FxWeight::DontDestroyOnLoad) continue;
         if (now - effect.last_use < quality.mFxTemplateLiveTime || !effect.CanClearTemplate())
             continue;

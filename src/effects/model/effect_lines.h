@@ -1,11 +1,7 @@
 // `EffectLines`: the lightning and the arc of one effect's object. Each is the one that its author
-// gave it, or is added on demand, with a plain line if the object has none. `undo` leaves the
-// object as it came, for its next user.
+// gave it, or is added on demand, with a plain line if the object has none.
 #pragma once
 
-#include <vector>
-
-#include "core/once.h"
 #include "engine/object/ref.h"
 
 namespace engine {
@@ -28,18 +24,14 @@ public:
     DrawBezierLine& arc(engine::SceneObject& object);
 
     void set_enabled(bool on) const;
-    void undo();
 
 private:
-    template <typename Settings, typename Drawer>
-    Drawer& borrow(engine::Ref<Drawer>& drawer, bool& borrowed, engine::SceneObject& object);
-    void borrow_line(engine::SceneObject& object);
+    template <typename Drawer>
+    Drawer& drawer_on(engine::SceneObject& object, engine::Ref<Drawer>& drawer);
 
     engine::Ref<engine::LineRenderer> mLineRender;
     engine::Ref<ChainLightingFx> mChainLightingFx;
     engine::Ref<DrawBezierLine> mDrawBezierLine;
-    bool lightning_borrowed_ = false, arc_borrowed_ = false;
-    std::vector<Once<void()>> undo_;
 };
 
 }  // namespace client

@@ -44,7 +44,10 @@ Renderer* best_seen(const Transform& tree) {
 
 void Animator::set_controller(AnimatorController* controller) {
     if (controller && controller == controller_.get()) return;
-    if (rig_) rig_->write(rig_->rest());  // or the next rig would take this pose for the rest
+    if (rig_) {
+        rig_->bind(transform());    // its clips may have got more to drive since the last pose
+        rig_->write(rig_->rest());  // or the next rig would take this pose for the rest
+    }
     controller_ = controller;
     layers_.clear();
     rig_.reset();

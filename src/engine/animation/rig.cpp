@@ -168,8 +168,13 @@ void Rig::show(Transform& root, const AnimationClip& clip, float seconds) {
         const auto [property, index] = layout_->places()[slot];
         const Vector4& value = pose[slot];
         if (property == Property::kNumber) {
-            numbers_[index].write(value.x);
-        } else if (Transform* const bone = bones_[index].get()) {
+            Number& number = numbers_[index];
+            if (!number.owner) number = find_number(root, layout_->numbers()[index].second);
+            number.write(value.x);
+            continue;
+        }
+        if (!bones_[index]) bones_[index] = find_bone(root, layout_->bones()[index].path);
+        if (Transform* const bone = bones_[index].get()) {
             if (property == Property::kPosition) bone->set_local_position(Vector3(value));
             if (property == Property::kRotation) bone->set_local_rotation(pose_rotation(value));
             if (property == Property::kScale) bone->set_local_scale(Vector3(value));

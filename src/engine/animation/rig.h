@@ -90,7 +90,8 @@ public:
     // Objects that weren't found, or have ended, are left out.
     void write(std::span<const Vector4> pose) const;
 
-    // Writes what this clip drives, and nothing else.
+    // Writes what this clip drives, and nothing else. Objects that were missing are looked for
+    // again.
     void show(Transform& root, const AnimationClip& clip, float seconds);
 
 private:

@@ -77,6 +77,20 @@ void put_in_place(const std::string& beside, const std::string& place) {
     if (file.error) throw std::system_error(file.error, place);
 }
 
+bool take_away(std::span<const std::string> files) {
+    Paths folders;
+    bool all = true;
+    for (const std::string& file : files) {
+        if (std::remove(file.c_str()) == 0) {
+            folders[folder_of(file)];
+        } else {
+            all &= errno == ENOENT || errno == ENOTDIR;
+        }
+    }
+    sync(folders);
+    return all;
+}
+
 void begin_writing_out(const std::string& path) {
     with_open(path, [](int file) { return ::sync_file_range(file, 0, 0, SYNC_FILE_RANGE_WRITE); });
 }

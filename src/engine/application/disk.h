@@ -31,6 +31,10 @@ void put_in_place(std::span<Placing> files);
 // Throws `std::system_error`, which names the place.
 void put_in_place(const std::string& beside, const std::string& place);
 
+// Removes the files. When the call returns no power cut can bring them back. Those that aren't
+// there are no error; false when one stayed.
+bool take_away(std::span<const std::string> files);
+
 // Has the disk begin with a large file that still grows, so that little is left to wait for.
 void begin_writing_out(const std::string& path);
 

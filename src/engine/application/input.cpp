@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bitset>
 #include <map>
+#include <optional>
 #include <utility>
 
 #include "engine/object/describe.h"
@@ -15,6 +16,13 @@ using Keys = std::bitset<static_cast<std::size_t>(Key::kLast) + 1>;
 using Axes = std::map<std::string, float, std::less<>>;
 
 constexpr int kMouse = -1;
+
+// A key that went up or down, or a typed text.
+struct Happening {
+    Stroke stroke;
+    bool down = true;
+    Vector2 pointer{0};
+};
 
 struct State {
     std::vector<Touch> touches, covered;
@@ -29,7 +37,7 @@ struct State {
 
     // What the next frame will show.
     std::vector<Touch> coming_touches, coming_covered;
-    std::vector<std::pair<Stroke, bool>> coming_keys;  // and whether it goes down
+    std::vector<Happening> coming_keys;
     Vector2 coming_pointer{0};
     Vector3 coming_acceleration{0};
     Axes coming_axes, coming_wheels;
@@ -41,6 +49,8 @@ State state;
 bool over(TouchPhase phase) {
     return phase == TouchPhase::kEnded || phase == TouchPhase::kCanceled;
 }
+
+bool on_mouse(Key key) { return key >= Key::kMouse0 && key < Key::kGamepad0; }
 
 std::size_t bit(Key key) {
     const int code = static_cast<int>(key);
@@ -76,6 +86,30 @@ void next_touches(std::vector<Touch>& touches, std::vector<Touch>& coming) {
     }
     std::vector<int> busy;  // fingers that began or ended in this frame
     std::erase_if(coming, [&](const Touch& touch) { return show(touches, touch, busy); });
+}
+
+// Shows what keys did, in their order, up to a second click. Gives the pointer's place.
+Vector2 next_keys() {
+    std::optional<Vector2> clicked_at;
+    auto next = state.coming_keys.begin();
+    for (; next != state.coming_keys.end(); ++next) {
+        auto& [stroke, down, pointer] = *next;
+        stroke.shift = Input::key(Key::kLeftShift) || Input::key(Key::kRightShift);
+        const Key key = stroke.key;
+        const bool changes = state.held[bit(key)] != down;  // else a held key repeats itself
+        if (changes && on_mouse(key)) {
+            if (clicked_at) break;
+            clicked_at = pointer;
+        }
+        if (changes && key != Key::kNone) {
+            state.held[bit(key)] = down;
+            (down ? state.down : state.up)[bit(key)] = true;
+        }
+        state.typed += stroke.text;
+        if (down && key < Key::kMouse0) state.strokes.push_back(std::move(stroke));
+    }
+    state.coming_keys.erase(state.coming_keys.begin(), next);
+    return clicked_at.value_or(state.coming_pointer);
 }
 
 // Keeps a touch that began on something in front of the game from it. False when the game is to see
@@ -126,7 +160,7 @@ void Input::press(Key key, bool down) {
     if (bit(key) == 0) return;
     const TouchPhase phase = down ? TouchPhase::kBegan : TouchPhase::kEnded;
     if (key == Key::kMouse0 && take_covered({kMouse, phase, state.coming_pointer})) return;
-    state.coming_keys.emplace_back(Stroke{key}, down);
+    state.coming_keys.push_back({{key}, down, state.coming_pointer});
 }
 
 void Input::move_pointer(Vector2 position) {
@@ -144,7 +178,7 @@ void Input::turn_wheel(std::string_view axis, float by) {
 }
 
 void Input::type(std::string_view text) {
-    state.coming_keys.emplace_back(Stroke{.text = std::string(text)}, true);
+    state.coming_keys.push_back({{.text = std::string(text)}});
     state.coming_composition.clear();
 }
 
@@ -166,7 +200,7 @@ void Input::let_go() {
 
 bool Input::take_new_presses() {
     const auto begins = [](const Touch& touch) { return touch.phase == TouchPhase::kBegan; };
-    const auto goes_down = [](const auto& key) { return key.second; };
+    const auto goes_down = [](const Happening& key) { return key.down; };
     return std::erase_if(state.coming_touches, begins) +
                std::erase_if(state.coming_covered, begins) +
                std::erase_if(state.coming_keys, goes_down) >
@@ -180,17 +214,7 @@ void Input::next_frame() {
     state.up.reset();
     state.typed.clear();
     state.strokes.clear();
-    for (auto& [stroke, down] : std::exchange(state.coming_keys, {})) {
-        const Key key = stroke.key;
-        stroke.shift = Input::key(Key::kLeftShift) || Input::key(Key::kRightShift);
-        state.typed += stroke.text;
-        if (down && key < Key::kMouse0) state.strokes.push_back(std::move(stroke));
-        if (key == Key::kNone) continue;
-        if (state.held[bit(key)] == down) continue;  // a held key that repeats itself
-        state.held[bit(key)] = down;
-        (down ? state.down : state.up)[bit(key)] = true;
-    }
-    state.pointer = state.coming_pointer;
+    state.pointer = next_keys();
     state.acceleration = state.coming_acceleration;
     state.axes = state.coming_axes;
     state.wheels = std::exchange(state.coming_wheels, {});

@@ -4,7 +4,8 @@
 //     if (Input::key_down(Key::kEscape)) close();
 //
 // A back end or a test tells what happened, at any time; the next frame shows it. However fast a
-// finger is, the game sees it begin in one frame and end in a later one.
+// finger is, the game sees it begin in one frame and end in a later one. So it is with the mouse's
+// buttons: each press and release has a frame, in which the pointer is where it was made.
 //
 //     Input::touch(1, TouchPhase::kBegan, {100, 50});
 //     Frame::run();

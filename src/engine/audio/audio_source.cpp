@@ -114,8 +114,8 @@ void AudioSource::set_paused(bool paused) {
 
 double AudioSource::time() const {
     if (!own_ || !own_->clip) return first_second_;
-    return double(own_->voice ? own_->voice->frame() : own_->first_frame) /
-           own_->clip->format().rate;
+    const auto heard = own_->voice ? own_->voice->frame() : std::nullopt;
+    return double(heard.value_or(own_->frame)) / own_->clip->format().rate;
 }
 
 void AudioSource::set_time(double seconds) {
@@ -140,9 +140,9 @@ bool AudioSource::begin(Playing& sound) {
     if (clip.loading() || paused_) return true;
     if (!find_voice()) return false;
     if (clip.streamed()) {
-        sound.voice.emplace(clip.sound_, settings_for(sound), sound.first_frame);
+        sound.voice.emplace(clip.sound_, settings_for(sound), sound.frame);
     } else {
-        sound.voice.emplace(clip.buffer(), settings_for(sound), sound.first_frame);
+        sound.voice.emplace(clip.buffer(), settings_for(sound), sound.frame);
     }
     return true;
 }
@@ -162,7 +162,9 @@ bool AudioSource::find_voice() {
 bool AudioSource::step(Playing& sound) {
     if (!sound.clip) return false;
     if (!sound.voice) return begin(sound);
-    if (sound.voice->ended()) {
+    if (const auto heard = sound.voice->frame()) {
+        sound.frame = *heard;
+    } else if (!Mixer::device()->lost()) {
         // Not at once: whoever hears of the error may do anything to the sources.
         if (std::string why = sound.voice->damage(); !why.empty()) {
             damaged().emplace_back(sound.clip, std::move(why));
@@ -184,6 +186,13 @@ void AudioSource::step_all() {
     });
     for (const auto& [clip, why] : std::exchange(damaged(), {})) {
         if (clip) clip->fail(why);
+    }
+}
+
+void AudioSource::leave_device() {
+    for (AudioSource* source : listed()) {
+        if (source->own_) source->own_->voice.reset();
+        for (Playing& sound : source->once_) sound.voice.reset();
     }
 }
 

@@ -74,18 +74,19 @@ public:
 
     // For the mixer.
     static void step_all();
+    static void leave_device();  // with the next step they go on in the one that is there then
     static void stop_all();
 
     static void describe(Describe<AudioSource>& c);
 
 private:
     struct Playing {
-        Playing(AudioClip* clip, float volume, std::int64_t first_frame)
-            : clip(clip), volume(volume), first_frame(first_frame) {}
+        Playing(AudioClip* clip, float volume, std::int64_t frame)
+            : clip(clip), volume(volume), frame(frame) {}
 
         Ref<AudioClip> clip;
         float volume;
-        std::int64_t first_frame;
+        std::int64_t frame;          // where it begins, or was last seen
         std::optional<Voice> voice;  // none while the clip loads
     };
 

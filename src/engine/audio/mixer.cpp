@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "engine/application/application.h"
+#include "engine/application/log.h"
 #include "engine/application/time.h"
 #include "engine/audio/audio_listener.h"
 #include "engine/audio/audio_source.h"
@@ -19,12 +20,15 @@ namespace {
 // Of a frame that took longer, as under a debugger, only so many seconds are made up for.
 constexpr std::int64_t kMostSecondsAtOnce = 30;
 
+constexpr double kSecondsBetweenSearches = 1;
+
 std::int64_t frame_clock() { return std::llround(Time::unscaled_now() * Mixer::kRate); }
 
 // An open device, and what ties it to the frame and the application.
 class OpenMixer {
 public:
     explicit OpenMixer(std::shared_ptr<SoundDevice> opened) : device(std::move(opened)) {
+        device->use();
         follow_listener();
     }
     ~OpenMixer() {
@@ -33,16 +37,39 @@ public:
         Application::paused.remove(pause_listener_);
     }
 
-    const std::shared_ptr<SoundDevice> device;
+    std::shared_ptr<SoundDevice> device;
 
 private:
     void step() {
+        replace_lost_device();
         const std::int64_t before = std::exchange(mixed_until_, frame_clock());
         if (!device->heard() && !paused_) {
             mix(std::min(mixed_until_ - before, kMostSecondsAtOnce * Mixer::kRate));
         }
         follow_listener();
         AudioSource::step_all();
+    }
+
+    void replace_lost_device() {
+        if (device->lost()) {
+            log_warning("the sound device is lost");
+            go_on_with(SoundDevice::open_unheard());
+            next_search_ = Time::unscaled_now();
+        }
+        if (!next_search_ || Time::unscaled_now() < *next_search_) return;
+        next_search_ = Time::unscaled_now() + kSecondsBetweenSearches;
+        if (std::shared_ptr<SoundDevice> found = SoundDevice::open_heard()) {
+            log_info("there is a sound device again");
+            go_on_with(std::move(found));
+            next_search_.reset();
+        }
+    }
+
+    void go_on_with(std::shared_ptr<SoundDevice> next) {
+        AudioSource::leave_device();
+        device = std::move(next);
+        device->use();
+        device->set_paused(paused_);
     }
 
     void mix(std::int64_t frames) {
@@ -67,6 +94,7 @@ private:
 
     std::int64_t mixed_until_ = frame_clock();
     bool paused_ = false;
+    std::optional<double> next_search_;  // while the machine's device is missing
     const int frame_listener_ = Frame::events.add([this] { step(); });
     const int pause_listener_ = Application::paused.add([this](bool paused) { pause(paused); });
 };

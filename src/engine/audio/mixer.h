@@ -5,6 +5,9 @@
 // same, as each frame begins, for as long as the last one took: the game is silent, but sounds last
 // and end as they would. While the application is paused, all stand still.
 //
+// A device may be lost, as when a headset is pulled out or the sound server starts anew. Sounds
+// then go on without one, and are heard again as soon as the machine has another.
+//
 // Main thread.
 #pragma once
 

@@ -22,7 +22,7 @@ struct SoundDevice::Handles {
         if (device) context = alcCreateContext(device, wishes.data());
     }
     ~Handles() {
-        alcMakeContextCurrent(nullptr);
+        if (context == alcGetCurrentContext()) alcMakeContextCurrent(nullptr);
         if (context) alcDestroyContext(context);
         if (device) alcCloseDevice(device);
     }
@@ -49,14 +49,23 @@ std::shared_ptr<SoundDevice> SoundDevice::open_unheard() {
 
 SoundDevice::SoundDevice(std::unique_ptr<Handles> handles, bool heard)
     : handles_(std::move(handles)), heard_(heard) {
-    alcMakeContextCurrent(handles_->context);
-    alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
     free_.reserve(Mixer::kVoices);
 }
 
 SoundDevice::~SoundDevice() {
     feeder_.reset();
     for (const Channel& channel : free_) alDeleteSources(1, &channel.source);
+}
+
+void SoundDevice::use() {
+    alcMakeContextCurrent(handles_->context);
+    alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
+}
+
+bool SoundDevice::lost() const {
+    ALCint connected = ALC_TRUE;
+    if (heard_) alcGetIntegerv(handles_->device, ALC_CONNECTED, 1, &connected);
+    return !connected;
 }
 
 void SoundDevice::set_paused(bool paused) {

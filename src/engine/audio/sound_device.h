@@ -1,5 +1,5 @@
 // `SoundDevice`: OpenAL's device and context, with the library's sources, which voices borrow.
-// There is one at a time, and `Mixer` has it. Main thread.
+// There is one in use, and `Mixer` has it. Main thread.
 #pragma once
 
 #include <array>
@@ -21,7 +21,10 @@ public:
     static std::shared_ptr<SoundDevice> open_unheard();  // mixes only when `mix` says so
     ~SoundDevice();
 
+    void use();  // voices and buffers are its own from now on; those of the one before have ended
+
     bool heard() const { return heard_; }
+    bool lost() const;  // for good, as when a headset is pulled out; what plays has stopped
     void set_paused(bool paused);
     void place_ear(Vector3 position, Vector3 forward, Vector3 up);
 

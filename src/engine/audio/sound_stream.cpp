@@ -43,14 +43,11 @@ void SoundStream::set_paused(bool paused) {
     if (queued_ > 0) (paused ? alSourcePause : alSourcePlay)(source_);
 }
 
-std::int64_t SoundStream::frame() {
+std::optional<std::int64_t> SoundStream::frame() {
     const std::lock_guard guard(lock_);
-    return position() % sound_.format.frames;
-}
-
-bool SoundStream::ended() {
-    const std::lock_guard guard(lock_);
-    return !damage_.empty() || (!loop_ && position() >= end_);
+    const std::int64_t now = position();
+    if (!damage_.empty() || (!loop_ && now >= end_)) return {};
+    return now % sound_.format.frames;
 }
 
 std::string SoundStream::damage() {

@@ -22,9 +22,8 @@ public:
 
     void set_loop(bool loop);
     void set_paused(bool paused);
-    std::int64_t frame();  // that is being played
-    bool ended();
-    std::string damage();  // why it ended early, if it did
+    std::optional<std::int64_t> frame();  // that is being played; none once it has ended
+    std::string damage();                 // why it ended early, if it did
 
     // Leaves the source stopped and empty, and never touches it again.
     void close();

@@ -80,21 +80,20 @@ void Voice::set(VoiceSettings now) {
 
 void Voice::set_paused(bool paused) {
     if (stream_) return stream_->set_paused(paused);
-    if (!ended()) (paused ? alSourcePause : alSourcePlay)(channel_.source);
+    if (frame()) (paused ? alSourcePause : alSourcePlay)(channel_.source);
 }
 
-std::int64_t Voice::frame() const {
-    if (stream_) return stream_->frame();
-    ALint offset = 0;
-    alGetSourcei(channel_.source, AL_SAMPLE_OFFSET, &offset);
-    return offset;
-}
-
-bool Voice::ended() const {
-    if (stream_) return stream_->ended();
-    ALint state = AL_STOPPED;
-    alGetSourcei(channel_.source, AL_SOURCE_STATE, &state);
-    return state == AL_STOPPED;
+std::optional<std::int64_t> Voice::frame() const {
+    std::optional<std::int64_t> frame;
+    if (stream_) {
+        frame = stream_->frame();
+    } else {
+        ALint offset = 0, state = AL_STOPPED;
+        alGetSourcei(channel_.source, AL_SAMPLE_OFFSET, &offset);
+        alGetSourcei(channel_.source, AL_SOURCE_STATE, &state);  // last: at the end the offset is 0
+        if (state != AL_STOPPED) frame = offset;
+    }
+    return device_.lost() ? std::nullopt : frame;
 }
 
 std::string Voice::damage() const { return stream_ ? stream_->damage() : ""; }

@@ -54,8 +54,8 @@ public:
     void set(VoiceSettings settings);
     void set_paused(bool paused);
 
-    std::int64_t frame() const;  // that is being played
-    bool ended() const;
+    // That is being played. None once it has ended, or its device is lost.
+    std::optional<std::int64_t> frame() const;
     std::string damage() const;  // why it ended early, if it did
 
 private:

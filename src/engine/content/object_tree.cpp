@@ -66,6 +66,8 @@ void read_object(const Json& in, SceneObject& object, const References& refs) {
                 {"name", "tag", "active", "layer", "id", "components", "children"});
 }
 
+std::unordered_set<const ClassInfo*> kept_out;
+
 // A component that could not be made.
 void tell_of_class(const Json& in, const References& refs) {
     const Json* const name = member(in, "class");
@@ -211,7 +213,7 @@ void ObjectTree::add_components(SceneObject& object, const Json& list) {
         const Json* name = member(in, "class");
         const ClassInfo* type = name && name->is_string() ? Classes::find(text(*name)) : nullptr;
         Component* component = nullptr;
-        if (type && SceneObject::can_add(*type)) {
+        if (type && SceneObject::can_add(*type) && !kept_out.contains(type)) {
             component = static_cast<Component*>(type->make_object());
             object.attach(component);
         }
@@ -291,6 +293,8 @@ Object* meant_by(Object* object, const Json& in, const ClassInfo& wanted) {
     if (index >= components.size() || !components[index]->is(wanted)) return nullptr;
     return components[index];
 }
+
+void keep_out_of_content(const ClassInfo& type) { kept_out.insert(&type); }
 
 Json write_objects(std::span<const SceneObject* const> roots, const References& assets) {
     TreeWriter writer(roots, assets);

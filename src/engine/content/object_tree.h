@@ -73,6 +73,10 @@ private:
     std::unordered_map<std::string, SceneObject*> by_id_;
 };
 
+// From now on content can't have a component of that class; scripts and the client's own code still
+// add it. For what does more than a game's authors may.
+void keep_out_of_content(const ClassInfo& type);
+
 // The trees below these objects as content. `assets` names what lies outside them.
 Json write_objects(std::span<const SceneObject* const> roots, const References& assets);
 

@@ -153,4 +153,6 @@ void unload_unused_assets_over_frames() {
     });
 }
 
+bool is_unloading_over_frames() { return requests > 0; }
+
 }  // namespace engine

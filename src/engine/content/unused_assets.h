@@ -63,5 +63,6 @@ void unload_if_unused(Asset* asset);
 
 // Called again meanwhile, it begins anew when it is through.
 void unload_unused_assets_over_frames();
+bool is_unloading_over_frames();
 
 }  // namespace engine

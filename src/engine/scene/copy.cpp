@@ -2,6 +2,7 @@
 
 #include "engine/object/class_info.h"
 #include "engine/object/field_copy.h"
+#include "engine/scene/copy_asleep.h"
 #include "engine/scene/scene_object.h"
 
 namespace engine {
@@ -74,26 +75,22 @@ private:
     CopiedReferences references_;
 };
 
-namespace {
-
-SceneObject* asleep(const SceneObject* original) {
+SceneObject* copy_asleep(const SceneObject* original) {
     if (!original) return nullptr;
     SceneObject* object = TreeCopy().make(*original);
     object->set_name(original->name() + "(Clone)");
     return object;
 }
 
-}  // namespace
-
 SceneObject* copy(const SceneObject* original, Transform* parent) {
-    SceneObject* object = asleep(original);
+    SceneObject* object = copy_asleep(original);
     if (object) TreeCopy::place(*object, parent);
     return object;
 }
 
 SceneObject* copy(const SceneObject* original, Vector3 position, Quaternion rotation,
                   Transform* parent) {
-    SceneObject* object = asleep(original);
+    SceneObject* object = copy_asleep(original);
     if (!object) return nullptr;
     Transform& transform = object->transform();
     transform.set_local_position(parent ? parent->point_to_local(position) : position);

@@ -15,7 +15,8 @@
 //
 // `stop` lets every worker finish what it has in hand, and a worker may look at `running` to end
 // sooner. What still waits stays there: `start` goes on with it. The destructor stops the workers
-// and waits for them. `start` and `stop` belong to the main thread.
+// and waits for them. `start`, `stop` and the waiting belong to the main
+// thread.
 #pragma once
 
 #include <algorithm>
@@ -85,9 +86,25 @@ public:
 
     bool running() const { return running_; }
 
+    // Until the workers have done all that was requested, but no longer than that. False when
+    // something is left.
+    bool wait(std::chrono::milliseconds longest) {
+        std::unique_lock lock(request_lock_);
+        return idle_.wait_for(lock, longest, [this] {
+            return requests_.empty() && std::ranges::none_of(workers_, &Worker::busy);
+        });
+    }
+
+    // The same for requests that are younger than `grace`, until they are no more.
+    void finish_latest(std::chrono::milliseconds grace) {
+        const auto age = Clock::now() - latest_;
+        if (age < grace) wait(std::chrono::ceil<std::chrono::milliseconds>(grace - age));
+    }
+
     void request(Request request, Order order = 0) {
         {
             const std::lock_guard lock(request_lock_);
+            latest_ = Clock::now();
             requests_.emplace(order, std::move(request));
         }
         wake_.notify_one();
@@ -96,6 +113,8 @@ public:
     // For a worker: the next request, as soon as there is one; none when the worker is to end.
     std::optional<Request> next(int worker) {
         std::unique_lock lock(request_lock_);
+        workers_[worker].busy = false;
+        if (requests_.empty()) idle_.notify_all();
         while (running_ && requests_.empty()) {
             if (idle_wait_) {
                 wake_.wait_for(lock, *idle_wait_);
@@ -107,7 +126,17 @@ public:
             workers_[worker].leaving = true;
             return {};
         }
+        workers_[worker].busy = true;
         return std::move(requests_.extract(requests_.begin()).mapped());
+    }
+
+    // For a worker that does many in one go: all that wait behind its `next`.
+    std::vector<Request> rest() {
+        const std::lock_guard lock(request_lock_);
+        std::vector<Request> all;
+        for (auto& [order, request] : requests_) all.push_back(std::move(request));
+        requests_.clear();
+        return all;
     }
 
     // Queues a result for the main thread; any thread.
@@ -141,11 +170,13 @@ public:
     }
 
 private:
+    using Clock = std::chrono::steady_clock;
     template <typename T>
     using Queue = std::multimap<Order, T>;
 
     struct Worker {
         std::unique_ptr<Thread> thread;
+        bool busy = false;     // has a request in hand
         bool leaving = false;  // has been told to end
     };
 
@@ -154,9 +185,10 @@ private:
     const std::optional<std::chrono::milliseconds> idle_wait_;
 
     std::mutex request_lock_;  // guards the requests, the workers' marks and changes of `running_`
-    std::condition_variable wake_;
+    std::condition_variable wake_, idle_;
     std::atomic<bool> running_ = false;
     Queue<Request> requests_;
+    Clock::time_point latest_;  // when the last one came
 
     std::mutex result_lock_;
     Queue<Result> results_;

@@ -48,14 +48,10 @@ bool holds_loading_clip(const AudioSource* source) {
     return source && source->clip() && source->clip()->loading();
 }
 
-void clear(AudioSource& source) {
-    source.stop();
-    source.set_clip(nullptr);
-}
-
 void unload_clip(AudioSource& source) {
     AudioClip* const clip = source.clip();
-    clear(source);
+    source.stop();
+    source.set_clip(nullptr);
     engine::unload_if_unused(clip);
 }
 
@@ -84,43 +80,83 @@ float soundManager::GetVolume(float volume, SoundType type) const {
     return type == SOUND_BG ? mMusicVolume : mSoundVolume;
 }
 
-void soundManager::GetClip(Request request) {
-    if (request.name.empty()) {
+void soundManager::GetClip(Order wanted) {
+    if (wanted.name.empty()) {
         return VLog::LogWarning(
             "[KEY-PATH] In soundManager.GetClip the param audioname is null or empty");
     }
-    load_clip("GetClip", CommonProxy::sound_path, request.name, DownloadPRI_High,
-              [request](AudioClip* clip) {
-                  if (soundManager* const self = GetInstance(0))
-                      self->SoundCompleted(request, clip);
-              });
+    const auto order = std::make_shared<Order>(std::move(wanted));
+    orders_[order->source.get()] = order;
+    load_clip(
+        "GetClip", CommonProxy::sound_path, order->name, DownloadPRI_High,
+        [order](AudioClip* clip) {
+            if (soundManager* const self = GetInstance(0)) self->SoundCompleted(order, clip);
+        },
+        [order] {
+            const soundManager* const self = GetInstance(0);
+            return self && self->still_wants(order);
+        });
 }
 
-void soundManager::SoundCompleted(const Request& request, AudioClip* clip) {
-    if (!clip) VLog::LogWarning("load clip:{0} is null !", clip_name_of(request.name));
-    AudioSource* source = request.source.get();
+// After an outage, a single sound would come too late.
+bool soundManager::still_wants(const std::shared_ptr<Order>& order) const {
+    return order->source && awaited_by(*order->source) == order &&
+           (order->type == SOUND_BG || order->loop);
+}
+
+void soundManager::SoundCompleted(const std::shared_ptr<Order>& order, AudioClip* clip) {
+    if (!clip) VLog::LogWarning("load clip:{0} is null !", clip_name_of(order->name));
+    AudioSource* source = order->source.get();
     if (!source) return VLog::LogWarning("Audio Source param is null");
 
-    if (request.type == SOUND_BG) {
-        if (request.name != mCurBgMusicName) return;
-        if (clip && music_ != mBackgroundSource && music_is_on()) {
-            source->stop();
-            music_ = source = GetTempAudioSource(clip->name());
-        }
-    } else if (!mSoundCacheList.contains(request.name)) {
-        if (request.trim) clip = trimmed(clip);
-        mSoundCacheList.emplace(request.name, clip);
+    if (order->type == SOUND_NORMAL && !mSoundCacheList.contains(order->name)) {
+        if (order->trim) clip = trimmed(clip);
+        mSoundCacheList.emplace(order->name, clip);
     }
-    Play(clip, request.loop, source, request.volume);
+    if (awaited_by(*source) != order) return;
+    orders_.erase(source);
+    if (order->type == SOUND_BG && clip && music_ != mBackgroundSource) {
+        source->stop();
+        music_ = source = GetTempAudioSource(clip->name());
+    }
+    Play(clip, order->loop, source, order->volume);
+    if (order->paused) source->pause();
 }
 
 void soundManager::Play(AudioClip* clip, bool loop, AudioSource* source, float volume) {
     if (!clip || !source) return;
-    source->stop();
+    stop(*source);
     source->set_clip(clip);
     source->set_loop(loop);
     source->set_volume(volume);
     source->play();
+}
+
+// ---- What is asked of a source ----
+
+std::shared_ptr<soundManager::Order> soundManager::awaited_by(const AudioSource& source) const {
+    const auto found = orders_.find(&source);
+    return found == orders_.end() ? nullptr : found->second.lock();
+}
+
+void soundManager::set_volume(AudioSource& source, float volume) {
+    source.set_volume(volume);
+    if (const auto order = awaited_by(source)) order->volume = volume;
+}
+
+void soundManager::set_paused(AudioSource& source, bool paused) {
+    paused ? source.pause() : source.unpause();
+    if (const auto order = awaited_by(source)) order->paused = paused;
+}
+
+void soundManager::stop(AudioSource& source) {
+    source.stop();
+    orders_.erase(&source);
+}
+
+void soundManager::clear(AudioSource& source) {
+    stop(source);
+    source.set_clip(nullptr);
 }
 
 // ---- Effects ----
@@ -133,7 +169,7 @@ AudioSource* soundManager::effect_source(int index) const {
 AudioSource* soundManager::getSource() const {
     AudioSource* paused = nullptr;
     for (const Ref<AudioSource>& source : mNormalSourceList) {
-        if (!source || !source->active() || source->playing()) continue;
+        if (!source || !source->active() || source->playing() || awaited_by(*source)) continue;
         if (!source->paused()) return source.get();
         if (!paused) paused = source.get();
     }
@@ -155,7 +191,7 @@ void soundManager::PlaySound(const std::string& audioname, bool isloop, float vo
             audioname);
     }
 
-    if (effects_age_.has_passed()) mSoundCacheList.clear();
+    if (cache_age_.has_passed()) mSoundCacheList.clear();
     if (const auto cached = mSoundCacheList.find(audioname); cached != mSoundCacheList.end()) {
         AudioClip* const clip = cached->second.get();
         if (clip && clip->loaded()) return Play(clip, isloop, source, volume);
@@ -182,7 +218,7 @@ void soundManager::PlaySound(const std::string& audioname, bool isloop, float vo
 }
 
 void soundManager::PauseSound(int sourceIndex) {
-    if (AudioSource* const source = effect_source(sourceIndex)) source->pause();
+    if (AudioSource* const source = effect_source(sourceIndex)) set_paused(*source, true);
 }
 
 void soundManager::StopSound(int sourceIndex) {
@@ -197,13 +233,13 @@ bool soundManager::IsSoundPlaying(std::string_view clipName) const {
 
 void soundManager::SetSoundVolume(float value) {
     mSoundVolume = value;
-    each_present(mNormalSourceList, [value](AudioSource& source) { source.set_volume(value); });
+    each_present(mNormalSourceList, [&](AudioSource& source) { set_volume(source, value); });
 }
 
 void soundManager::SwitchSound(bool isActive) {
-    each_present(mNormalSourceList, [isActive](AudioSource& source) {
+    each_present(mNormalSourceList, [&](AudioSource& source) {
         source.set_enabled(isActive);
-        source.set_clip(nullptr);
+        clear(source);
     });
 }
 
@@ -227,8 +263,6 @@ void soundManager::UnLoadSoundCache() {
 
 // ---- Music ----
 
-bool soundManager::music_is_on() const { return mBackgroundSource && mBackgroundSource->active(); }
-
 std::vector<AudioSource*> soundManager::music_sources() const {
     std::vector<AudioSource*> sources;
     if (mBackgroundSource) sources.push_back(mBackgroundSource.get());
@@ -238,14 +272,14 @@ std::vector<AudioSource*> soundManager::music_sources() const {
 
 void soundManager::PlayBGMusic(const std::string& audioname, bool isloop, float volume,
                                bool bTrim) {
-    const bool outdated = music_age_.has_passed();
-    if (audioname == mCurBgMusicName && !outdated && holds_loaded_clip(music_.get())) {
+    const bool is_old = music_age_.has_passed();
+    if (audioname == mCurBgMusicName && !is_old && holds_loaded_clip(music_.get())) {
         if (!music_->playing()) music_->play();
         return;
     }
     make_room_for_music();
     mCurBgMusicName = audioname;
-    if (!music_is_on()) return;
+    if (!music_is_on_) return;
     GetClip({audioname, SOUND_BG, mBackgroundSource, GetVolume(volume, SOUND_BG), isloop, bTrim});
 }
 
@@ -271,14 +305,14 @@ void soundManager::PlayBGMusic(AudioClip* clip, bool loop, float vol) {
 }
 
 void soundManager::PauseBGMusic() {
-    for (AudioSource* source : music_sources()) source->pause();
+    for (AudioSource* source : music_sources()) set_paused(*source, true);
 }
 
 void soundManager::ResumeBGMusic() {
-    if (!music_is_on()) return;
+    if (!music_is_on_ || !mBackgroundSource) return;
     const std::vector<AudioSource*> sources = music_sources();
-    if (std::ranges::any_of(sources, &AudioSource::paused)) {
-        for (AudioSource* source : sources) source->unpause();
+    if (awaited_by(*mBackgroundSource) || std::ranges::any_of(sources, &AudioSource::paused)) {
+        for (AudioSource* source : sources) set_paused(*source, false);
     } else {
         PlayBGMusic(std::string(mCurBgMusicName), true, -1);
     }
@@ -286,11 +320,12 @@ void soundManager::ResumeBGMusic() {
 
 void soundManager::StopBGMusic() {
     for (AudioSource* source : music_sources()) {
-        if (source->playing()) source->stop();
+        if (source->playing() || awaited_by(*source)) stop(*source);
     }
 }
 
 void soundManager::UnLoadMusic() {
+    orders_.erase(mBackgroundSource.get());
     if (!holds_loaded_clip(mBackgroundSource.get())) return;
     music_ = mBackgroundSource;
     unload_clip(*mBackgroundSource);
@@ -298,10 +333,12 @@ void soundManager::UnLoadMusic() {
 
 void soundManager::SetBGMusicVolume(float value) {
     mMusicVolume = value;
-    if (mBackgroundSource) mBackgroundSource->set_volume(value);
+    if (mBackgroundSource) set_volume(*mBackgroundSource, value);
+    if (music_) music_->set_volume(value);
 }
 
 void soundManager::SwitchMusic(bool isActive) {
+    music_is_on_ = isActive;
     if (mBackgroundSource) mBackgroundSource->set_enabled(isActive);
     if (!isActive) {
         for (AudioSource* source : music_sources()) clear(*source);
@@ -352,26 +389,28 @@ void soundManager::ClearTempBGMusicSource() {
 // ---- Both ----
 
 void soundManager::StopAllSound() {
-    each_present(mNormalSourceList, clear);
-    for (AudioSource* source : music_sources()) source->stop();
+    each_present(mNormalSourceList, [this](AudioSource& source) { clear(source); });
+    for (AudioSource* source : music_sources()) stop(*source);
 }
 
 void soundManager::PauseAllSound() {
-    each_present(mNormalSourceList, [](AudioSource& source) { source.pause(); });
+    each_present(mNormalSourceList, [this](AudioSource& source) { set_paused(source, true); });
     PauseBGMusic();
 }
 
 // Also those whose clip is still loading: they were paused as well.
 void soundManager::ResumeAllSound() {
-    each_present(mNormalSourceList, [](AudioSource& source) { source.unpause(); });
+    each_present(mNormalSourceList, [this](AudioSource& source) { set_paused(source, false); });
     ResumeBGMusic();
 }
 
 void soundManager::ClearSoundCache() {
+    const auto coming_music = std::exchange(orders_[mBackgroundSource.get()], {});
     StopAllSound();
     UnLoadSoundCache();
     UnLoadMusic();
     ClearTempBGMusicSource();
+    orders_[mBackgroundSource.get()] = coming_music;
 }
 
 // ---- Sounds at places ----

@@ -6,8 +6,9 @@
 //     sounds:Play3DSound("hum", crystal.position, 20, 2)
 //
 // Each clip is a bundle of its own in the sound folder (`resources/loading/load_clip.h`), and plays
-// when that has come. Effects share ten sources and stay in a cache; music is unloaded as soon as
-// other music replaces it. A volume outside 0 to 1 stands for the one that was set for its kind.
+// when that has come: as loud as it is to be by then, and not if it was stopped meanwhile. Effects
+// share ten sources and stay in a cache; music is unloaded as soon as other music replaces it. A
+// volume outside 0 to 1 stands for the one that was set for its kind.
 //
 // When music is changed while the old one is still being decoded, the background source keeps that,
 // and new music plays on a temporary source until a later change finds the old clip loaded.
@@ -16,6 +17,7 @@
 #pragma once
 
 #include <array>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -73,15 +75,14 @@ public:
 
     // ---- Music ----
 
-    // Music that is asked for again goes on, unless the game was updated since. It is never
-    // trimmed.
+    // Music that is asked for again goes on. It is never trimmed.
     void PlayBGMusic(const std::string& audioname, bool isloop, float volume, bool bTrim = false);
     void PlayBGMusic(AudioClip* clip, bool loop, float vol);
     void PauseBGMusic();
     void ResumeBGMusic();  // where none was paused, plays the current one
     void StopBGMusic();
     void UnLoadMusic();
-    void SetBGMusicVolume(float value);  // temporary sources keep theirs
+    void SetBGMusicVolume(float value);  // of the current music, and what follows
     void SwitchMusic(bool isActive);     // while off, it only remembers what is asked for
     AudioSource* GetTempAudioSource(std::string_view clipName);
 
@@ -90,7 +91,7 @@ public:
     void StopAllSound();
     void PauseAllSound();
     void ResumeAllSound();
-    void ClearSoundCache();  // for a change of scene
+    void ClearSoundCache();  // for a change of scene, whose music may be on its way already
 
     // ---- Sounds at places (`audio_3d.h`): they end with the scene, and heed nothing above ----
 
@@ -110,12 +111,14 @@ public:
 
 private:
     enum SoundType { SOUND_NORMAL, SOUND_BG };
-    struct Request {
+    // What a source is to play once that has come. It lives as long as it is being loaded.
+    struct Order {
         std::string name;
         SoundType type;
         engine::Ref<AudioSource> source;
         float volume;
         bool loop, trim;
+        bool paused = false;
     };
     static constexpr std::size_t mTempBGMusicCount = 2;
 
@@ -124,11 +127,18 @@ private:
     AudioSource* getSource() const;
     bool IsCache(std::string_view audioname) const;
 
-    void GetClip(Request request);
-    void SoundCompleted(const Request& request, AudioClip* clip);
-    static void Play(AudioClip* clip, bool loop, AudioSource* source, float volume);
+    void GetClip(Order wanted);
+    bool still_wants(const std::shared_ptr<Order>& order) const;
+    void SoundCompleted(const std::shared_ptr<Order>& order, AudioClip* clip);
+    void Play(AudioClip* clip, bool loop, AudioSource* source, float volume);
 
-    bool music_is_on() const;
+    // Of a source, and of what it is to play.
+    std::shared_ptr<Order> awaited_by(const AudioSource& source) const;  // null if nothing
+    void set_volume(AudioSource& source, float volume);
+    void set_paused(AudioSource& source, bool paused);
+    void stop(AudioSource& source);
+    void clear(AudioSource& source);
+
     std::vector<AudioSource*> music_sources() const;
     void make_room_for_music();
     AudioSource* add_temp_source();
@@ -137,17 +147,20 @@ private:
     engine::Ref<engine::SceneObject> root_, mAudio3DRoot;
 
     std::array<engine::Ref<AudioSource>, mNormalSourceCount> mNormalSourceList;
+    std::unordered_map<const AudioSource*, std::weak_ptr<Order>> orders_;  // the last for each
     std::unordered_map<std::string, engine::Ref<AudioClip>> mSoundCacheList;
-    ContentAge effects_age_, music_age_;
+    ContentAge cache_age_;
     std::vector<std::string> mCacheType;
     float mSoundVolume = 1;
 
+    bool music_is_on_ = true;
     engine::Ref<AudioSource> mBackgroundSource;
     std::vector<engine::Ref<AudioSource>> mTempBGMusicList;
     // The one that has the current music: the background source, unless that is held by a clip that
     // was still loading when it was replaced. Then a temporary one, and none until the music comes.
     engine::Ref<AudioSource> music_;
     std::string mCurBgMusicName;
+    ContentAge music_age_;
     float mMusicVolume = 1;
 };
 

@@ -45,6 +45,23 @@ int within_device(int side) {
     return std::clamp(side, 1, engine::Device::current().graphics.largest_texture);
 }
 
+// On the sprite's listener. It tells whose it is: the next preview may have taken the sprite over.
+struct Handler {
+    std::weak_ptr<MyAvatar> preview;
+
+    void operator()(engine::SceneObject* go, bool pressed) const {
+        if (const auto shown = preview.lock()) shown->OnPress(go, pressed);
+    }
+    void operator()(engine::SceneObject* go, engine::Vector2 delta) const {
+        if (const auto shown = preview.lock()) shown->OnDrag(go, delta);
+    }
+};
+
+void take_back(auto& callback, const MyAvatar& preview) {
+    const auto* const handler = callback.assigned().template target<Handler>();
+    if (handler && handler->preview.lock().get() == &preview) callback = nullptr;
+}
+
 }  // namespace
 
 MyAvatar::MyAvatar(ModelData& entity, Vector3 pos, int width, int height, float orsize,
@@ -73,12 +90,12 @@ void MyAvatar::Destroy(std::optional<bool> needRemoveFromList) {
         drop_camera(*camera);
     }
     drop_self_shadow();
-    engine::destroy(std::exchange(mAtlasSceneObject, nullptr).get());
-    mAvatarAtlas = nullptr;
     if (const auto sprite = std::exchange(mUISprite, nullptr)) {
         stop_listening();
-        sprite->set_atlas(nullptr);
+        if (sprite->atlas() == mAvatarAtlas.get()) sprite->set_atlas(nullptr);
     }
+    engine::destroy(std::exchange(mAtlasSceneObject, nullptr).get());
+    mAvatarAtlas = nullptr;
     engine::Graphics::set_target(nullptr);
     mFullRenderTexture.give_back();
     engine::destroy(std::exchange(FullAvatarMat, nullptr).get());
@@ -266,19 +283,17 @@ UIAtlas* MyAvatar::SetUiSprite(UISprite* uiSprite, bool isDrag) {
         mEventListener = own;
     }
     if (isDrag) {
-        mEventListener->onPress = [weak = weak_from_this()](SceneObject* go, bool pressed) {
-            if (const auto self = weak.lock()) self->OnPress(go, pressed);
-        };
-        mEventListener->onDrag = [weak = weak_from_this()](SceneObject* go, Vector2 delta) {
-            if (const auto self = weak.lock()) self->OnDrag(go, delta);
-        };
+        mEventListener->onPress = Handler{weak_from_this()};
+        mEventListener->onDrag = Handler{weak_from_this()};
     }
     if (shown()) mCurRotate = shown()->transform().euler_angles();
     return mAvatarAtlas.get();
 }
 
 void MyAvatar::stop_listening() {
-    if (mEventListener) mEventListener->onPress = nullptr, mEventListener->onDrag = nullptr;
+    if (!mEventListener) return;
+    take_back(mEventListener->onPress, *this);
+    take_back(mEventListener->onDrag, *this);
 }
 
 void MyAvatar::CreateAvatarPreview(UISprite* uiSprite) {

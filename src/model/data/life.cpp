@@ -144,7 +144,8 @@ void ModelData::generate() {
     spawn->RegisterLoadCompleteEvent([self = ModelRef(this)] {
         if (self) self->OnObjectCreated();
     });
-    life_.mTemplateKey = (*look.*kind.key)();
+    spawn->take_names_of(*look);
+    life_.mTemplateKey = spawn->kept_name((*look.*kind.key)());
     if (!spawn->IsUsingDummy()) {
         life_.mTemplateFactory =
             TemplateFactoryManager::GetInstance().CreateTemplateFactory(life_.mTemplateKey);

@@ -11,6 +11,7 @@
 #include "engine/scene/lasting.h"
 #include "model/model_hierarchy_manager.h"
 #include "model/spawn/mesh_holder.h"
+#include "model/spawn/object_spawn.h"
 #include "resources/loading/common_assets.h"
 
 namespace client {
@@ -182,6 +183,7 @@ float ModelResourceManager::GetExtraCacheTimeByType(EntityType entityType, ResCa
 }
 
 void ModelResourceManager::update() {
+    ObjectSpawn::LoadNormalMaps();
     mCurDeltaTime += engine::Time::delta();
     if (mImmediateCheck || mCurDeltaTime >= kCheckIntervalTime) sweep(GetCacheUnUsedTime());
 }

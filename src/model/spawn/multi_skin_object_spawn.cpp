@@ -36,7 +36,7 @@ void MultiSkinObjectSpawn::LoadAsset(VisualPropertyInfo& vpi) {
 
 void MultiSkinObjectSpawn::LoadBoneElement(Load& load) {
     if (SceneObject* const cached =
-            ModelResourceManager::GetInstance().TryGetCacheBone(mBoneName)) {
+            ModelResourceManager::GetInstance().TryGetCacheBone(kept_name(mBoneName))) {
         LoadBone(cached, true);
     } else {
         load.add(AssetType::BoneAsset, mBoneName);
@@ -46,13 +46,14 @@ void MultiSkinObjectSpawn::LoadBoneElement(Load& load) {
 
 void MultiSkinObjectSpawn::LoadBoneAsset(const WWWLoader& loader) {
     ModelResourceManager& cache = ModelResourceManager::GetInstance();
-    if (SceneObject* const cached = cache.TryGetCacheBone(mBoneName)) return LoadBone(cached, true);
+    if (SceneObject* const cached = cache.TryGetCacheBone(kept_name(mBoneName)))
+        return LoadBone(cached, true);
     const auto* const original = loader.Load<SceneObject>("characterbase");
     if (!original) {
         VLog::LogWarningOrError("MultiSkinObjectSpawn's bone is null, boneName={0}", mBoneName);
         return LoadBone(SceneObject::create(), false);
     }
-    cache.SetResCache(engine::copy(original), ResCacheType::SceneObjectType, mBoneName,
+    cache.SetResCache(engine::copy(original), ResCacheType::SceneObjectType, kept_name(mBoneName),
                       mEntityType);
     LoadBone(engine::copy(original), true);
 }
@@ -71,7 +72,8 @@ void MultiSkinObjectSpawn::ChangeElement(VisualPropertyInfo& vpi) {
         mHaveCreatedRes = true;
     }
 
-    Load load(*this, kChangeBatch, {false, log_download});
+    Load load(*this, kChangeBatch,
+              {.not_found = log_download, .patient = [this, self] { return !mAlreadyDestroyed; }});
     for (const auto& part : change.parts()) {
         if (part.mesh.empty() && part.material.empty()) {
             mCurrentConfiguration.remove(part.name);

@@ -36,7 +36,7 @@ void NoSkinObjectSpawn::LoadAsset(VisualPropertyInfo& vpi) {
             mSceneKey, mMeshFileName, name_of(mEntityType));
     }
     progress().mFinishedLoadAsset = false;
-    LoadMesh(ModelResourceManager::GetInstance().TryGetCacheMesh(mMeshFileName));
+    LoadMesh(ModelResourceManager::GetInstance().TryGetCacheMesh(kept_name(mMeshFileName)));
     LoadMaterial(take_cached_material(mMaterialFileName));
 
     const auto loaders = std::make_shared<Loaders>();
@@ -73,7 +73,8 @@ engine::Routine NoSkinObjectSpawn::RoutineHandleLoadingComplete(
     }
     if (loaders.material) {
         const std::string& name = self->mMaterialFileName;
-        const bool cached = ModelResourceManager::GetInstance().TryGetCacheMaterial(name);
+        const bool cached =
+            ModelResourceManager::GetInstance().TryGetCacheMaterial(self->kept_name(name));
         self->LoadMaterial(self->take_material(*loaders.material, name));
         if (!cached) co_await engine::next_frame();
     }

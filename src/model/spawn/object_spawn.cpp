@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/content_age.h"
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "core/util/util.h"
@@ -56,7 +57,7 @@ void share_player_material(const std::string& path, SceneObject& dummy) {
         return;
     }
     const SceneObject* const other =
-        TemplateFactoryManager::GetInstance().GetTemplateSceneObject(first);
+        TemplateFactoryManager::GetInstance().GetTemplateSceneObject(ContentAge::keyed(first));
     const auto* const from = other ? other->component<engine::MeshRenderer>() : nullptr;
     auto* const to = dummy.component<engine::MeshRenderer>();
     if (!from || !to) return;
@@ -83,15 +84,23 @@ std::string ObjectSpawn::GetDefaultDummyResPath(EntityType type) {
     return has_own ? found->second : CircleShadowResPath;
 }
 
-std::string ObjectSpawn::GetResPath(const std::string& resName) const {
-    if (mUseAbsolutePath) return Util::GetAssetPath(resName);
+std::string ObjectSpawn::path_below_root(const std::string& resName) const {
+    if (mUseAbsolutePath) return resName;
     const auto pattern = mResPath.find(mEntityType);
-    if (pattern == mResPath.end()) return Util::GetAssetPath("UnknowEntityType.kessab");
+    if (pattern == mResPath.end()) return "UnknowEntityType.kessab";
     try {
-        return Util::GetAssetPath(format(pattern->second, resName));
+        return format(pattern->second, resName);
     } catch (const FormatError&) {
-        return Util::GetAssetPath(pattern->second);  // which fails like any other missing bundle
+        return pattern->second;  // which fails like any other missing bundle
     }
+}
+
+std::string ObjectSpawn::GetResPath(const std::string& resName) const {
+    return Util::GetAssetPath(path_below_root(resName));
+}
+
+std::string ObjectSpawn::kept_name(const std::string& resName) const {
+    return resName.empty() ? "" : ContentAge::keyed(path_below_root(resName), mContentAge);
 }
 
 // ---- Life ----
@@ -119,6 +128,11 @@ void ObjectSpawn::Destroy() {
     mTemplateSceneObject = nullptr;
 }
 
+void ObjectSpawn::take_names_of(const VisualPropertyInfo& look) {
+    mUseAbsolutePath = look.getUseAbsolutePath();
+    mContentAge = ContentAge::now();
+}
+
 void ObjectSpawn::SetTemplateKey(std::string templateKey) {
     mTemplateKey = std::move(templateKey);
     mTemplateFactory = TemplateFactoryManager::GetInstance().GetTemplateFactory(mTemplateKey);
@@ -129,15 +143,15 @@ void ObjectSpawn::SetTemplateKey(std::string templateKey) {
 void ObjectSpawn::CreateWithConfig(VisualPropertyInfo& vpi) {
     const auto self = shared_from_this();
     mTemplateFactory = TemplateFactoryManager::GetInstance().GetTemplateFactory(mTemplateKey);
-    mUseAbsolutePath = vpi.getUseAbsolutePath();
     if (mIsUseDummyRes) return LoadDummyAsset();
     LoadAsset(vpi);
 }
 
 BatchOptions ObjectSpawn::batch_options() {
-    return {mRapidCreate, [self = shared_from_this()](const std::string& url) {
-                self->AssetNotFoundHandle(url);
-            }};
+    const auto self = shared_from_this();
+    return {.immediateCallBack = mRapidCreate,
+            .not_found = [self](const std::string& url) { self->AssetNotFoundHandle(url); },
+            .patient = [self] { return self->is_wanted(); }};
 }
 
 WWWLoader& ObjectSpawn::request(WWWLoaderBatch& batch, const std::string& url) const {
@@ -149,9 +163,13 @@ bool ObjectSpawn::CheckAlreadyDestroyed() const {
     return mAlreadyDestroyed && (!mTemplateFactory || mTemplateFactory->IsReadyOrCreated());
 }
 
+bool ObjectSpawn::is_wanted() const {
+    return !mAlreadyDestroyed || (mTemplateFactory && mTemplateFactory->GetRefCount() > 0);
+}
+
 void ObjectSpawn::AddDependResKey(ResCacheType type, const std::string& resName) {
     if (mAlreadyDestroyed || resName.empty()) return;
-    const ResKey key{type, resName};
+    const ResKey key{type, kept_name(resName)};
     const bool for_template = mTemplateFactory && !IsChangingElement();
     if (!for_template && std::ranges::count(mDependResKeyList, key) > 0) return;
     if (!ModelResourceManager::GetInstance().AddResRefCount(key)) return;
@@ -160,9 +178,10 @@ void ObjectSpawn::AddDependResKey(ResCacheType type, const std::string& resName)
 
 MeshHolder* ObjectSpawn::take_mesh(const WWWLoader& loader, const std::string& meshName) {
     ModelResourceManager& cache = ModelResourceManager::GetInstance();
-    if (MeshHolder* const cached = cache.TryGetCacheMesh(meshName)) return cached;
+    const std::string name = kept_name(meshName);
+    if (MeshHolder* const cached = cache.TryGetCacheMesh(name)) return cached;
     auto* const holder = loader.Load<MeshHolder>("meshHolder");
-    cache.SetResCache(holder, ResCacheType::ObjectType, meshName, mEntityType);
+    cache.SetResCache(holder, ResCacheType::ObjectType, name, mEntityType);
     return holder;
 }
 
@@ -246,7 +265,7 @@ void ObjectSpawn::LoadDummyAsset() {
     mSceneObject = CommonConst::ModelUseEmptyDummySceneObject
                        ? SceneObject::create("EmptyDummySceneObject")
                        : TemplateFactoryManager::GetInstance().ProduceFromFactory(
-                             GetDefaultDummyResPath(mEntityType));
+                             ContentAge::keyed(GetDefaultDummyResPath(mEntityType)));
     try {
         if (!mSceneObject) SyncLoadingDummyAsset();
     } catch (const std::exception& failure) {
@@ -263,7 +282,8 @@ void ObjectSpawn::SyncLoadingDummyAsset() {
         return;
     }
     if (mEntityType == EntityType::OtherRole) share_player_material(path, *dummy);
-    const auto factory = TemplateFactoryManager::GetInstance().CreateTemplateFactory(path);
+    const auto factory =
+        TemplateFactoryManager::GetInstance().CreateTemplateFactory(ContentAge::keyed(path));
     if (!factory->SetTemplateSceneObject(dummy)) engine::destroy_now(dummy);
     factory->AddRefCount(0);  // no model has that id: it stays
     mSceneObject = factory->Produce();
@@ -309,7 +329,6 @@ SceneObject* ObjectSpawn::GetObjectFromTemplateFactory() {
 
 SceneObject* ObjectSpawn::CombineSceneObject(SceneObject* root, bool) { return root; }
 
-void ObjectSpawn::ResetObject() { mSceneObject = nullptr; }
 SceneObject* ObjectSpawn::GetObject() const { return mSceneObject.get(); }
 SceneObject* ObjectSpawn::GetTemplateSceneObject() const { return mTemplateSceneObject.get(); }
 

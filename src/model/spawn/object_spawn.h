@@ -7,8 +7,8 @@
 //
 // The first spawner of a template key loads what the look names, builds the template and hands it
 // to the key's factory. Once that is ready it calls all its waiting spawners, and each makes its
-// copy. A load that fails leaves the factory `EMPTY`. While a bundle has to be downloaded the model
-// gets a dummy object, and its handler is called a second time.
+// copy. A load that fails leaves the factory `EMPTY`. While a bundle has to be downloaded, however
+// long that takes, the model gets a dummy object, and its handler is called a second time.
 //
 // A spawner that has begun to change its model's parts or material is in change-element mode for
 // good: what it loads then is for this model alone, and it holds the cache's entries itself.
@@ -61,6 +61,11 @@ public:
     // Lets go of the factory and the cache, and destroys the current object.
     virtual void Destroy();
 
+    // From here on its resources are those in the look's folder, as they are today.
+    void take_names_of(const VisualPropertyInfo& look);
+    // What such a resource, or a template made of some, is kept as. Folders have names in common,
+    // and an update changes what a name means.
+    std::string kept_name(const std::string& resName) const;
     void SetTemplateKey(std::string templateKey);  // also looks up its factory
     void SetSceneKey(int sceneKey) { mSceneKey = sceneKey; }
 
@@ -80,7 +85,6 @@ public:
     // a change has brought. It is the current object from here on.
     SceneObject* Generate(bool notFromTemplate);
     SceneObject* GetObject() const;
-    void ResetObject();  // somebody else keeps it
     SceneObject* GetTemplateSceneObject() const;
     SceneObject* GetRawSceneObjectCopy(bool& isRealRaw) const;  // of the template, until a change
     SceneObject* GetCurrentSceneObjectCopy() const;
@@ -106,6 +110,8 @@ public:
     static bool TrySetModelMaterialTexture(const std::string& property,
                                            const std::string& textureName, engine::Texture* texture,
                                            engine::Material* material);
+    // Those that were left out while the quality was low, once it isn't.
+    static void LoadNormalMaps();
     static bool IsTextureNeedDecodeInThread(int width, int height);
     static bool IsMaterialEqual(const engine::Material* a, const engine::Material* b);
 
@@ -118,12 +124,14 @@ protected:
         return std::static_pointer_cast<Self>(self->shared_from_this());
     }
 
-    // A batch as this spawner wants it: a missing bundle brings the dummy.
+    // A batch as this spawner wants it: a missing bundle brings the dummy, and is waited for.
     BatchOptions batch_options();
     WWWLoader& request(WWWLoaderBatch& batch, const std::string& url) const;
+    virtual std::string path_below_root(const std::string& resName) const;
     std::string GetResPath(const std::string& resName) const;
 
     bool CheckAlreadyDestroyed() const;  // and nobody else waits for its load
+    bool is_wanted() const;              // by its model, or by another of the look
     LoadProgress& progress();  // of the template, or of a change that is for this model alone
     bool SetTemplateSceneObject(SceneObject* object);  // false: it stays the caller's
     void SetTemplateFactoryReady();
@@ -147,6 +155,7 @@ protected:
     bool mIsUseDummyRes;
     const bool mRapidCreate;
     bool mUseAbsolutePath = false;
+    int mContentAge = 0;
     bool mAlreadyDestroyed = false;
     bool mIsChangedElement = false;
     engine::Ref<SceneObject> mSceneObject;
@@ -165,10 +174,15 @@ private:
     engine::Material* LoadMaterialFromBundle(const WWWLoader& loader, const std::string& resName);
     void LoadAllTextureByConfig(TextsByName paths, engine::Material& material,
                                 const std::string& resName);
+    // The look shows only once those are there that it awaits.
+    void request_textures(const TextsByName& paths, engine::Material& material,
+                          const std::string& resName, bool awaited);
     void CheckMaterialTextureHasInit(const std::string& resName, const engine::Material& material);
     void AddThreadTextureCnt(const std::string& materialName, const std::string& textureName);
-    void MatTexturesLoadingComplete(const WWWLoaderBatch& batch, const std::string& resName,
-                                    const std::vector<TextureRequest>& requests);
+    void MatTexturesLoadingComplete(WWWLoaderBatch batch, const std::string& resName,
+                                    std::vector<TextureRequest> requests);
+    void get_later(WWWLoaderBatch batch, const std::string& resName,
+                   std::vector<TextureRequest> requests);
     bool DecodeTextureFromWebp(const TextureRequest& request, const std::string& resName);
 
     // In change-element mode; otherwise the factory keeps these.

@@ -3,7 +3,7 @@
 // decoder's threads.
 //
 // Templates count the textures that they wait for. So each one that was requested is reported,
-// whatever becomes of it.
+// whatever becomes of it. What couldn't be downloaded is set when it comes.
 #include <unordered_set>
 
 #include "core/log/vlog.h"
@@ -23,8 +23,8 @@ namespace client {
 
 struct ObjectSpawn::TextureRequest {
     engine::Ref<engine::Material> material;
-    std::string key;  // the material's name, then the texture's
-    std::string property, name, path;
+    std::string key;  // the material's name, then what the texture is kept as
+    std::string property, kept_name, path;
     const WWWLoader* loader = nullptr;
 };
 
@@ -34,7 +34,17 @@ using engine::Material;
 using enum ResCacheType;
 
 std::unordered_set<std::string> under_way;  // keys
-const engine::Reset reset{under_way};
+
+// Of the materials that were loaded while the quality allowed none.
+struct NormalMaps {
+    std::shared_ptr<ObjectSpawn> spawner;
+    engine::Ref<Material> material;
+    std::string resName;
+    TextsByName paths;
+};
+std::vector<NormalMaps> normal_maps_left_out;
+
+const engine::Reset reset{under_way, normal_maps_left_out};
 
 ModelResourceManager& cache() { return ModelResourceManager::GetInstance(); }
 
@@ -74,7 +84,7 @@ void take_decoded_texture(const TexDecoderResult& result) {
 // ---- Materials ----
 
 Material* ObjectSpawn::take_cached_material(const std::string& materialName) {
-    Material* const material = cache().TryGetCacheMaterial(materialName);
+    Material* const material = cache().TryGetCacheMaterial(kept_name(materialName));
     if (material) CheckMaterialTextureHasInit(materialName, *material);
     return material;
 }
@@ -109,7 +119,7 @@ Material* ObjectSpawn::LoadMaterialFromBundle(const WWWLoader& loader, const std
     }
     engine::destroy_now(config);
     // Cached first: a texture that is missing brings the dummy, and its callback may ask for this.
-    cache().SetResCache(material.get(), MaterialType, resName, mEntityType);
+    cache().SetResCache(material.get(), MaterialType, kept_name(resName), mEntityType);
     LoadAllTextureByConfig(std::move(paths), *material, resName);
     return material.get();
 }
@@ -125,30 +135,52 @@ bool ObjectSpawn::IsMaterialEqual(const Material* a, const Material* b) {
 
 void ObjectSpawn::LoadAllTextureByConfig(TextsByName paths, Material& material,
                                          const std::string& resName) {
+    cache().AddMaterialTextureProperty(kept_name(resName), paths);
     if (!HardWareQuality::ModelCanLoadASTCTexture()) {
-        std::erase_if(paths, [](const auto& entry) {
-            return entry.first.find("_Normal") != std::string::npos;
+        TextsByName normal_maps;
+        std::erase_if(paths, [&](const auto& entry) {
+            const bool left_out = entry.first.find("_Normal") != std::string::npos;
+            if (left_out) normal_maps.insert(entry);
+            return left_out;
         });
+        std::erase_if(normal_maps_left_out, [](const NormalMaps& it) { return !it.material; });
+        if (!normal_maps.empty()) {
+            normal_maps_left_out.push_back({shared_from_this(), &material, resName, normal_maps});
+        }
     }
-    cache().AddMaterialTextureProperty(resName, paths);
+    request_textures(paths, material, resName, true);
+}
 
+void ObjectSpawn::LoadNormalMaps() {
+    if (normal_maps_left_out.empty() || !HardWareQuality::ModelCanLoadASTCTexture()) return;
+    for (const NormalMaps& maps : std::exchange(normal_maps_left_out, {})) {
+        if (!maps.material) continue;
+        maps.spawner->request_textures(maps.paths, *maps.material, maps.resName, false);
+    }
+}
+
+void ObjectSpawn::request_textures(const TextsByName& paths, Material& material,
+                                   const std::string& resName, bool awaited) {
     const auto requests = std::make_shared<std::vector<TextureRequest>>();
     for (const auto& [property, path] : paths) {
-        const std::string name = texture_name_in(path);
+        const std::string name = kept_name(path);
         if (property.empty() || path.empty()) continue;
         if (set_cached_texture(&material, property, name)) continue;
         requests->push_back({&material, material.name() + name, property, name, path});
+        if (!awaited) continue;
         under_way.insert(requests->back().key);
         AddThreadTextureCnt(material.name(), name);
     }
     if (requests->empty()) return;
 
+    BatchOptions options = awaited ? batch_options() : BatchOptions();
+    options.patient = nullptr;
     WWWLoaderBatch batch = BatchManager::Instance().CreateBatchLoader(
         "MatTexturesBatch",
         [self = shared_from_this(), resName, requests](WWWLoaderBatch batch) {
-            self->MatTexturesLoadingComplete(batch, resName, *requests);
+            self->MatTexturesLoadingComplete(std::move(batch), resName, std::move(*requests));
         },
-        batch_options());
+        std::move(options));
     for (TextureRequest& texture : *requests) {
         texture.loader = &request(batch, GetResPath(texture.path));
     }
@@ -157,10 +189,10 @@ void ObjectSpawn::LoadAllTextureByConfig(TextsByName paths, Material& material,
 
 void ObjectSpawn::CheckMaterialTextureHasInit(const std::string& resName,
                                               const Material& material) {
-    const TextsByName* const paths = cache().GetMaterialTextureProperty(resName);
+    const TextsByName* const paths = cache().GetMaterialTextureProperty(kept_name(resName));
     if (!paths) return;
     for (const auto& [property, path] : *paths) {
-        const std::string name = texture_name_in(path);
+        const std::string name = kept_name(path);
         if (material.has_property(property) && under_way.contains(material.name() + name)) {
             AddThreadTextureCnt(material.name(), name);
         }
@@ -178,9 +210,8 @@ void ObjectSpawn::AddThreadTextureCnt(const std::string& materialName,
 
 // ---- Decoding ----
 
-void ObjectSpawn::MatTexturesLoadingComplete(const WWWLoaderBatch& batch,
-                                             const std::string& resName,
-                                             const std::vector<TextureRequest>& requests) {
+void ObjectSpawn::MatTexturesLoadingComplete(WWWLoaderBatch batch, const std::string& resName,
+                                             std::vector<TextureRequest> requests) {
     batch.CheckBatchValid();  // which logs; the model shows without what is missing
     if (!requests.front().material) {
         VLog::LogWarningOrError(
@@ -195,14 +226,29 @@ void ObjectSpawn::MatTexturesLoadingComplete(const WWWLoaderBatch& batch,
         WebPConvert::HandleModelTextureCallBack = take_decoded_texture;
         TexDecoder::Instance().StartMultiDecode(resName, TexDecodePriority::MODEL);
     }
+    get_later(std::move(batch), resName, std::move(requests));
     for (const std::string& key : settled) report(key);  // last, since scripts may run
+}
+
+void ObjectSpawn::get_later(WWWLoaderBatch batch, const std::string& resName,
+                            std::vector<TextureRequest> requests) {
+    std::erase_if(requests, [](const auto& it) { return it.loader->loadedSuccess(); });
+    if (requests.empty()) return;
+    const auto loaders = std::make_shared<WWWLoaderBatch>(std::move(batch));
+    BatchManager::Instance().when_downloaded(
+        loaders->dependentLoaderQueue(),
+        [material = requests.front().material] { return bool(material); },
+        [self = shared_from_this(), loaders, resName, requests](bool came) {
+            if (came) self->MatTexturesLoadingComplete(std::move(*loaders), resName, requests);
+        });
 }
 
 // True when the decoder has it, and reports it later.
 bool ObjectSpawn::DecodeTextureFromWebp(const TextureRequest& request, const std::string& resName) {
-    const auto& [material, key, property, name, path, loader] = request;
-    if (set_cached_texture(material.get(), property, name)) return false;
+    const auto& [material, key, property, kept_name, path, loader] = request;
+    if (set_cached_texture(material.get(), property, kept_name)) return false;
 
+    const std::string name = texture_name_in(path);
     if (name.ends_with(RawFormatPostFixName)) {
         auto* const texture = loader->Load<engine::Texture>(name);
         if (!texture) {
@@ -211,7 +257,7 @@ bool ObjectSpawn::DecodeTextureFromWebp(const TextureRequest& request, const std
                 "mainAssetLoader = {2}, url={3} ",
                 material->name(), name, "WWWLoader", loader->url());
         }
-        set_new_texture(texture, mEntityType, material.get(), property, name);
+        set_new_texture(texture, mEntityType, material.get(), property, kept_name);
         return false;
     }
 
@@ -232,11 +278,11 @@ bool ObjectSpawn::DecodeTextureFromWebp(const TextureRequest& request, const std
     if (!size) return false;
     if (!IsTextureNeedDecodeInThread(size->width, size->height)) {
         set_new_texture(WebPConvert::ConvertTextureImmediately(bytes, *size, true, true),
-                        mEntityType, material.get(), property, name);
+                        mEntityType, material.get(), property, kept_name);
         return false;
     }
     TexDecoder::Instance().AddMultiDecodeInfo(
-        resName, {.Tex_name = name,
+        resName, {.Tex_name = kept_name,
                   .mainTxtPropertyName = property,
                   .Jpg_buf = std::move(bytes),
                   .alpha = size->alpha,

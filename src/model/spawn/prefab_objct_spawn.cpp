@@ -1,7 +1,6 @@
 #include "model/spawn/prefab_objct_spawn.h"
 
 #include "core/log/vlog.h"
-#include "core/util/util.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/scene/scene_object.h"
 #include "model/anim/gpu_skinning_player_component.h"
@@ -33,8 +32,7 @@ void PrefabObjctSpawn::LoadAsset(VisualPropertyInfo& vpi) {
         "ItemPrefabObjectSpawn",
         [self = shared(this)](WWWLoaderBatch batch) { self->AssetLoadingComplete(batch); },
         std::move(options));
-    loads.AddDependentLoaderToBatch(batch, Util::GetAssetPath(vpi.prefabName()),
-                                    DownloadPRI_Common);
+    loads.AddDependentLoaderToBatch(batch, GetResPath(vpi.prefabName()), DownloadPRI_Common);
     batch.CmpInsertElementToBatch();
 }
 

@@ -11,6 +11,7 @@ public:
     using ObjectSpawn::ObjectSpawn;
 
 private:
+    std::string path_below_root(const std::string& name) const override { return name; }
     void LoadAsset(VisualPropertyInfo& vpi) override;
     void AssetLoadingComplete(const WWWLoaderBatch& batch);
 };

@@ -49,7 +49,8 @@ bool SingleSkinObjectSpawn::ChangeMaterial(const std::string& materialAsset) {
     if (mIsUseDummyRes) return false;
     mIsChangedElement = true;
     mWantedMaterial = materialAsset;
-    if (auto* cached = ModelResourceManager::GetInstance().TryGetCacheMaterial(materialAsset)) {
+    if (auto* cached =
+            ModelResourceManager::GetInstance().TryGetCacheMaterial(kept_name(materialAsset))) {
         ChangeMaterialInternal(cached, materialAsset);
         return true;
     }
@@ -62,7 +63,10 @@ bool SingleSkinObjectSpawn::ChangeMaterial(const std::string& materialAsset) {
             if (!batch.CheckBatchValid()) return;
             const WWWLoader& loader = *batch.dependentLoaderQueue()[0];
             self->ChangeMaterialInternal(self->take_material(loader, materialAsset), materialAsset);
-        });
+        },
+        {.patient = [self = shared(this), materialAsset] {
+            return !self->mAlreadyDestroyed && self->mWantedMaterial == materialAsset;
+        }});
     loads.AddDependentLoaderToBatch(batch, GetResPath(materialAsset), DownloadPRI_Common);
     batch.CmpInsertElementToBatch();
     return true;

@@ -67,7 +67,8 @@ void SkinObjectSpawn::CreateElementAsset(const std::string& partName, const std:
     PartElement& part = mCurrentConfiguration.add(partName);
     if (!meshName.empty()) {
         part.meshHolder = nullptr;
-        LoadMesh(partName, ModelResourceManager::GetInstance().TryGetCacheMesh(meshName), meshName);
+        LoadMesh(partName, ModelResourceManager::GetInstance().TryGetCacheMesh(kept_name(meshName)),
+                 meshName);
         if (!part.meshHolder) load.add(AssetType::MeshAsset, meshName, partName);
     }
     if (!materialName.empty()) {
@@ -138,7 +139,7 @@ void SkinObjectSpawn::LoadBone(SceneObject* skeleton, bool needCache) {
     mTemplateSceneObject = skeleton;
     if (IsChangingElement()) mSceneObject = skeleton;
     if (needCache) AddDependResKey(ResCacheType::SceneObjectType, mBoneName);
-    if (const auto set = ModelResourceManager::GetInstance().TryGetCacheAnim(mAnimName)) {
+    if (const auto set = ModelResourceManager::GetInstance().TryGetCacheAnim(kept_set_name())) {
         AddAnimClip(set);
     }
 }

@@ -87,6 +87,7 @@ private:
     void LoadBreakUpAnimInfo(const WWWLoader& loader, engine::TextAsset& info);
     static engine::Routine RoutineHandleLoadBreakUpAnimAsset(Self self, WWWLoaderBatch batch,
                                                              std::vector<ClipRequest> clips);
+    std::string kept_set_name() const { return kept_name(mAnimName); }
     void AddAnimClip(const std::shared_ptr<ResValue>& set);
     void AddAnimDependResKey();
 

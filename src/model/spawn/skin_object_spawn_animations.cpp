@@ -25,7 +25,7 @@ ModelResourceManager& cache() { return ModelResourceManager::GetInstance(); }
 }  // namespace
 
 void SkinObjectSpawn::request_animation_set(Load& load) {
-    if (cache().TryGetCacheAnim(mAnimName)) {
+    if (cache().TryGetCacheAnim(kept_set_name())) {
         AddAnimDependResKey();
     } else {
         load.add(AssetType::AnimationAsset, mAnimName);
@@ -69,7 +69,7 @@ void SkinObjectSpawn::AddAnimClip(const std::shared_ptr<ResValue>& set) {
 engine::Routine SkinObjectSpawn::RoutineLoadAnimAsset(Self self, const WWWLoader* loader) {
     const bool on_thread = self->is_paced() && CommonConst::OpenAsyncLoadAnimation;
     std::vector<engine::Object*> assets;
-    if (on_thread && !cache().TryGetCacheAnim(self->mAnimName)) {
+    if (on_thread && !cache().TryGetCacheAnim(self->kept_set_name())) {
         const auto loading = loader->LoadAllAsync();
         if (loading) co_await loading;
         if (loading) assets = loading->assets();
@@ -78,10 +78,10 @@ engine::Routine SkinObjectSpawn::RoutineLoadAnimAsset(Self self, const WWWLoader
                              0, bool(loading), loader->LoadAll().size());
         }
     }
-    std::shared_ptr<ResValue> set = cache().TryGetCacheAnim(self->mAnimName);
+    std::shared_ptr<ResValue> set = cache().TryGetCacheAnim(self->kept_set_name());
     if (!set) {
         if (assets.empty()) assets = loader->LoadAll();
-        set = cache().SetResCache(assets, kSet, self->mAnimName, self->mEntityType);
+        set = cache().SetResCache(assets, kSet, self->kept_set_name(), self->mEntityType);
     }
     self->AddAnimClip(set);
     if (self->is_paced() && !on_thread) co_await engine::next_frame();
@@ -94,7 +94,7 @@ void SkinObjectSpawn::LoadBreakUpAnimInfo(const WWWLoader& loader, engine::TextA
     engine::destroy_now(&info);
     if (mAlreadyDestroyed) return AllAssetsLoadComplete();
 
-    std::shared_ptr<ResValue> set = cache().GetResCache(kSet, mAnimName);
+    std::shared_ptr<ResValue> set = cache().GetResCache(kSet, kept_set_name());
     const bool is_new = !set;
     if (is_new) {
         TextsByName bundles;
@@ -104,7 +104,7 @@ void SkinObjectSpawn::LoadBreakUpAnimInfo(const WWWLoader& loader, engine::TextA
             VLog::LogError("{0}: animinfo: {1}", loader.url(), failure.what());
             return load_failed();
         }
-        set = cache().SetResCache(loader.LoadAll(), kSet, mAnimName, mEntityType);
+        set = cache().SetResCache(loader.LoadAll(), kSet, kept_set_name(), mEntityType);
         set->SetAnim2BundleName(std::move(bundles));
     }
     AddAnimClip(set);
@@ -135,7 +135,7 @@ void SkinObjectSpawn::LoadBreakUpAnimInfo(const WWWLoader& loader, engine::TextA
 engine::Routine SkinObjectSpawn::RoutineHandleLoadBreakUpAnimAsset(Self self, WWWLoaderBatch batch,
                                                                    std::vector<ClipRequest> clips) {
     if (!self->goes_on_with(batch)) co_return;
-    if (const auto set = cache().GetResCache(kSet, self->mAnimName)) {
+    if (const auto set = cache().GetResCache(kSet, self->kept_set_name())) {
         double since = engine::Time::real();
         for (const auto& [name, loader] : clips) {
             if (set->GetOneAnimationLoadCompleted(name)) continue;

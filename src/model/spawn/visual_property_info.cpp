@@ -82,7 +82,8 @@ bool VisualPropertyInfo::CheckIsValidChangeElementVPI() const {
 }
 
 std::string VisualPropertyInfo::GetSingleSkinTemplateKey() const {
-    return mParts.empty() ? "" : mParts[0].mesh + "_" + mParts[0].material;
+    if (mParts.empty()) return "";
+    return mParts[0].mesh + "_" + mParts[0].material + "_" + mBoneName + "_" + mAnimName;
 }
 
 std::string VisualPropertyInfo::GetMultiSkinTemplateKey() const {

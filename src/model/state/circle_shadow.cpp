@@ -1,5 +1,6 @@
 #include "model/state/circle_shadow.h"
 
+#include "core/content_age.h"
 #include "core/text/format.h"
 #include "engine/scene/scene_object.h"
 #include "model/model_hierarchy_manager.h"
@@ -13,16 +14,15 @@ namespace {
 using engine::SceneObject;
 using engine::Vector3;
 
-const std::string& key() {
-    static const std::string path(ObjectSpawn::CircleShadowResPath);
-    return path;
-}
+// Also for one whose template is older: its spare is for the next.
+std::string key() { return ContentAge::keyed(ObjectSpawn::CircleShadowResPath); }
 
 SceneObject* take_shadow() {
     TemplateFactoryManager& factories = TemplateFactoryManager::GetInstance();
     if (SceneObject* pooled = factories.GetInstaceFromPool(key())) return pooled;
     if (!factories.GetTemplateSceneObject(key())) {
-        const SceneObject* const original = SyncResLoader::LoadSceneObjectFromBundle(key());
+        const SceneObject* const original =
+            SyncResLoader::LoadSceneObjectFromBundle(ObjectSpawn::CircleShadowResPath);
         if (!original) return nullptr;
         const auto factory = factories.CreateTemplateFactory(key());
         factory->SetTemplateSceneObject(copy(original));
@@ -39,7 +39,6 @@ void CircleShadow::open(int sceneKey, Vector3 model_position) {
         mCircleShadowObject = take_shadow();
         if (!mCircleShadowObject) return;
         mCircleShadowObject->set_name(format("circleShadow_{0}", sceneKey));
-        own_scale_ = mCircleShadowObject->transform().local_scale();
         ModelHierarchyManager::Instance().AddToInstanceRoot(mCircleShadowObject.get());
     }
     mCircleShadowObject->set_active(true);
@@ -67,8 +66,9 @@ void CircleShadow::shrink_to(Vector3 model_scale) {
 void CircleShadow::end() {
     SceneObject* const object = std::exchange(mCircleShadowObject, nullptr).get();
     if (!object) return;
-    object->transform().set_local_scale(own_scale_);
-    TemplateFactoryManager::GetInstance().AddInstaceToPool(key(), object);
+    object->set_active(false);
+    destroy(object);
+    TemplateFactoryManager::GetInstance().AddInstaceToPool(key());
 }
 
 }  // namespace client

@@ -1,5 +1,5 @@
-// `CircleShadow`: the dark spot below a model. It is an object of its own, from a pool that all
-// models share. It shrinks with its model, and never grows.
+// `CircleShadow`: the dark spot below a model. It is an object of its own, of which all models
+// share a pool of spares. It shrinks with its model, and never grows.
 #pragma once
 
 #include "engine/math.h"
@@ -20,13 +20,12 @@ public:
     void close();
     void follow(engine::Vector3 model_position);
     void shrink_to(engine::Vector3 model_scale);
-    void end();  // it goes back to the pool as it came
+    void end();
 
     engine::Transform* transform() const;  // null while it is closed
 
 private:
     engine::Ref<engine::SceneObject> mCircleShadowObject;
-    engine::Vector3 own_scale_{1};
     bool mIsOpenCircleShadow = false;
 };
 

@@ -1,55 +1,24 @@
 #include "net/game_server/net_manager.h"
 
-#include <netdb.h>
-#include <sys/socket.h>
-
-#include <memory>
-#include <stdexcept>
+#include <optional>
 #include <string_view>
 
 #include "core/data/bytes.h"
 #include "core/log/vlog.h"
 #include "engine/object/describe.h"
 #include "native/network_manager.h"
+#include "native/socket.h"
 #include "net/game_server/protocal_analyze.h"
 
 namespace client {
 namespace {
 
-struct Host {
-    std::string address;
-    bool is_ipv6;
-    bool was_looked_up;
-};
-
-// Waits for the system's answer when it's given a name.
-Host find_host(const std::string& name) {
-    addrinfo hints{};
-    hints.ai_socktype = SOCK_STREAM;
-    hints.ai_flags = AI_NUMERICHOST;
-    addrinfo* found = nullptr;
-    const bool is_address = getaddrinfo(name.c_str(), nullptr, &hints, &found) == 0;
-    if (!is_address) {
-        hints.ai_flags = 0;
-        const int error = getaddrinfo(name.c_str(), nullptr, &hints, &found);
-        if (error != 0) throw std::runtime_error(gai_strerror(error));
+// What kind of address the text is; none for a name.
+std::optional<int> address_family(const std::string& text) {
+    for (const int family : {AF_INET, AF_INET6}) {
+        if (native::Endpoint::parse(family, text.c_str(), 0)) return family;
     }
-    const std::unique_ptr<addrinfo, decltype(&freeaddrinfo)> owner(found, &freeaddrinfo);
-    char address[NI_MAXHOST];
-    const int error = getnameinfo(found->ai_addr, found->ai_addrlen, address, sizeof address,
-                                  nullptr, 0, NI_NUMERICHOST);
-    if (error != 0) throw std::runtime_error(gai_strerror(error));
-    return {address, found->ai_family == AF_INET6, !is_address};
-}
-
-template <typename Connect>
-int with_host(const std::string& name, Connect connect) {
-    try {
-        return connect(find_host(name));
-    } catch (const std::runtime_error& error) {
-        VLog::LogError("[keypath] ConnectAsyn Exception: {0} ", error.what());
-        return -1;
-    }
+    return {};
 }
 
 int logged(int id) {
@@ -101,22 +70,28 @@ int NetManager::Connect(std::uint32_t ipv4_address, std::uint16_t port, std::uin
 
 int NetManager::ConnectAsyn(const std::string& address, std::uint16_t port,
                             std::uint64_t time_out) {
-    return with_host(address, [&](const Host& host) {
-        VLog::Log("[KeyPath] Connect IP ip[{0}] ipType[{1}] isIPV6[{2}]", host.address,
-                  host.is_ipv6 ? "InterNetworkV6" : "InterNetwork", host.is_ipv6);
-        return host.is_ipv6 ? ConnectAsynByWithDns(host.address, port, time_out)
-                            : logged(ConnectAsynByDotted(host.address, port, time_out));
-    });
+    const std::optional<int> family = address_family(address);
+    if (!family) return connect_by_name(address, port, time_out);
+    const bool is_ipv6 = family == AF_INET6;
+    VLog::Log("[KeyPath] Connect IP ip[{0}] ipType[{1}] isIPV6[{2}]", address,
+              is_ipv6 ? "InterNetworkV6" : "InterNetwork", is_ipv6);
+    return is_ipv6 ? ConnectAsynByWithDns(address, port, time_out)
+                   : logged(ConnectAsynByDotted(address, port, time_out));
 }
 
 int NetManager::ConnectAsynOld(const std::string& address, std::uint16_t port,
                                std::uint64_t time_out) {
-    return with_host(address, [&](const Host& host) {
-        VLog::Log("[KeyPath] Connect IP {0}", host.address);
-        return host.is_ipv6 && host.was_looked_up
-                   ? ConnectAsynByWithDnsOld(host.address, port, time_out)
-                   : logged(ConnectAsynByDotted(host.address, port, time_out));
-    });
+    if (!address_family(address)) return connect_by_name(address, port, time_out);
+    VLog::Log("[KeyPath] Connect IP {0}", address);
+    return logged(ConnectAsynByDotted(address, port, time_out));
+}
+
+int NetManager::connect_by_name(const std::string& name, std::uint16_t port,
+                                std::uint64_t time_out) {
+    VLog::Log("[KeyPath] Connect {0}", name);
+    std::int32_t id = -1;
+    native::NetworkManager_ConnectAsynByName(m_net_manager, name.c_str(), port, id, time_out);
+    return id;
 }
 
 int NetManager::ConnectAsynByDotted(const std::string& address, std::uint16_t port,

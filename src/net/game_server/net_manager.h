@@ -35,7 +35,7 @@ public:
     // All of these answer the connection's id, or -1.
     int Listen(std::uint16_t port, int backlog, const std::string& address);
     int Connect(std::uint32_t ipv4_address, std::uint16_t port, std::uint64_t time_out);
-    // An address, or a name, which is looked up at once: the frame waits for that.
+    // An address or a name. That a name isn't known arrives as `OnNetAsyncConnected(false)`.
     int ConnectAsyn(const std::string& address, std::uint16_t port, std::uint64_t time_out);
     int ConnectAsynOld(const std::string& address, std::uint16_t port, std::uint64_t time_out);
     int ConnectAsynByDotted(const std::string& address, std::uint16_t port, std::uint64_t time_out);
@@ -57,6 +57,8 @@ public:
     static void describe(engine::Describe<NetManager>& c);
 
 private:
+    int connect_by_name(const std::string& name, std::uint16_t port, std::uint64_t time_out);
+
     std::int32_t m_net_manager = 0;
 };
 

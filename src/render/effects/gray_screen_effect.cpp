@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "engine/application/time.h"
 #include "engine/graphics/shading/material.h"
@@ -41,7 +42,8 @@ void GrayScreenEffect::update() {
 }
 
 void GrayScreenEffect::disable() {
-    pulses_left_ = 0;
+    // With its camera a flash ends for good: or it would come back as a steady gray.
+    if (std::exchange(pulses_left_, 0) > 0) set_enabled(false);
     ImageEffectBase::disable();
 }
 

@@ -18,24 +18,38 @@ namespace {
 
 using engine::LuaFunction;
 
-Ref<ScreenDistortionEffect> m_ScreenDistortionEffect;
-Ref<ScreenDistortionEffect2> m_ScreenDistortionEffect2;
-Ref<MotionBlurScreenEffect> m_MotionBlurScreenEffect;
+// The effect of that class that was opened last. By now another camera may be the main one, or
+// none.
+template <typename Effect>
+Ref<Effect>& latest() {
+    static Ref<Effect> effect;
+    [[maybe_unused]] static const engine::Reset reset{effect};
+    return effect;
+}
 
-const engine::Reset reset{m_ScreenDistortionEffect, m_ScreenDistortionEffect2,
-                          m_MotionBlurScreenEffect};
+template <typename Effect>
+void close(Effect* effect) {
+    if (!effect) return;
+    if constexpr (requires { effect->ring; }) effect->ring.cancel(*effect);
+    if constexpr (requires { effect->callBack; }) effect->callBack = nullptr;
+    effect->set_enabled(false);
+}
 
-// The main camera's effect, switched on or off; but null unless it is open now.
+// Gives the main camera's effect, or null unless it is open now.
 template <typename Effect>
 Effect* switched(bool open) {
     SceneObject* const camera = MainCamera::GetMainCameraSceneObject();
+    if (!open) {
+        close(latest<Effect>().get());
+        if (camera) close(camera->component<Effect>());
+        return nullptr;
+    }
     if (!camera) return nullptr;
-    Effect* const effect =
-        open ? WDGTTools::AddMissingComponent<Effect>(*camera) : camera->component<Effect>();
-    if (!effect) return nullptr;
+    Effect* const effect = WDGTTools::AddMissingComponent<Effect>(*camera);
+    latest<Effect>() = effect;
     if constexpr (requires { effect->ring; }) effect->ring.cancel(*effect);
-    effect->set_enabled(open);
-    return open ? effect : nullptr;
+    effect->set_enabled(true);
+    return effect;
 }
 
 template <typename RingEffect>
@@ -64,7 +78,10 @@ void bloom(bool open, int tweakMode, int blendMode, int HDR, float intensity, fl
 
 }  // namespace
 
-void ImageEffectManager::GrayScreenEffect(bool open) { switched<client::GrayScreenEffect>(open); }
+void ImageEffectManager::GrayScreenEffect(bool open) {
+    switched<client::GrayScreenEffect>(false);  // else a flash would take the gray along as it ends
+    if (open) switched<client::GrayScreenEffect>(true);
+}
 
 void ImageEffectManager::FadeInGrayScreenEffect(float deltaTime, float intensity, bool flashTwice) {
     if (auto* const effect = switched<client::GrayScreenEffect>(true)) {
@@ -83,7 +100,8 @@ void ImageEffectManager::BlurScreenEffect(bool open, int downSample, int iterati
 }
 
 client::MotionBlurScreenEffect* ImageEffectManager::MotionBlurScreenEffect(bool open) {
-    Ref<client::MotionBlurScreenEffect>& effect = m_MotionBlurScreenEffect;
+    Ref<client::MotionBlurScreenEffect>& effect = latest<client::MotionBlurScreenEffect>();
+    if (!open) close(effect.get());
     if (SceneObject* const camera = GetMainCameraSceneObject()) {
         effect = WDGTTools::AddMissingComponent<client::MotionBlurScreenEffect>(*camera);
     }
@@ -111,7 +129,6 @@ void ImageEffectManager::ScreenDistortionEffect(bool open, Vector2 center, float
                                                 const LuaFunction& endCallBack) {
     auto* const effect = switched<client::ScreenDistortionEffect>(open);
     if (!effect) return;
-    m_ScreenDistortionEffect = effect;
     effect->Init(center, deltaValue, maxValue, waveSize, delayTime, endCallBack);
     effect->set_enabled(delayTime <= effect->kNoDelay);
 }
@@ -122,7 +139,6 @@ void ImageEffectManager::ScreenDistortionEffect2(bool open, Vector2 center, floa
                                                  const LuaFunction& endCallBack) {
     auto* const effect = switched<client::ScreenDistortionEffect2>(open);
     if (!effect) return;
-    m_ScreenDistortionEffect2 = effect;
     effect->Init(center, curValue, deltaValue, maxValue, waveSize, delayTime, sampleCnt,
                  endCallBack);
     effect->set_enabled(delayTime <= effect->kNoDelay);
@@ -159,8 +175,8 @@ void ImageEffectManager::OpenMipMapVisual(bool open) {
 }
 
 void ImageEffectManager::Update() {
-    count_down(m_ScreenDistortionEffect);
-    count_down(m_ScreenDistortionEffect2);
+    count_down(latest<client::ScreenDistortionEffect>());
+    count_down(latest<client::ScreenDistortionEffect2>());
 }
 
 void ImageEffectManager::clearEffect() {

@@ -4,8 +4,9 @@
 //     ImageEffectManager.ScreenDistortionEffect(true, Vector2(0.5, 0.5), 0.01, 1.34, 0.1, 0, done)
 //
 // Opening adds the effect to the main camera where it is missing, and starts it anew; closing only
-// switches it off. Effects work in the order in which they were first opened. Without a main camera
-// nothing happens. Each effect's own header explains its arguments.
+// switches it off, also on a camera that no longer is the main one. Whoever closes an effect early
+// ends its run: nobody is called back. Effects work in the order in which they were first opened.
+// Without a main camera none opens. Each effect's own header explains its arguments.
 //
 // Scripts also have `BloomAndFlare` and `BloomAndFlareUseCircleBloom`, which take `open` and then
 // what `BloomAndFlares::SetArg` does. Blend mode 0 forbids the camera HDR, and any other allows it.
@@ -42,7 +43,7 @@ public:
         engine::SceneObject& rootObject, const std::optional<engine::Curve>& distanceCurve,
         const std::optional<engine::Curve>& strengthCurve, int downSample, float duration);
 
-    // A ring that is closed or replaced doesn't call back. Scripts may leave out `curValue` and
+    // A ring that is replaced doesn't call back either. Scripts may leave out `curValue` and
     // `sampleCnt` together, for 0.1 and 2.
     static void ScreenDistortionEffect(bool open, engine::Vector2 center, float deltaValue,
                                        float maxValue, float waveSize, float delayTime,

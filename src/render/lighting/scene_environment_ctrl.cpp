@@ -4,7 +4,6 @@
 
 #include "core/log/vlog.h"
 #include "engine/application/time.h"
-#include "engine/color.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "render/lighting/shader_global_ctrl.h"
@@ -51,29 +50,43 @@ void SceneEnvironmentCtrl::step_cycle() {
         curTime = after(curTime);
         next_curTime = after(next_curTime);
     }
-    blend(curTime, next_curTime, intensity);
+    show(look_of(curTime), look_of(next_curTime), intensity);
     last_intensity = intensity;
 }
 
 void SceneEnvironmentCtrl::step_transition() {
-    auto& [duration, elapsed] = *transition_;
+    auto& [from, duration, elapsed] = *transition_;
     elapsed += engine::Time::delta();
     const bool over = !(elapsed <= duration);
-    blend(curTime, next_curTime, over ? 1 : engine::clamp01(elapsed / duration));
+    show(from, look_of(next_curTime), over ? 1 : engine::clamp01(elapsed / duration));
     if (!over) return;
     transition_.reset();
     curTime = next_curTime;
 }
 
-void SceneEnvironmentCtrl::blend(int from, int to, float share) {
-    if (!sGc) return;
-    const auto show = [&, a = std::size_t(from), b = std::size_t(to)](auto field, const auto& all) {
-        if (std::max(a, b) < all.size()) sGc->set(field, between(all[a], all[b], share));
+SceneEnvironmentCtrl::Look SceneEnvironmentCtrl::look_of(int period) const {
+    if (!sGc) return {};
+    const auto value = [place = std::size_t(period)]<typename T>(const std::vector<T>& all) {
+        return place < all.size() ? std::optional(all[place]) : std::nullopt;
     };
-    show(&ShaderGlobalValues::gTimeLightIntensity, sGc->sunIntensitys);
-    show(&ShaderGlobalValues::gTimeLightColor, sGc->sunColors);
-    show(&ShaderGlobalValues::gFogColor, sGc->fogColors);
-    show(&ShaderGlobalValues::mSkyboxBlend, skybox_blends_);
+    return {value(sGc->sunIntensitys), value(skybox_blends_), value(sGc->sunColors),
+            value(sGc->fogColors)};
+}
+
+SceneEnvironmentCtrl::Look SceneEnvironmentCtrl::shown() const {
+    if (!sGc) return {};
+    return {sGc->gTimeLightIntensity, sGc->mSkyboxBlend, sGc->gTimeLightColor, sGc->gFogColor};
+}
+
+void SceneEnvironmentCtrl::show(const Look& from, const Look& to, float share) {
+    if (!sGc) return;
+    const auto set = [&](auto field, const auto& a, const auto& b) {
+        if (a && b) sGc->set(field, between(*a, *b, share));
+    };
+    set(&ShaderGlobalValues::gTimeLightIntensity, from.light, to.light);
+    set(&ShaderGlobalValues::gTimeLightColor, from.light_color, to.light_color);
+    set(&ShaderGlobalValues::gFogColor, from.fog_color, to.fog_color);
+    set(&ShaderGlobalValues::mSkyboxBlend, from.skybox_blend, to.skybox_blend);
 }
 
 void SceneEnvironmentCtrl::set_CurTime(int time) {
@@ -94,8 +107,9 @@ void SceneEnvironmentCtrl::SetColorByTime(int time, bool lerp, float lerp_time) 
         return VLog::Log("[WeatherTimeCtrl] SetColorByTime time is error time:{0}", time);
     }
     loop = false;
-    if (!lerp) return blend(time, time, 0);
-    transition_ = Transition{lerp_time};
+    transition_.reset();
+    if (!lerp) return show(look_of(time), look_of(time), 1);
+    transition_ = Transition{shown(), lerp_time};
     next_curTime = time;
 }
 

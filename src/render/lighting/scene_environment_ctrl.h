@@ -13,6 +13,7 @@
 #include <optional>
 #include <vector>
 
+#include "engine/color.h"
 #include "engine/scene/component.h"
 
 namespace client {
@@ -33,8 +34,8 @@ public:
     // The cycle goes by the real clock, so it begins anywhere in a period. It ends a transition.
     void SetLoop(bool value);
 
-    // Ends the cycle. With `lerp`, a transition begins: afterwards `time` is the current period,
-    // and the last frame's blend stays. Without, that period shows at once, and nothing else
+    // Ends the cycle and any transition. With `lerp`, a new transition begins from what shows, and
+    // then `time` is the current period. Without, that period shows at once, and nothing else
     // changes.
     void SetColorByTime(int time, bool lerp, float lerp_time);
 
@@ -46,7 +47,13 @@ public:
     static void describe(engine::Describe<SceneEnvironmentCtrl>& c);
 
 private:
+    // What a period looks like. A value whose list is too short is missing.
+    struct Look {
+        std::optional<float> light, skybox_blend;
+        std::optional<engine::Color> light_color, fog_color;
+    };
     struct Transition {
+        Look from;
         float duration, elapsed = 0;
     };
 
@@ -55,7 +62,9 @@ private:
         return is_period(period) ? (period + 1) % mWeatherPeriodCount : 0;
     }
     float share_of_period() const;  // by the real clock
-    void blend(int from, int to, float share);
+    Look look_of(int period) const;
+    Look shown() const;
+    void show(const Look& from, const Look& to, float share);
     void step_cycle();
     void step_transition();
 

@@ -117,6 +117,9 @@ void SceneModelPointLight::update() {
     shader_globals().set(kPointShadowPlace, Vector4(above, pointLightRange));
 }
 
+// Another one that is on publishes its own in the next frame.
+void SceneModelPointLight::disable() { shader_globals().set(kPointColor, Color{0, 0, 0, 0}); }
+
 void SceneModelPointLight::publish_point(double seconds) const {
     shader_globals().set(kPointPlace, Vector4(transform().position(), pointLightRange));
     shader_globals().set(kPointColor,

@@ -55,8 +55,8 @@ private:
     void turn(engine::Vector3 angles) override;
 };
 
-// Also a point light where its object stands, which it publishes in every frame. `SetMainLight`
-// turns it within its parent.
+// Also a point light where its object stands, which it publishes in every frame, and which goes out
+// with it. `SetMainLight` turns it within its parent.
 class SceneModelPointLight : public ModelLightSet {
 public:
     float pointLightRange = 5;
@@ -68,6 +68,7 @@ public:
 
     void awake() override;
     void update() override;
+    void disable() override;
     static void describe(engine::Describe<SceneModelPointLight>& c);
 
 private:

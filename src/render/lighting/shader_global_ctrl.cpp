@@ -49,7 +49,7 @@ void ShaderGlobalCtrl::awake() {
     time = float(engine::Time::real());
     mLevel = level_near(HardWareLevel);
     AllSet();
-    publish(&V::mSkybox);
+    publish_all();  // also what scripts may have set in its place since
     current = this;
     set(&V::mOpenFlow, false);
 }

@@ -1,5 +1,6 @@
 // `ShaderGlobalCtrl`: the one component of a scene that owns what all its shaders share: light, fog
-// and the like (`shader_global_values.h`). It publishes them as it wakes; then scripts change them:
+// and the like (`shader_global_values.h`). It publishes all of them as it wakes; then scripts
+// change them:
 //
 //     local scene = ShaderGlobalCtrl.Instance
 //     scene.FogColor = Color.New(0.9, 0.6, 0.4, 1)

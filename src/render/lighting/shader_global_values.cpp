@@ -256,6 +256,10 @@ template void V::set(float V::*, float);
 template void V::set(Vector3 V::*, Vector3);
 template void V::set(Color V::*, Color);
 
+void ShaderGlobalValues::publish_all() {
+    for (const Row& row : kRows) publish_row(*this, row);
+}
+
 void ShaderGlobalValues::publish_at(const void* field) { publish_row(*this, row_at(*this, field)); }
 
 void ShaderGlobalValues::describe_values(engine::Describe<ShaderGlobalCtrl>& c) {

@@ -91,6 +91,7 @@ struct ShaderGlobalValues {
     }
 
 protected:
+    void publish_all();
     static void describe_values(engine::Describe<ShaderGlobalCtrl>& c);
 
 private:

@@ -17,6 +17,7 @@ namespace client {
 namespace {
 
 using engine::CameraEvent;
+using engine::Keyword;
 using engine::Material;
 using engine::PixelFormat;
 using engine::Property;
@@ -24,6 +25,7 @@ using engine::RenderTarget;
 
 const Property kTemp = "_temp", kFocused = "_DOF_OUPTU";
 const Property kFullSky = "_skyboxTemp1", kReducedSky = "_skyboxTemp2";
+const Keyword kLightShaft = "_LIGHT_SHAFT", kColorGrading = "COLORGRADING";
 
 // A copy of one that is there already: content or another stack has it too, and this stack changes
 // and ends its own.
@@ -119,11 +121,6 @@ void HDRHelper::set_OpenDynamicSky(bool on) {
     if (!mCamera) VLog::LogWarning("[KeyPath] Camera is invalid, can't add sky commanBuffer");
 }
 
-void HDRHelper::set_OpenLightShaft(bool on) {
-    if (std::exchange(openLightShaft, on) == on) return;
-    engine::shader_globals().keywords.set("_LIGHT_SHAFT", on);
-}
-
 // ---- Its frame ----
 
 engine::Mesh* HDRHelper::fullscreenTriangle() { return fullscreen_triangle(); }
@@ -181,7 +178,7 @@ void HDRHelper::record_effects(StackFrame frame) {
     set_uber_values();
     std::optional<Property> bloom;
     if (openBloom && can_draw(bloomMat.get())) bloom = RenderBloom(frame);
-    if (openLightShaft) RenderLightShaft(frame);
+    lutMat->set_keyword(kLightShaft, openLightShaft && RenderLightShaft(frame));
 
     const bool focuses = openDOF && can_draw(DOFMat.get());
     if (focuses) {
@@ -189,7 +186,7 @@ void HDRHelper::record_effects(StackFrame frame) {
         record_depth_of_field(frame, *this, *DOFMat, kFocused, picture_size());
         frame.source = kFocused;
     }
-    frame.BlitFullscreenTriangle(frame.source, RenderTarget::camera(), *lutMat, 0);
+    run_uber_pass(frame);
     if (focuses) frame.buffer.give_back_temporary(kFocused);
     if (bloom) frame.buffer.give_back_temporary(*bloom);
 }
@@ -200,9 +197,19 @@ Property HDRHelper::RenderBloom(const StackFrame& frame) {
     return record_bloom(frame, *this, {first, pyramid_levels_}, *bloomMat, *lutMat);
 }
 
-void HDRHelper::RenderLightShaft(const StackFrame& frame) {
+// Scenes and other skies have global switches of the same names, which don't count here.
+void HDRHelper::run_uber_pass(const StackFrame& frame) {
+    constexpr int kUberPass = 0;
+    const engine::KeywordSet& theirs = engine::shader_globals().keywords;
+    const Keyword shared[]{kLightShaft, kColorGrading};
+    for (const Keyword keyword : shared) frame.buffer.set_keyword(keyword, false);
+    frame.BlitFullscreenTriangle(frame.source, RenderTarget::camera(), *lutMat, kUberPass);
+    for (const Keyword keyword : shared) frame.buffer.set_keyword(keyword, theirs.has(keyword));
+}
+
+bool HDRHelper::RenderLightShaft(const StackFrame& frame) {
     const auto look = skyMgr ? skyMgr->look() : std::nullopt;
-    if (!look || !can_draw(skyMgr->lightshaftMat.get())) return;
+    if (!look || !can_draw(skyMgr->lightshaftMat.get())) return false;
     const LightShaftParam& param = look->lightShaftParam;
     const ShaftLight sun{
         .shafts = *skyMgr->lightshaftMat,
@@ -212,6 +219,7 @@ void HDRHelper::RenderLightShaft(const StackFrame& frame) {
         .color = param.lightShaftsColorSun.evaluate(look->solarTime),
     };
     record_light_shafts(frame, param, sun, radialBlurIterations, *lutMat);
+    return true;
 }
 
 void HDRHelper::RenderSkyBox() {

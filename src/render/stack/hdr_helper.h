@@ -126,7 +126,7 @@ public:
     void RenderSkyBox();  // adds the sky pass to the sky's buffer
 
     bool OpenLightShaft() const { return openLightShaft; }
-    void set_OpenLightShaft(bool on);
+    void set_OpenLightShaft(bool on) { openLightShaft = on; }
     int radialBlurIterations = 2;
 
     // ---- Renderers that the main camera's stack draws ----
@@ -162,7 +162,8 @@ private:
     engine::PixelFormat color_format() const;
     void record_effects(StackFrame frame);
     engine::Property RenderBloom(const StackFrame& frame);
-    void RenderLightShaft(const StackFrame& frame);
+    bool RenderLightShaft(const StackFrame& frame);  // whether there are any
+    void run_uber_pass(const StackFrame& frame);
 
     // hdr_helper_uber.cpp
     void set_switch(bool& which, bool on) { bChange |= std::exchange(which, on) != on; }

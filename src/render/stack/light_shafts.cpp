@@ -4,6 +4,7 @@
 #include <array>
 
 #include "engine/graphics/cameras/camera.h"
+#include "engine/graphics/graphics.h"
 #include "engine/scene/scene_object.h"
 #include "render/stack/screen_meshes.h"
 
@@ -18,7 +19,7 @@ constexpr int kRadialBlurPass = 1, kBrightnessPass = 2;
 const std::array<Property, 3> kTargets{"lightShaft1", "lightShaft2", "lightShaft3"};
 const Property kSunPosition = "_SunPosition", kSunThreshold = "_SunThreshold",
                kSunColor = "_SunColor", kBlurRadius = "_BlurRadius4",
-               kLightShaftTex = "_LightShaftTex";
+               kLightShaftTex = "_LightShaftTex", kDepth = "_LightShaftDepth";
 
 int divider(SunShaftsResolution resolution) {
     if (resolution == SunShaftsResolution::High) return 1;
@@ -39,7 +40,12 @@ Property record_light_shafts(const StackFrame& frame, const LightShaftParam& par
     }
     light.shafts.set(kSunPosition, Vector4(light.place, param.maxRadius));
     light.shafts.set(kSunThreshold, light.threshold);
+    const bool full = engine::Graphics::device().can_draw_into(engine::PixelFormat::kRFloat);
+    frame.take(kDepth, frame.size / divider(param.resolution),
+               full ? engine::PixelFormat::kRFloat : engine::PixelFormat::kRHalf);
+    buffer.copy(engine::RenderTarget::camera().depth(), kDepth);
     buffer.copy(frame.source, kTargets[0], &light.shafts, kBrightnessPass);
+    buffer.give_back_temporary(kDepth);
     buffer.set_target(kTargets[0]);
     buffer.draw_mesh(border_quad(frame.size), engine::Matrix4x4(1), light.clear);
 

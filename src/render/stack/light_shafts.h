@@ -1,4 +1,4 @@
-// Light shafts: draws what is bright around the sun or the moon out into rays.
+// Light shafts: draws what is bright in the sky around the sun or the moon out into rays.
 #pragma once
 
 #include "render/stack/light_shaft_param.h"

@@ -47,6 +47,7 @@ struct DownResInfo : DataInfo {
 
     std::int64_t ListedSize = 0;  // where the content ends at the latest; 0 when nobody knows
     int RetryTime = 0;            // attempts after the first one
+    bool WasCutOff = false;       // no server refused it: the connection failed
     DownloadResult Result = DownloadResult::UNHANDLE;
     // The content, when it came through memory.
     std::optional<Bytes> Buffer;

@@ -1,13 +1,27 @@
 #include "resources/download/download_queue.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/log/vlog.h"
+#include "engine/application/time.h"
 
 namespace client {
 namespace {
 
 bool is_background(const DownResInfo& info) { return info.priority >= DownloadPRI_VeryLow; }
+
+// Also another attempt at a server that refuses is worth it, but not at a large file.
+bool may_be_tried_again(const DownResInfo& result) {
+    return result.Result != DownloadResult::SUCCESS &&
+           result.RetryTime < DownloadQueue::m_download_max_retry_time &&
+           (result.WasCutOff || !WWWDownloader2::is_continued(result));
+}
+
+double rest_before(const DownResInfo& next) {
+    constexpr double kLongest = 30;
+    return std::min(std::exp2(next.RetryTime - 1), kLongest);
+}
 
 }  // namespace
 
@@ -40,6 +54,9 @@ void DownloadQueue::add(DownResInfo request) {
         }
         return;
     }
+    if (const auto resting = resting_.find(path); resting != resting_.end()) {
+        return resting->second.quest.join(std::move(quest));
+    }
     const auto place = places_.find(path);
     if (place == places_.end()) {
         wait(std::move(quest));
@@ -70,9 +87,20 @@ void DownloadQueue::send(std::map<Place, Quest>::iterator next, WWWDownloader2& 
     running_.emplace(path, Running{std::move(quest), {}});
 }
 
+void DownloadQueue::wake_rested() {
+    std::vector<Quest> rested;
+    std::erase_if(resting_, [&](auto& entry) {
+        if (engine::Time::real() < entry.second.until) return false;
+        rested.push_back(std::move(entry.second.quest));
+        return true;
+    });
+    for (Quest& quest : rested) wait(std::move(quest));
+}
+
 void DownloadQueue::update() {
     if (!started_) return;
-    if (running_.empty() && waiting_.empty()) when_idle_();
+    wake_rested();
+    if (running_.empty() && resting_.empty() && waiting_.empty()) when_idle_();
 
     if (!waiting_.empty() && !waiting_.begin()->first.background) {
         send(waiting_.begin(), foreground_);
@@ -90,14 +118,13 @@ void DownloadQueue::update() {
 void DownloadQueue::finish(DownResInfo result) {
     VLog::Log("HttpDownloadComplete: {0}", result.Path);
     auto [quest, newer] = std::move(running_.extract(result.Path).mapped());
-    const bool is_over = result.Result == DownloadResult::SUCCESS ||
-                         result.RetryTime >= m_download_max_retry_time ||
-                         WWWDownloader2::is_continued(result) || quest.callbacks.empty();
-    if (!is_over) {
+    if (may_be_tried_again(result) && !quest.callbacks.empty()) {
         ++quest.info.RetryTime;
         if (newer) quest.join(std::move(*newer));
         VLog::Log("[key-path] Retry_Download_Resource: {0}", result.Path);
-        wait(std::move(quest));
+        if (!result.WasCutOff) return wait(std::move(quest));
+        const double until = engine::Time::real() + rest_before(quest.info);
+        resting_.emplace(result.Path, Resting{std::move(quest), until});
         return;
     }
     if (newer) wait(std::move(*newer));
@@ -135,6 +162,7 @@ void DownloadQueue::shut_down() {
 void DownloadQueue::clear() {
     when_idle_ = {};
     waiting_.clear();
+    resting_.clear();
     places_.clear();
     for (auto& [path, running] : running_) {
         running.quest.callbacks.clear();

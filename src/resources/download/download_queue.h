@@ -3,8 +3,9 @@
 // Waiting requests go out by priority, then as they came: each frame at most one, and one of the
 // background as long as few run. A path is downloaded once for all who ask for it. Only who asks
 // for a newer version than the one on its way waits for a download of its own. A failed download is
-// tried again, from the backup server, before anybody hears of it; one that can be continued is
-// left for the next request.
+// tried again, from the backup server, before anybody hears of it. Where the connection was the
+// reason it rests before, for 1, 2, 4 seconds and so on, so that a lift or a tunnel isn't the end
+// of it. A large file is tried again only then, and goes on where it was cut off.
 //
 // A callback may ask for further downloads, or clear the queue. Main thread.
 #pragma once
@@ -63,6 +64,10 @@ private:
         Quest quest;
         std::optional<Quest> newer;  // to follow
     };
+    struct Resting {
+        Quest quest;
+        double until;
+    };
     struct Place {
         bool background;
         int priority;
@@ -76,14 +81,16 @@ private:
     int background_threads_ = 0;
     bool started_ = false;
 
-    // By path, what runs and what waits; no path is in both.
+    // By path, what runs, rests and waits; each path is in one at most.
     std::unordered_map<std::string, Running> running_;
+    std::unordered_map<std::string, Resting> resting_;
     std::unordered_map<std::string, Place> places_;
     std::map<Place, Quest> waiting_;
     std::uint64_t arrivals_ = 0;
     Once<void()> when_idle_;
 
     void wait(Quest quest);
+    void wake_rested();
     void send(std::map<Place, Quest>::iterator next, WWWDownloader2& downloader);
     void finish(DownResInfo result);
     static const engine::Reset reset_;

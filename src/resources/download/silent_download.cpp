@@ -16,6 +16,8 @@ using engine::Routine;
 
 namespace {
 
+constexpr double kFirstRest = 30, kLongestRest = 600;  // seconds
+
 void become_full() {
     ClientInfo::SetIsFullPackage(true);
     CommonProxy::bSceneResDownload = CommonProxy::bPlayResDownload = false;
@@ -26,7 +28,8 @@ void become_full() {
 void SilentDownload::start() {
     pause();
     wanted_ = true;
-    routine_ = zClientProxy::StartRoutineFunc(run());
+    rest_ = kFirstRest;
+    routine_ = zClientProxy::StartRoutineFunc(run(0));
 }
 
 void SilentDownload::stop() {
@@ -48,18 +51,18 @@ void SilentDownload::add(const std::string& path) {
     }
 }
 
-Routine SilentDownload::run() {
+Routine SilentDownload::run(double rest) {
     constexpr int kCurrentFilesPerFrame = 10;
     const auto heard = make_download_callback([this](const DownResInfo& info) {
         if (info.Result == DownloadResult::SUCCESS) return;
         VLog::Log("[KeyPath] res download error  path[{0}]   error[{1}]", info.Path,
                   name_of(info.Result));
         failed_ = true;
-        service_.downloads_.when_idle({});
     });
 
     service_.downloads_.when_idle({});
-    co_await next_frame();
+    co_await engine::seconds(rest);
+    failed_ = false;
 
     const std::size_t first = list_files();
     VLog::Log("[keypath]silencedownload list count: {0}", files_.size());
@@ -78,14 +81,19 @@ Routine SilentDownload::run() {
         }
     }
     files_.clear();
-    if (!failed_ && service_.knows_what_remains()) {
-        service_.downloads_.when_idle([this] {
-            VLog::Log("ResService AllResDownLoad");
-            become_full();
-            service_.StopDownloadThread();
-        });
-    }
+    service_.downloads_.when_idle([this] { finish(); });
     VLog::Log("[keypath] Add all res in download list");
+}
+
+void SilentDownload::finish() {
+    if (!failed_ && service_.knows_what_remains()) {
+        VLog::Log("ResService AllResDownLoad");
+        become_full();
+        service_.StopDownloadThread();
+    } else if (failed_ && routine_) {
+        routine_ = zClientProxy::StartRoutineFunc(run(rest_));
+        rest_ = std::min(2 * rest_, kLongestRest);
+    }
 }
 
 std::size_t SilentDownload::list_files() {

@@ -2,8 +2,8 @@
 // full one once everything is there.
 //
 // It hands one file every few frames to the service's queue, those that the game wants first before
-// the rest. Only if both lists of files could be read, and nothing failed in this run of the
-// client, is the client complete in the end. Main thread.
+// the rest. Files that fail are asked for again later, until there is nothing left that does. Only
+// if both lists of files could be read is the client complete in the end. Main thread.
 #pragma once
 
 #include <string>
@@ -33,8 +33,10 @@ private:
     engine::Routine routine_;
     std::vector<std::string> files_;
     bool failed_ = false;
+    double rest_ = 0;  // seconds until failed files are asked for again
 
-    engine::Routine run();
+    engine::Routine run(double rest);
+    void finish();
     std::size_t list_files();  // the count of those that go first
 };
 

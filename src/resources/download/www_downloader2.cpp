@@ -37,8 +37,9 @@ std::string whole_beside(const DownResInfo& info) {
 }
 
 // Of what goes on behind its listed size, the digest tells whether the file was whole there.
-bool succeeded(const HttpResponse& answer, const DownResInfo& info) {
+bool succeeded(const HttpResponse& answer, DownResInfo& info) {
     if (answer.error.empty() || (answer.is_too_long && info.ListedSize > 0)) return true;
+    info.WasCutOff = answer.status < 300 && !answer.is_too_long;
     VLog::Log("http request WebException {0} error {1}", info.Path, answer.error);
     return false;
 }
@@ -225,8 +226,7 @@ DownloadResult WWWDownloader2::fetch_large(Task& task) {
     return DownloadResult::SUCCESS;
 }
 
-std::optional<std::string> WWWDownloader2::fetch_rest(const Task& task,
-                                                      const PartialFile& partial) {
+std::optional<std::string> WWWDownloader2::fetch_rest(Task& task, const PartialFile& partial) {
     // Neither other files nor the client's end should have to wait for more to reach the disk.
     constexpr std::size_t kMostUnwritten = 16 << 20;
     std::optional<GrowingDigest> digest;

@@ -99,7 +99,7 @@ private:
     DownloadResult fetch_small(Task& task);
     DownloadResult fetch_large(Task& task);
     // Gives the digest of the whole file; none when it didn't come whole.
-    std::optional<std::string> fetch_rest(const Task& task, const PartialFile& partial);
+    std::optional<std::string> fetch_rest(Task& task, const PartialFile& partial);
     static HttpRequest request_for(const Task& task, engine::StopToken stop);
     // Whether an earlier run has fetched it, and was ended before it had recorded that.
     bool is_there(Task& task) const;

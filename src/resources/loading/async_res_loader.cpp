@@ -31,14 +31,16 @@ void load(const std::string& batch_name, const std::vector<std::string>& names,
 
     BatchManager& loads = BatchManager::Instance();
     WWWLoaderBatch batch = loads.CreateBatchLoader(
-        batch_name, [missing, textures, done = std::move(done)](WWWLoaderBatch batch) mutable {
+        batch_name,
+        [missing, textures, done = std::move(done)](WWWLoaderBatch batch) mutable {
             if (!batch.CheckBatchValid()) return;
             for (std::size_t i = 0; i < missing.size(); ++i) {
                 const WWWLoader& loader = *batch.dependentLoaderQueue()[i];
                 Common::add(missing[i], loader.Load<engine::Texture>(bare_file_name(missing[i])));
             }
             done(textures());
-        });
+        },
+        {.patient = for_good});
     for (const std::string& name : missing) {
         loads.AddDependentLoaderToBatch(batch, Util::GetAssetPath(name), DownloadPRI_Common);
     }
@@ -90,10 +92,12 @@ void AsyncResLoader::AsyncLoadCommTex(const std::vector<std::string>& resList,
 
 void AsyncResLoader::AsyncLoadAudioClip(std::string_view clipPath, engine::LuaFunction callback) {
     if (clipPath.empty()) return;
-    load_clip("LoadAudioClip:", "sound", clipPath, DownloadPRI_Common,
-              [callback](engine::AudioClip* clip) {
-                  if (clip) callback.call(clip);
-              });
+    load_clip(
+        "LoadAudioClip:", "sound", clipPath, DownloadPRI_Common,
+        [callback](engine::AudioClip* clip) {
+            if (clip) callback.call(clip);
+        },
+        for_good);
 }
 
 void AsyncResLoader::describe(engine::Describe<AsyncResLoader>& c) {

@@ -4,8 +4,8 @@
 //     AsyncResLoader.AsyncLoadCommTexFromLua(names, function(a, b) ... end)
 //
 // The callback comes once, with the textures in the order of their names and nil for one that its
-// bundle doesn't hold; at once when all of them are loaded already, and never when a bundle is
-// missing. Main thread.
+// bundle doesn't hold; at once when all of them are loaded already, after an outage once they can
+// be downloaded, and never when a bundle is missing. Main thread.
 #pragma once
 
 #include <functional>

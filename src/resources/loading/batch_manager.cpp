@@ -55,17 +55,14 @@ WWWLoader* BatchManager::AddDependentLoaderToBatch(WWWLoaderBatch& batch,
     const Loader loader = place->second;
     loader->NeedLoadAssetsAsyc |= loadAllAsync;
     load->loaders.push_back(loader);
-    if (loader->isDone()) {
+    const bool may_still_come = loader->lacks_its_download();
+    if (loader->isDone() && !may_still_come) {
         load->step();
         return loader.get();
     }
     loader->mWaiting.push_back(load);
-    if (!is_new) return loader.get();
-    if (opening() < CommonConst::MaxConcurrentWWWCnt) {
-        start(loader);
-    } else {
-        mWWWAssetLoaderQueueWaitList.push_back(loader);
-    }
+    // The patient wait for its next try.
+    if (is_new || (may_still_come && !load->options.patient)) begin(loader);
     return loader.get();
 }
 
@@ -75,6 +72,22 @@ void BatchManager::on_loaded(std::shared_ptr<PendingBatch> batch) {
     } else {
         mWaitCallBackBatchQueue.push_back(std::move(batch));
     }
+}
+
+void BatchManager::when_downloaded(const WWWLoaderBatch::Loaders& failed,
+                                   std::function<bool()> wanted, Once<void(bool)> done) {
+    WWWLoaderBatch batch = CreateBatchLoader(
+        "WhenDownloaded",
+        [done = std::move(done)](WWWLoaderBatch batch) mutable {
+            const auto& loaders = batch.dependentLoaderQueue();
+            done(!loaders.empty() && std::ranges::all_of(loaders, &WWWLoader::loadedSuccess));
+        },
+        {.immediateCallBack = true, .patient = std::move(wanted)});
+    for (const Loader& loader : failed) {
+        if (!loader->lacks_its_download()) continue;
+        AddDependentLoaderToBatch(batch, loader->url(), loader->assetPRIType());
+    }
+    batch.CmpInsertElementToBatch();
 }
 
 void BatchManager::TryReleaseBatchImmediate(WWWLoaderBatch batch) {
@@ -90,8 +103,9 @@ void BatchManager::TryReleaseBatchImmediate(WWWLoaderBatch batch) {
 }
 
 void BatchManager::forget_open_bundles() {
-    std::erase_if(mWWWAssetLoaderQueueTotalDict,
-                  [](const auto& entry) { return entry.second->isDone(); });
+    std::erase_if(mWWWAssetLoaderQueueTotalDict, [](const auto& entry) {
+        return entry.second->isDone() && entry.second->mWaiting.empty();
+    });
 }
 
 void BatchManager::restart_downloads() {
@@ -107,6 +121,12 @@ void BatchManager::restart_downloads() {
 int BatchManager::opening() const {
     return static_cast<int>(
         std::ranges::count(mWWWAssetLoaderQueueLoadingList, false, &WWWLoader::mDownloading));
+}
+
+void BatchManager::begin(const Loader& loader) {
+    if (opening() < CommonConst::MaxConcurrentWWWCnt) return start(loader);
+    loader->mIsDone = false;
+    mWWWAssetLoaderQueueWaitList.push_back(loader);
 }
 
 void BatchManager::start(const Loader& loader) {
@@ -150,6 +170,7 @@ void BatchManager::stop_sharing(const WWWLoader& loader) {
 // ---- Each frame ----
 
 void BatchManager::OnLateUpdate() {
+    try_downloads_again();
     mOneFrameCompleteWWWCount = 0;
     start_waiting();
     if (CanBatchCallBack()) unload_released();
@@ -158,6 +179,17 @@ void BatchManager::OnLateUpdate() {
         auto batch = std::move(mWaitCallBackBatchQueue.front());
         mWaitCallBackBatchQueue.pop_front();
         zClientProxy::StartRoutineFunc(PendingBatch::finish(std::move(batch)));
+    }
+}
+
+void BatchManager::try_downloads_again() {
+    std::vector<Loader> due;
+    for (const auto& [path, loader] : mWWWAssetLoaderQueueTotalDict) {
+        if (loader->is_to_be_tried_again()) due.push_back(loader);
+    }
+    for (const Loader& loader : due) {
+        loader->give_up_unwanted();
+        if (loader->is_to_be_tried_again()) begin(loader);
     }
 }
 

@@ -2,9 +2,9 @@
 // time and the most urgent first. `www_loader_batch.h` shows how to use it.
 //
 // A bundle that nobody holds any more is closed after `CommonConst::BundleDelayUnLoadFrame` frames,
-// unless somebody asks for it again. The driver ticks the manager at the end of each frame's
-// updates. While the game is paused, and shortly after, no batch completes at once and no bundle is
-// closed.
+// unless somebody asks for it again. One that couldn't be downloaded is tried again for whoever
+// asks next, and for the patient. The driver ticks the manager at the end of each frame's updates.
+// While the game is paused, and shortly after, no batch completes at once and no bundle is closed.
 //
 // Everything here may be called from everywhere, also from the callbacks of a load. Main thread.
 #pragma once
@@ -34,6 +34,12 @@ public:
     WWWLoader* AddDependentLoaderToBatch(WWWLoaderBatch& batch, const std::string& assetUrl,
                                          AssetPRI assetPRIType, bool loadAllAsync = false);
 
+    // For whoever has told of a failed load already, and loads anew once what it lacks is there.
+    // Calls `done` once: with false when it is no longer wanted, and at once with false when no
+    // download has failed.
+    void when_downloaded(const WWWLoaderBatch::Loaders& failed, std::function<bool()> wanted,
+                         Once<void(bool came)> done);
+
     // Closes the bundles that nobody else holds before it returns.
     void TryReleaseBatchImmediate(WWWLoaderBatch batch);
 
@@ -61,8 +67,10 @@ private:
     void stop_sharing(const WWWLoader& loader);
 
     int opening() const;
+    void begin(const Loader& loader);
     void start(const Loader& loader);
     void start_waiting();
+    void try_downloads_again();
     void unload_released();
 
     std::unordered_map<std::string, Loader> mWWWAssetLoaderQueueTotalDict;  // by path

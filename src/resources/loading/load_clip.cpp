@@ -8,7 +8,8 @@
 namespace client {
 
 void load_clip(std::string_view asker, std::string_view folder, std::string_view name,
-               AssetPRI priority, Once<void(engine::AudioClip*)> done) {
+               AssetPRI priority, Once<void(engine::AudioClip*)> done,
+               std::function<bool()> wanted) {
     const std::string path = Util::GetAssetPath(format("{0}/{1}.kessab", folder, name));
     auto take = [asset = std::string(clip_name_of(name)),
                  done = std::move(done)](WWWLoaderBatch batch) mutable {
@@ -18,7 +19,8 @@ void load_clip(std::string_view asker, std::string_view folder, std::string_view
         done(clip);
     };
     BatchManager& loads = BatchManager::Instance();
-    WWWLoaderBatch batch = loads.CreateBatchLoader(std::string(asker) + path, std::move(take));
+    WWWLoaderBatch batch = loads.CreateBatchLoader(std::string(asker) + path, std::move(take),
+                                                   {.patient = std::move(wanted)});
     loads.AddDependentLoaderToBatch(batch, path, priority);
     batch.CmpInsertElementToBatch();
 }

@@ -5,9 +5,11 @@
 //     {...});
 //
 // The callback gets null when the bundle has no such clip, and doesn't come when the bundle is
-// missing or damaged, which is logged. The clip may still be loading. Main thread.
+// missing or damaged, which is logged. The clip may still be loading. One that can't be downloaded
+// is asked for again as long as `wanted` says so (`BatchOptions::patient`). Main thread.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -22,7 +24,8 @@ namespace client {
 
 // In the log, the batch is `asker` followed by the bundle's path.
 void load_clip(std::string_view asker, std::string_view folder, std::string_view name,
-               AssetPRI priority, Once<void(engine::AudioClip*)> done);
+               AssetPRI priority, Once<void(engine::AudioClip*)> done,
+               std::function<bool()> wanted = nullptr);
 
 inline std::string_view clip_name_of(std::string_view name) {
     return name.substr(name.rfind('/') + 1);

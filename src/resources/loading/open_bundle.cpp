@@ -1,9 +1,11 @@
 #include "resources/loading/open_bundle.h"
 
 #include "core/data/data_encrypt.h"
+#include "core/files/file_helper_ex.h"
 #include "core/files/file_name.h"
 #include "core/files/files.h"
 #include "engine/content/bundle.h"
+#include "resources/store/res_service.h"
 
 namespace client {
 namespace {
@@ -23,13 +25,36 @@ std::optional<Bytes>& content(ResLoadInfo& where) {
     return bytes;
 }
 
-}  // namespace
-
-engine::Bundle* open_bundle(ResLoadInfo& where) {
+engine::Bundle* open_this_copy(ResLoadInfo& where) {
     if (!where.Exist()) return nullptr;
     if (is_file(where)) return engine::Bundle::open(where.GetPathForRead(), bundle_name(where));
     const std::optional<Bytes>& bytes = content(where);
     return bytes ? engine::Bundle::open(*bytes, bundle_name(where)) : nullptr;
+}
+
+}  // namespace
+
+engine::Bundle* open_bundle(ResLoadInfo& where) {
+    engine::Bundle* const bundle = open_this_copy(where);
+    return bundle || !drop_damaged_copy(where) ? bundle : open_this_copy(where);
+}
+
+engine::Bundle* open_bundle(const std::string& path) {
+    engine::Bundle* bundle;
+    do {
+        const std::optional<Bytes> bytes = FileHelperEx::ReadAllBytes(path);
+        bundle = bytes ? engine::Bundle::open(*bytes, std::string(file_name(path))) : nullptr;
+    } while (!bundle && ResService::Instance().drop_if_damaged(path));
+    return bundle;
+}
+
+bool drop_damaged_copy(ResLoadInfo& where) {
+    ResService& service = ResService::Instance();
+    if (where.status() != READ_PERSISTENTDATA || !service.drop_if_damaged(where.name())) {
+        return false;
+    }
+    where = service.GetResLoadInfo(where.name());
+    return true;
 }
 
 std::shared_ptr<engine::BundleOpening> open_bundle_async(ResLoadInfo& where) {

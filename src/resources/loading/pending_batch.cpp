@@ -36,6 +36,7 @@ engine::Routine PendingBatch::finish(std::shared_ptr<PendingBatch> batch) {
         if (loading && !loading->done()) co_await loading;
     }
     BatchComplete complete = std::move(batch->complete);
+    batch->options = {};  // which may hold whoever keeps the batch
     complete(WWWLoaderBatch(std::move(batch)));
 }
 

@@ -9,6 +9,7 @@
 #include "engine/application/time.h"
 #include "engine/content/bundle.h"
 #include "engine/object/describe.h"
+#include "engine/scene/copy_asleep.h"
 #include "engine/scene/scene_object.h"
 #include "resources/loading/batch_manager.h"
 #include "resources/loading/bundle_needs.h"
@@ -27,8 +28,9 @@ std::string path_of(std::string_view bundle) {
 void load(const std::string& name, const std::vector<std::string>& bundles,
           BatchComplete complete) {
     BatchManager& loads = BatchManager::Instance();
-    WWWLoaderBatch batch = loads.CreateBatchLoader("Kelvo Load Kelvo " + name, std::move(complete),
-                                                   {.immediateCallBack = true});
+    WWWLoaderBatch batch =
+        loads.CreateBatchLoader("Kelvo Load Kelvo " + name, std::move(complete),
+                                {.immediateCallBack = true, .patient = for_good});
     for (const std::string& bundle : bundles) {
         loads.AddDependentLoaderToBatch(batch, path_of(bundle), DownloadPRI_Necessary);
     }
@@ -57,11 +59,11 @@ void add_shaders(const WWWLoaderBatch& batch) {
     }
 }
 
-// This frame would draw a copy that is made now, wherever it stands.
-engine::Routine CallbackLater(engine::Ref<engine::SceneObject> original,
-                              engine::LuaFunction callback) {
+// Were the copy awake before, this frame would draw it wherever it stands.
+engine::Routine CallbackLater(engine::Ref<engine::SceneObject> copy, engine::LuaFunction callback) {
     co_await engine::end_of_frame();
-    if (original) callback.call(engine::copy(original.get()));
+    copy->enter_scene();
+    callback.call(copy.get());
 }
 
 }  // namespace
@@ -130,8 +132,8 @@ void SkeletalAnimLoader::LoadSkeletalAnim(const std::string& animName,
     if (const auto found = skeletalAnimCache.find(animName);
         found != skeletalAnimCache.end() && found->second.templateObject) {
         found->second.time = engine::Time::real();
-        zClientProxy::StartRoutineFunc(
-            CallbackLater(found->second.templateObject, std::move(callback)));
+        engine::SceneObject* const copy = engine::copy_asleep(found->second.templateObject.get());
+        zClientProxy::StartRoutineFunc(CallbackLater(copy, std::move(callback)));
         return;
     }
     if (first_loads_ > 0) return waiting_.push_back({animName, std::move(callback)});

@@ -161,7 +161,11 @@ engine::Texture* SyncResLoader::LoadTexture(const std::string& resName) {
     using Common = CommonAssets<engine::Texture>;
     if (auto* known = Common::get(resName)) return known;
     const std::string path = "/misc/" + resName;
-    auto* const texture = read_picture(path, ResService::Instance().ReadFileWithVersion(path));
+    ResService& service = ResService::Instance();
+    engine::Texture2D* texture;
+    do {
+        texture = read_picture(path, service.ReadFileWithVersion(path));
+    } while (!texture && service.drop_if_damaged(path));
     Common::add(resName, texture);
     return texture;
 }

@@ -1,4 +1,3 @@
-#include "core/files/file_helper_ex.h"
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "core/util/util.h"
@@ -32,8 +31,7 @@ engine::Bundle* Util::LoadBundleFile(std::string_view path) {
 }
 
 engine::Texture* Util::GetPlatformBundleTexture(std::string_view path, std::string_view key) {
-    const auto bytes = FileHelperEx::ReadAllBytes(std::string(path));
-    engine::Bundle* const bundle = bytes ? engine::Bundle::open(*bytes) : nullptr;
+    engine::Bundle* const bundle = open_bundle(std::string(path));
     auto* const texture = bundle ? bundle->load<engine::Texture>(key) : nullptr;
     if (!texture) VLog::Log("Load Texture From Bundle [{0}] get null", GetReadablePath(path));
     if (bundle) DelayToUnload(bundle);

@@ -1,5 +1,8 @@
 #include "resources/loading/www_loader.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "core/settings/common_proxy.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/time.h"
@@ -13,6 +16,8 @@
 
 namespace client {
 namespace {
+
+constexpr double kLongestRest = 30;  // seconds between two tries to download
 
 void LogErrorWithLuaStack(const std::string& content) { VLog::LuaLog(kError, content + '\n'); }
 
@@ -60,6 +65,7 @@ engine::SceneObject* WWWLoader::Instantiate() const {
 }
 
 engine::Bundle* WWWLoader::ClearWithoutUnLoadBundle() {
+    if (!mAssetBundle) return nullptr;
     mHandedOver = true;
     loadRequest = nullptr;
     BatchManager::Instance().stop_sharing(*this);
@@ -69,6 +75,7 @@ engine::Bundle* WWWLoader::ClearWithoutUnLoadBundle() {
 // ---- Loading ----
 
 void WWWLoader::LoadBundleRes() {
+    mIsDone = mNotDownloaded = false;
     if (CommonProxy::bPlayResDownload && ResService::Instance().CheckIsNeedUpdate(mAssetUrl)) {
         download();
     } else {
@@ -97,8 +104,16 @@ void WWWLoader::download() {
 void WWWLoader::on_downloaded(bool success) {
     mDownloading = false;
     if (success) return StartLoadRes();
+    mNotDownloaded = true;
+    mNextTry = engine::Time::real() + std::min(std::exp2(mFailedDownloads), kLongestRest);
+    const bool is_news = mFailedDownloads++ == 0;
     SetLoadResult(false);
-    VLog::LogWarningOrError("Download Resource Failed: {0}", mAssetUrl);
+    constexpr const char* kFailed = "Download Resource Failed: {0}";
+    is_news ? VLog::LogWarningOrError(kFailed, mAssetUrl) : VLog::Log(kFailed, mAssetUrl);
+}
+
+bool WWWLoader::is_to_be_tried_again() const {
+    return lacks_its_download() && !mWaiting.empty() && engine::Time::real() >= mNextTry;
 }
 
 void WWWLoader::StartLoadRes() {
@@ -112,9 +127,19 @@ void WWWLoader::StartLoadRes() {
     }
 }
 
+// The only copy was damaged on the disk, and is dropped.
+bool WWWLoader::comes_again() {
+    const bool is_lost = !mAssetBundle && CommonProxy::bPlayResDownload &&
+                         ResService::Instance().CheckIsNeedUpdate(mAssetUrl);
+    if (!is_lost || std::exchange(mCameAgain, true)) return false;
+    download();
+    return true;
+}
+
 void WWWLoader::LoadFromFile() {
     ResLoadInfo where = ResService::Instance().GetResLoadInfo(mAssetUrl);
     mAssetBundle = open_bundle(where);
+    if (comes_again()) return;
     if (!where.Exist()) {
         LogErrorWithLuaStack(
             format("Load resource from file failed.\n->Resource Info:[{0}],\n->Other Info:[]",
@@ -128,10 +153,13 @@ void WWWLoader::LoadFromFile() {
 
 engine::Routine WWWLoader::RoutineLoadAssetBundleAsync(std::shared_ptr<WWWLoader> loader) {
     ResLoadInfo where = ResService::Instance().GetResLoadInfo(loader->mAssetUrl);
-    if (const auto opening = open_bundle_async(where)) {
-        co_await opening;
-        loader->mAssetBundle = opening->bundle();
-    }
+    do {
+        if (const auto opening = open_bundle_async(where)) {
+            co_await opening;
+            loader->mAssetBundle = opening->bundle();
+        }
+    } while (!loader->mAssetBundle && drop_damaged_copy(where));
+    if (loader->comes_again()) co_return;
     if (!loader->mAssetBundle) {
         LogErrorWithLuaStack(
             format("Load resource async failed.\n->Resource Info:[{0}],\n->Other Info:[]",
@@ -149,7 +177,19 @@ void WWWLoader::SetLoadResult(bool success) {
     mFailed = !success;
     done(*this);
     BatchManager::Instance().OnOneWWWLoaderComplete(*this);
-    for (const auto& batch : std::exchange(mWaiting, {})) batch->step();
+    tell_waiting(
+        [this](const PendingBatch& batch) { return !mNotDownloaded || !batch.is_patient(); });
+}
+
+void WWWLoader::give_up_unwanted() { tell_waiting(&PendingBatch::is_given_up); }
+
+void WWWLoader::tell_waiting(const std::function<bool(const PendingBatch&)>& which) {
+    auto told = std::exchange(mWaiting, {});
+    const auto others =
+        std::ranges::stable_partition(told, [&](const auto& batch) { return which(*batch); });
+    mWaiting.assign(others.begin(), others.end());
+    told.erase(others.begin(), others.end());
+    for (const auto& batch : told) batch->step();
 }
 
 }  // namespace client

@@ -4,9 +4,11 @@
 //
 // The batch manager makes one for each bundle path; everybody else gets it from a finished batch
 // (see `www_loader_batch.h`). The bundle stays open as long as somebody holds the loader's pointer,
-// and some frames longer. What was taken from it stays in any case. Main thread.
+// and some frames longer. What was taken from it stays in any case. One whose download has failed
+// may still come, when somebody asks for it again. Main thread.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -67,9 +69,14 @@ private:
     void LoadBundleRes();
     void download();
     void on_downloaded(bool success);
+    bool lacks_its_download() const { return mIsDone && mNotDownloaded; }
+    bool is_to_be_tried_again() const;
+    void give_up_unwanted();
+    void tell_waiting(const std::function<bool(const PendingBatch&)>& which);
     bool lost_its_download() const { return mDownloading && mDownload.expired(); }
     void StartLoadRes();
     void LoadFromFile();
+    bool comes_again();
     static engine::Routine RoutineLoadAssetBundleAsync(std::shared_ptr<WWWLoader> loader);
     void SetLoadResult(bool success);
 
@@ -80,7 +87,11 @@ private:
     bool mFailed = false;
     bool mHandedOver = false;
     bool mDownloading = false;
+    bool mCameAgain = false;
     std::weak_ptr<const void> mDownload;  // the callback, which whoever drops the download drops
+    bool mNotDownloaded = false;          // the last one has failed
+    int mFailedDownloads = 0;
+    double mNextTry = 0;
     std::vector<std::shared_ptr<PendingBatch>> mWaiting;
 
     // Batches complete only after all assets are loaded, on another thread.

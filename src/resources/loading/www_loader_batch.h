@@ -17,6 +17,13 @@
 // The callback is called once, when every bundle was opened or has failed. That can be within the
 // very call that added a bundle or ended the insertion. A batch that ends before its insertion does
 // is forgotten: nothing of it is called any more.
+//
+// A connection that is away for a moment fails a download. Whoever can wait for it is patient, as
+// long as somebody wants what is loaded:
+//
+//     {.patient = [lamp = Ref(lamp)] { return bool(lamp); }}
+//
+// Whoever has to answer soon hears of the failure, and uses `BatchManager::when_downloaded`.
 #pragma once
 
 #include <functional>
@@ -72,6 +79,12 @@ struct BatchOptions {
     // Called for each bundle that is done, and for the end of the insertion: with these steps
     // divided by the number of bundles so far, up to (N + 1) / N.
     std::function<void(float progress)> progress = nullptr;
+    // What can't be downloaded is asked for again after 1, 2, 4 ... 30 seconds, as long as this
+    // says that somebody wants it; only then it has failed. What is listed nowhere fails at once.
+    std::function<bool()> patient = nullptr;
 };
+
+// For `patient`, where nobody can lose interest: a script's callback waits as long as it takes.
+inline bool for_good() { return true; }
 
 }  // namespace client

@@ -21,14 +21,17 @@ auto read_config(const std::string& file, Parse parse)
     -> std::optional<decltype(parse(std::string_view()))> {
     constexpr std::string_view kComplaint = "Load File {0} error: {1}";
     const std::string path = format("/misc/{0}/{1}", Util::kPlatform, file);
-    try {
-        if (const std::optional<Bytes> text = ResService::Instance().ReadFileWithVersion(path)) {
-            return parse(as_text(*text));
+    ResService& service = ResService::Instance();
+    do {
+        try {
+            if (const std::optional<Bytes> text = service.ReadFileWithVersion(path)) {
+                return parse(as_text(*text));
+            }
+            VLog::Log(kComplaint, file, "no such file");
+        } catch (const std::exception& error) {
+            VLog::LogError(kComplaint, file, error.what());
         }
-        VLog::Log(kComplaint, file, "no such file");
-    } catch (const std::exception& error) {
-        VLog::LogError(kComplaint, file, error.what());
-    }
+    } while (service.drop_if_damaged(path));
     return std::nullopt;
 }
 

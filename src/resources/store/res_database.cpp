@@ -51,10 +51,12 @@ bool ResDatabase::record(std::span<const FileRow> files) {
     return files.empty() || change({}, [&] { return std::ranges::all_of(files, record_one); });
 }
 
-bool ResDatabase::forget(std::string_view path, std::initializer_list<ClientNumber> numbers) {
-    return change(numbers, [&] {
+bool ResDatabase::forget(std::span<const std::string> paths,
+                         std::initializer_list<ClientNumber> numbers) {
+    const auto forget_one = [this](const std::string& path) {
         return store({db_.get(), "delete from update_file_info where path = ?", path}, path);
-    });
+    };
+    return change(numbers, [&] { return std::ranges::all_of(paths, forget_one); });
 }
 
 int ResDatabase::client_info(std::string_view key) const {

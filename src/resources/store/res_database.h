@@ -39,8 +39,9 @@ public:
     std::optional<Bytes> data(std::string_view path) const;
     std::optional<std::string> md5(std::string_view path) const;
     bool record(std::span<const FileRow> files);
-    // The file's row goes, and these numbers are set.
-    bool forget(std::string_view path, std::initializer_list<ClientNumber> numbers);
+    // The files' rows go, and these numbers are set.
+    bool forget(std::span<const std::string> paths,
+                std::initializer_list<ClientNumber> numbers = {});
 
     // Numbers about the client or the database itself, which are held in memory; 0 when there is
     // none.

@@ -1,5 +1,6 @@
 #include "resources/store/res_service.h"
 
+#include <algorithm>
 #include <charconv>
 #include <filesystem>
 
@@ -17,12 +18,13 @@
 #include "core/z_client_proxy.h"
 #include "engine/application/disk.h"
 #include "native/release_line.h"
+#include "resources/store/content_place.h"
 
 namespace client {
 namespace {
 
 constexpr std::string_view kScriptPackages = "/scriptspak";
-constexpr std::string_view kRecords = "update_res.vzdb";  // what this client has downloaded
+constexpr std::string_view kDatabase = "vzdb";  // the end of the data database's name
 
 // A downloaded script as it is run.
 Bytes read_script(const std::string& place) {
@@ -74,7 +76,7 @@ ResService::~ResService() = default;
 
 void ResService::Reset() {
     CloseAllDB();
-    SQLTools::Db info = SQLTools::OpenOrCreateDB("pack/rawpack/" + std::string(kRecords), true);
+    SQLTools::Db info = SQLTools::OpenOrCreateDB(kRecords, true);
     if (info) {
         if (!BOpenDatabaseWithSyncOff) SQLTools::SetDBSyncModeOn(info.get());
         set_sync_mode(info.get(), "[key-path]:Open Info DataBase With Sync Off");
@@ -85,6 +87,7 @@ void ResService::Reset() {
     CommonProxy::ResLevel = GetLocalLevel();
     OpenDataNetDB();
     InitLocalVersionJson();
+    for (const std::string& path : std::exchange(suspects_, {})) drop_if_damaged(path);
 }
 
 void ResService::Update(float /*deltaTime*/) { downloads_.update(); }
@@ -111,6 +114,7 @@ void ResService::OpenDataNetDB() {
         set_sync_mode(data.get(), "[key-path]:Open Data DataBase With Sync Off");
     } else {
         VLog::LogWarning("OpenDataNetDB open data db error");
+        drop_lost_database();
     }
     hold(m_data_db_from_net, std::move(data), &LocalVersions::net);
 }
@@ -119,6 +123,10 @@ void ResService::CloseDataNetDB() { hold(m_data_db_from_net, nullptr, &LocalVers
 
 std::string ResService::GetDataDBPath() {
     return ROTEncrypt::Encode(format("pack/dbpack/{0}_data_res.vzdb", Util::kPlatform));
+}
+
+std::string ResService::place_of(std::string_view path) {
+    return Util::GetWritablePath(path.ends_with(kDatabase) ? GetDataDBPath() : path);
 }
 
 void ResService::hold(ResDatabase& database, SQLTools::Db db, int LocalVersions::*source) {
@@ -150,6 +158,11 @@ void ResService::ReloadRemoteVersionJson() {
         table_.set_remote_list(std::move(list).value_or(ResList()));
     }
     VLog::Log("reload remote version json finish: {0}", count);
+}
+
+bool ResService::has_remote_list() const {
+    const std::shared_lock guard(table_lock_);
+    return table_.has_remote_list();
 }
 
 int ResService::GetRemoteResVersion(std::string_view path) const {
@@ -217,9 +230,9 @@ void ResService::ClearList() {
 
 void ResService::InitLocalVersionJson() {
     if (has_packaged_list_) return;
-    const std::string path = "pack/rawpack/local_res.json";
-    const auto list = read_list("The packaged list can't be read: {0}", path,
-                                FileHelperEx::ReadAllTextInStreamingAsset(path), read_res_list);
+    const auto list =
+        read_list("The packaged list can't be read: {0}", kPackaged,
+                  FileHelperEx::ReadAllTextInStreamingAsset(kPackaged), read_res_list);
     if (!list) return;
     const std::lock_guard guard(table_lock_);
     for (const auto& [path, info] : *list) table_.set(path, &LocalVersions::json, info.version);
@@ -257,29 +270,55 @@ bool ResService::UpdateRes(std::span<const ResDatabase::FileRow> files) {
     return true;
 }
 
-bool ResService::may_take_in(Arrival& file) const try {
-    // Some phones' disks take capitals for small letters.
-    const std::string place = in_lower_case(file.place);
-    if (place.find(kRecords) != place.npos) return false;
-    if (release_key.empty() || !native::holds_scripts(place)) return true;
-    const Bytes script = read_script(file.beside);
-    const auto released = released_code(script, file.path);
-    const std::shared_lock guard(table_lock_);
-    if (released && released->version >= table_[file.path].local.info) {
-        file.version = released->version;
-        return true;
-    }
-    VLog::LogError("the studio didn't release {0}, or released newer scripts", file.path);
+bool ResService::may_take_in(const Arrival& file) const {
+    const std::string& root = Util::m_persistent_data_path;
+    const std::string path = file.place.starts_with(root) ? file.place.substr(root.size()) : "";
+    const bool is_packaged = [&] {
+        const std::shared_lock guard(table_lock_);
+        return table_[path].local.json > 0;
+    }();
+    const bool is_database = file.place == Util::GetWritablePath(GetDataDBPath());
+    if (is_packaged || is_database || is_content(path)) return true;
+    VLog::LogError("an update can't bring {0}, which is no content", file.place);
     return false;
+}
+
+bool ResService::check_code(Arrival& file) const try {
+    const Bytes content = read_file(file.beside);
+    Bytes script = content;
+    DataEncrypt::LoadEncryptBufferFromMemory(script);
+    const auto released = released_code(script, file.path);
+    const int newest = [&] {
+        const std::shared_lock guard(table_lock_);
+        const LocalVersions& there = table_[file.path].local;
+        return std::max({there.info, there.net, there.package, there.json});
+    }();
+    if (!released || released->version < newest) {
+        VLog::LogError("the studio didn't release {0}, or released newer scripts", file.path);
+        return false;
+    }
+    file.version = released->version;
+    // What lies beside a place can be written again meanwhile: what was checked gets a new file.
+    NewFile checked(file.place, "checked");
+    checked.write(content);
+    if (file.beside != file.place) std::filesystem::remove(file.beside);
+    file.beside = checked.leave_beside();
+    return true;
 } catch (const std::exception& error) {
     VLog::LogError(error.what());
     return false;
 }
 
 void ResService::take_in(std::span<Arrival> files) {
+    // One after the other, so that an older release can't follow a newer one.
+    std::unique_lock code_guard(code_lock_, std::defer_lock);
     std::vector<engine::Placing> placings;
     for (Arrival& file : files) {
-        const bool may = may_take_in(file);
+        bool may = may_take_in(file);
+        if (may && !release_key.empty() && native::holds_scripts(in_lower_case(file.place))) {
+            if (!code_guard) code_guard.lock();
+            may = check_code(file);
+        }
         placings.push_back(
             {file.beside, file.place,
              may ? std::error_code() : make_error_code(std::errc::permission_denied)});
@@ -304,12 +343,19 @@ void ResService::take_in(std::span<Arrival> files) {
     for (Arrival& file : files) file.taken_in &= !file.has_row;
 }
 
-bool ResService::drop_if_damaged(const std::string& path) {
+bool ResService::drop_if_damaged(std::string_view resource) {
+    const std::string path = CommonProxy::NormalizePath(resource);
+    if (!m_info_db.is_open()) suspects_.push_back(path);
     const std::optional<std::string> recorded = m_info_db.md5(path);
-    if (!recorded) return false;
-    const std::string place = Util::GetWritablePath(path);
+    const bool is_download = [&] {
+        const std::shared_lock guard(table_lock_);
+        return table_[path].local.info > 0;
+    }();
+    if (!recorded || !is_download) return false;
+    const std::string place = place_of(path);
     try {
-        if (file_exists(place) && CommonProxy::Md5file(place) == in_lower_case(*recorded) &&
+        if (file_exists(place) &&
+            (recorded->empty() || CommonProxy::Md5file(place) == in_lower_case(*recorded)) &&
             (!native::holds_scripts(path) || may_run_script(read_script(place), path))) {
             return false;
         }
@@ -317,17 +363,25 @@ bool ResService::drop_if_damaged(const std::string& path) {
         VLog::LogError(error.what());
     }
     VLog::LogError("The downloaded file {0} is damaged, and has to be fetched again", path);
-    // First, since it may be what gives the database room. The row still tells of the loss.
+    // First, since it may be what gives the database room. Should it have none all the same, the
+    // row tells the next start of the loss.
     std::error_code ignored;
     std::filesystem::remove(place, ignored);
-    if (!m_info_db.forget(path, {{"local_version", packaged_number("version/version.txt")},
-                                 {"tmp_version", kNoBrokenOffUpdate}})) {
-        return false;
-    }
+    m_info_db.forget({&path, 1}, {{"local_version", packaged_number("version/version.txt")},
+                                  {"tmp_version", kNoBrokenOffUpdate}});
+    if (path.ends_with(kDatabase)) SetClientInfo("never_download_sqlite", 0);
     has_lost_files = true;
     const std::lock_guard guard(table_lock_);
     table_.set(path, &LocalVersions::info, 0);
     return true;
+}
+
+void ResService::drop_lost_database() {
+    std::vector<std::string> recorded;
+    m_info_db.for_each_file([&](std::string_view path, int) {
+        if (path.ends_with(kDatabase)) recorded.emplace_back(path);
+    });
+    for (const std::string& path : recorded) drop_if_damaged(path);
 }
 
 bool ResService::CheckIsNeedUpdate(std::string_view file) const {
@@ -377,7 +431,9 @@ LocalResourceStatus ResService::GetLocalResourceStatus(std::string_view path) co
         const std::shared_lock guard(table_lock_);
         return local_versions(table_[path]);
     }();
-    if (!BResReadOutSide()) return newest_copy(versions);
+    // Before the records are open, what lies in the writable folder counts as newer than the
+    // package's copy: `make_way_for_new_package` has seen to that.
+    if (!BResReadOutSide() && m_info_db.is_open()) return newest_copy(versions);
     if (file_exists(Util::GetWritablePath(path))) return READ_PERSISTENTDATA;
     if (versions.net > 0) return READ_DATABASE_FROM_NET;
     if (versions.package > 0) return READ_DATABASE_FROM_PACKAGE;
@@ -388,15 +444,18 @@ ResLoadInfo ResService::GetResLoadInfo(std::string_view path) const {
     return {CommonProxy::NormalizePath(path), GetLocalResourceStatus(path)};
 }
 
-std::optional<Bytes> ResService::ReadFileWithVersion(const std::string& path) const {
+std::optional<Bytes> ResService::ReadFileWithVersion(const std::string& path) {
     return ReadFileWithVersion(path, GetLocalResourceStatus(path));
 }
 
 std::optional<Bytes> ResService::ReadFileWithVersion(const std::string& path,
-                                                     LocalResourceStatus status) const {
+                                                     LocalResourceStatus status) {
     if (BResReadOutSide()) return FileHelperEx::ReadAllBytes(path);
     switch (status) {
         case READ_PERSISTENTDATA:
+            if (!file_exists(Util::GetWritablePath(path)) && drop_if_damaged(path)) {
+                return ReadFileWithVersion(path);
+            }
             return FileHelperEx::ReadAllBytes(path);
         case READ_DATABASE_FROM_NET:
             return m_data_db_from_net.data(path);
@@ -527,14 +586,14 @@ void ResService::CreateNewLoadQuest(std::string_view path, int priority,
 void ResService::CreateNewLoadQuest(DownResInfo request) {
     request.Path = CommonProxy::NormalizePath(request.Path);
     request.ListedSize = request.size > 0 ? request.size : GetRemoteResSize(request.Path);
-    if (request.Path.ends_with("vzdb")) {
+    if (request.Path.ends_with(kDatabase)) {
         if (!m_vzdb_res_name.empty() && m_vzdb_res_name != request.Path) {
             VLog::LuaLog(kError, format("there are more than one vzdb to download. "
                                         "last[{0}]\tcurrent[{1}]",
                                         m_vzdb_res_name, request.Path));
         }
         m_vzdb_res_name = request.Path;
-        request.OutputPath = Util::GetWritablePath(GetDataDBPath());
+        request.OutputPath = place_of(request.Path);
         VLog::Log("res end with 'vzdb', download to other path. res[{0}]\toutputPath[{1}]",
                   request.Path, request.OutputPath);
     }

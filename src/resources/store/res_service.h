@@ -15,6 +15,7 @@
 #pragma once
 
 #include <cstdint>
+#include <mutex>
 #include <optional>
 #include <shared_mutex>
 #include <span>
@@ -30,6 +31,7 @@
 #include "resources/download/silent_download.h"
 #include "resources/store/arrival.h"
 #include "resources/store/local_resource_status.h"
+#include "resources/store/new_package.h"
 #include "resources/store/res_database.h"
 #include "resources/store/res_load_info.h"
 #include "resources/store/res_table.h"
@@ -43,6 +45,9 @@ public:
     using ResLoadInfo = client::ResLoadInfo;
 
     static constexpr std::string_view BundlePathHeader = "/assetbundle/android/";
+    // What this client has downloaded, as a database, and what its package holds, as a list.
+    static constexpr const char* kRecords = "pack/rawpack/update_res.vzdb";
+    static constexpr const char* kPackaged = "pack/rawpack/local_res.json";
 
     // ---- Settings ----
 
@@ -64,12 +69,15 @@ public:
     void OpenDataNetDB();
     void CloseDataNetDB();
     static std::string GetDataDBPath();
+    // Where a download lies. There is one data database, whatever the server calls it.
+    static std::string place_of(std::string_view path);
 
     // ---- What there should be: the server's list ----
 
     // Where the server's list "remote_file" is kept, and "remain_file" for what is lacking.
     static std::string GetRemoteListPath(std::string_view name);
     void ReloadRemoteVersionJson();
+    bool has_remote_list() const;                                // any thread
     int GetRemoteResVersion(std::string_view path) const;        // any thread; 0 for none
     std::string GetRemoteResMd5(std::string_view path) const;    // any thread
     std::int64_t GetRemoteResSize(std::string_view path) const;  // any thread
@@ -94,11 +102,12 @@ public:
     // names, rows. That waits for the disk, and so is for workers, with all that they have.
     void take_in(std::span<Arrival> files);
 
-    // For a resource that can't be read. If it is a downloaded file and no longer what was
-    // recorded, or one of scripts that the studio didn't release, it goes with its row, and the
-    // client's version goes back to the package's, so that the next update fetches it again. True
-    // when that has happened.
-    bool drop_if_damaged(const std::string& path);
+    // For a resource that can't be read: whoever finds that says so, and reads the next best copy.
+    // If it is a downloaded file and no longer what was recorded, or one of scripts that the studio
+    // didn't release, it goes with its row, and the client's version goes back to the package's, so
+    // that the next update fetches it again. True when that has happened. Before the first `Reset`
+    // nothing is recorded: that then looks at the file.
+    bool drop_if_damaged(std::string_view path);
     bool has_lost_files = false;  // it has, since the update flow last saw to it
 
     bool CheckIsNeedUpdate(std::string_view file) const;                     // any thread
@@ -114,9 +123,9 @@ public:
     LocalResourceStatus GetLocalResourceStatus(std::string_view path) const;
     ResLoadInfo GetResLoadInfo(std::string_view path) const;
 
-    std::optional<Bytes> ReadFileWithVersion(const std::string& path) const;
-    std::optional<Bytes> ReadFileWithVersion(const std::string& path,
-                                             LocalResourceStatus status) const;
+    // A download that has gone from the disk is dropped, as one that is damaged.
+    std::optional<Bytes> ReadFileWithVersion(const std::string& path);
+    std::optional<Bytes> ReadFileWithVersion(const std::string& path, LocalResourceStatus status);
     // Paths to read the file or to open it as a bundle; empty when it isn't a file.
     std::string GetFilePathWithVersion(const std::string& path, LocalResourceStatus status) const;
     std::string GetFilePathWithVersionForLoadFromFile(const std::string& path,
@@ -147,6 +156,8 @@ public:
     void SetOriginLevel(int level) { SetClientInfo("origin_level", level); }
     int GetOriginEngineVersion() const { return GetClientInfo("origin_engineversion"); }
     void SetOriginEngineVersion(int version) { SetClientInfo("origin_engineversion", version); }
+    // Whether another package was installed than the one recorded.
+    bool has_new_package() const { return is_new_package(m_info_db); }
     // A package that was just installed, together with what follows from it.
     void RecordPackage(int version, int level, int tempVersion, int installNumber);
     int getInstallNumber() const { return GetClientInfo("installed_number"); }
@@ -197,9 +208,12 @@ private:
     ResTable table_;
     bool has_packaged_list_ = false;  // without it, everything may be in the package
 
+    std::mutex code_lock_;  // while scripts are checked and put in place
+
     std::optional<std::vector<std::string>> remain_files_;
 
-    std::string m_vzdb_res_name;  // the downloaded database, as a resource
+    std::vector<std::string> suspects_;  // to be looked at by the next `Reset`
+    std::string m_vzdb_res_name;         // the downloaded database, as a resource
     DownloadQueue downloads_{[this](std::span<Arrival> files) { take_in(files); }};
     SilentDownload silent_{*this};
 
@@ -209,10 +223,14 @@ private:
     auto read_newest_list(std::string_view complaint, const std::string& path, Read read);
     // Takes a database, or none, in place of the one before, with its versions.
     void hold(ResDatabase& database, SQLTools::Db db, int LocalVersions::*source);
+    // Only content may: what the package has too, or what lies in its folders (`content_place.h`).
+    bool may_take_in(const Arrival& file) const;
     // With a release key, scripts have to be the studio's, and no older than what is there. Sets
     // the version that was signed, whatever a list says.
-    bool may_take_in(Arrival& file) const;
+    bool check_code(Arrival& file) const;
     void set_sync_mode(sqlite3* db, std::string_view message) const;
+
+    void drop_lost_database();  // the downloaded one, when there should be one
 
     // Both while the table is locked.
     LocalVersions local_versions(const ResRow& row) const;

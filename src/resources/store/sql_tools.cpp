@@ -190,6 +190,9 @@ SQLTools::Db SQLTools::OpenDB(const std::string& path) {
     return db;
 }
 
+// What an earlier run was ended in has to be put right first, so this may write.
+SQLTools::Db SQLTools::PeekDB(const std::string& path) { return open(path, SQLITE_OPEN_READWRITE); }
+
 bool SQLTools::DBIntegrityCheck(sqlite3* db) { return check(db, "PRAGMA integrity_check;"); }
 
 bool SQLTools::DBQuickCheck(sqlite3* db) { return check(db, "PRAGMA quick_check;"); }

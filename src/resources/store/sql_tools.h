@@ -67,6 +67,8 @@ public:
     static Db OpenOrCreateDB(const std::string& name, bool repair);
     // For reading only; never made or repaired.
     static Db OpenDB(const std::string& path);
+    // For a few rows: the others, which may be damaged, aren't looked at.
+    static Db PeekDB(const std::string& path);
 
     static bool DBIntegrityCheck(sqlite3* db);
     static bool DBQuickCheck(sqlite3* db);

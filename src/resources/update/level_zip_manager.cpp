@@ -1,5 +1,6 @@
 #include "resources/update/level_zip_manager.h"
 
+#include "core/data/json_helper.h"
 #include "core/files/file_helper_ex.h"
 #include "core/files/files.h"
 #include "core/settings/client_info.h"
@@ -28,6 +29,15 @@ std::string root_of(std::string_view address) {
         .append(address.substr(0, address.find_first_of("/?")));
 }
 
+// A network that wants a login first answers with a page of its own.
+bool is_list(std::string_view text) {
+    try {
+        return JsonHelper::ToObject(text).is_structured();
+    } catch (const JsonError&) {
+        return false;
+    }
+}
+
 bool keep(const std::string& url, const std::string& md5, const HttpRequestResult& answer) {
     if (!answer.Error.empty()) {
         VLog::Log("LevelZipManager Download Error: {0}", answer.Error);
@@ -46,13 +56,16 @@ LevelZipManager::LevelZipManager() = default;
 LevelZipManager::~LevelZipManager() = default;
 
 void LevelZipManager::GetAvailableZip(ListCallback callback) {
-    if (is_written(kAvailable)) return callback(FileHelperEx::ReadAllText(kAvailable), true);
+    const std::string kept = is_written(kAvailable) ? FileHelperEx::ReadAllText(kAvailable) : "";
+    if (is_list(kept)) return callback(kept, true);
     HttpAccessor::Instance().StartRequestGetEx(
         format("{0}/control/level_pack.php?os_type={1}", root_of(ClientInfo::ConfigUrl),
                ZDevice::Instance().GetPlatForm()),
         [this, callback = std::move(callback)](const HttpRequestResult& answer) {
-            SaveAvailableJson(answer.Content());
-            callback(answer.Content(), answer.Error.empty());
+            const std::string list = answer.Content();
+            const bool ok = answer.Error.empty() && (list.empty() || is_list(list));
+            if (ok) SaveAvailableJson(list);
+            callback(list, ok);
         },
         kTimeout, 0);
 }

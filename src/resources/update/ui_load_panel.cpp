@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/files/file_helper_ex.h"
+#include "core/settings/common_const.h"
 #include "engine/application/application.h"
 #include "engine/application/time.h"
 #include "engine/object/describe.h"
@@ -67,11 +68,15 @@ void UILoadPanel::OpenView() {
     if (windowStat == WindowStat::Open) {
         return VLog::LogError("Attemp Open Loading View twice");
     }
-    auto texts = FileHelperEx::ReadScript("misc/loading.lua");
+    constexpr const char* kTexts = "misc/loading.lua";
+    auto texts = FileHelperEx::ReadScript(kTexts);
     std::string error;
-    if (texts) scripts().DoFile(texts, "misc/loading.lua", &error);
+    if (texts) scripts().DoFile(texts, kTexts, &error);
     if (!texts || !error.empty()) {
         VLog::Log("[KeyPath] Read loading.lua error, reloading from streamingassets");
+        ResService::Instance().drop_if_damaged(kTexts);
+        texts = FileHelperEx::ReadAllBytesInStreamingAsset(kTexts);
+        scripts().DoFile(texts, kTexts);
     }
     const LuaTable globals = scripts().GetLuaTable("_G");
     globals.set("application_default_language", ZDevice::Instance().getLocalLanguage());
@@ -157,7 +162,8 @@ void UILoadPanel::RestartResUpdate() {
     ShowErrTips("");
     ResetProcessbar();
     ResService::Instance().Reset();
-    update.ToFirstTimeGame();
+    // While a store reviews the client there is no service to ask.
+    CommonConst::IsIosShenhe ? update.ToUpdateFinish() : update.ToFirstTimeGame();
 }
 
 void UILoadPanel::describe(engine::Describe<UILoadPanel>& c) {

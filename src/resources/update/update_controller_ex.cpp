@@ -92,6 +92,7 @@ void UpdateControllerEx::ToFileExtract() { change_to(states_->file_extract); }
 void UpdateControllerEx::ToUpdateFinish() { change_to(states_->update_finish); }
 
 void UpdateControllerEx::ToUpdateError(LoadingError error) {
+    isUpdateFinish = false;
     states_->update_error.UpdateError = error;
     change_to(states_->update_error);
     ZDevice::Instance().PostUploadLog("update_main");

@@ -58,7 +58,7 @@ public:
     void SetZipFileList(std::vector<std::string> zip_file_list, std::optional<int> version);
     void ToFileExtract();
     void ToUpdateFinish();
-    void ToUpdateError(LoadingError error);
+    void ToUpdateError(LoadingError error);  // also once it is over
     // Begins the flow anew if the resource service has found files damaged; true when it has.
     bool fetch_lost_files();
 

@@ -11,6 +11,7 @@
 #include "engine/scene/scene_object.h"
 #include "engine/scene/transform.h"
 #include "platform/activity_helper.h"
+#include "resources/loading/open_bundle.h"
 #include "resources/loading/sync_res_loader.h"
 #include "resources/shaders/shader_manager.h"
 
@@ -96,8 +97,7 @@ engine::Texture* UpdateRes::LoadTexture(std::string_view texName) {
 }
 
 engine::Texture* UpdateRes::ReadBundleTexture(std::string_view bundleName) {
-    const auto bytes = FileHelperEx::ReadAllBytes(format("platform/{0}.kessab", bundleName));
-    engine::Bundle* const bundle = bytes ? engine::Bundle::open(*bytes) : nullptr;
+    engine::Bundle* const bundle = open_bundle(format("platform/{0}.kessab", bundleName));
     if (!bundle) {
         VLog::LogError("Can't Load Bundle {0}", bundleName);
         return nullptr;

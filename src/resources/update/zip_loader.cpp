@@ -37,6 +37,10 @@ public:
         : loader_(loader), request_(request) {}
 
     UnzipResult run() {
+        if (!request_.version && !service_.has_remote_list()) {
+            VLog::LogError("Nothing can be unpacked without the server's list");
+            return UnzipResult::UnzipError;
+        }
         std::string archive;
         const auto open = [&archive](const std::string& name) {
             archive = Util::GetWritablePath(name);
@@ -186,6 +190,8 @@ ZipLoader::~ZipLoader() = default;
 
 int ZipLoader::UnzipFile(std::vector<std::string> fileList, Callback callback,
                          std::optional<int> version) {
+    ResService& service = ResService::Instance();
+    if (!version && !service.has_remote_list()) service.ReloadRemoteVersionJson();
     const int id = _taskId++;
     pool_.start(1, static_cast<std::size_t>(HttpAccessor::threadStackSize));
     pool_.request({id, std::move(fileList), version, std::move(callback)});

@@ -33,7 +33,8 @@ public:
     using Callback = std::function<void(UnzipResult)>;
 
     // Archives by their paths in the writable folder. With a version, everything in them is of that
-    // one, and there is no list to check it against. Returns the request's id.
+    // one, and there is no list to check it against. Otherwise the server's list is read if it
+    // isn't there yet, and nothing is unpacked without one. Returns the request's id.
     int UnzipFile(std::vector<std::string> fileList, Callback callback,
                   std::optional<int> version = {});
     void Update();

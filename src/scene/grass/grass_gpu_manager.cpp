@@ -43,12 +43,20 @@ public:
           camera_(manager.MainCamera),
           states_(data.mGrassGroupList.size(), CullingState::Hide) {
         culling.reference = manager.mRoleTrans;
-        if (camera_) camera_->add_commands(kWhen, mbuffer);
+        if (manager.active()) hang();
     }
 
-    ~Lawn() {
-        take_off(camera_);
-        take_off(story_camera_);
+    ~Lawn() { take_down(); }
+
+    void hang() {
+        for (const auto& camera : {camera_, story_camera_}) {
+            if (camera) camera->add_commands(kWhen, mbuffer);
+        }
+    }
+    void take_down() {
+        for (const auto& camera : {camera_, story_camera_}) {
+            if (camera) camera->remove_commands(kWhen, mbuffer);
+        }
     }
 
     void update() {
@@ -60,16 +68,18 @@ public:
             if (!std::exchange(shows_all_, true) || is_cut) show_all();
             return;
         }
-        if (std::exchange(shows_all_, false)) take_off(story_camera_);
+        if (std::exchange(shows_all_, false)) show_to(nullptr);
         if (std::exchange(isChangeBuffer, false)) UpdateRenderGrass();
     }
 
     CullingGroup culling;
 
 private:
-    void take_off(Ref<Camera>& camera) {
-        if (camera) camera->remove_commands(kWhen, mbuffer);
-        camera = nullptr;
+    // Besides the main camera, which has it anyway.
+    void show_to(Camera* story) {
+        take_down();
+        story_camera_ = story == camera_.get() ? nullptr : story;
+        hang();
     }
 
     void publish_role() {
@@ -85,7 +95,7 @@ private:
     void OnCullingGroupStateChanged(const CullingGroup::Change& change) {
         if (change.visible) {
             move(change.index, CullingState(change.band));
-        } else if (change.was_visible && change.band != 0) {
+        } else if (change.band != 0) {
             move(change.index, CullingState::Hide);
         }
     }
@@ -115,11 +125,7 @@ private:
     }
 
     void show_all() {
-        take_off(story_camera_);
-        if (manager_.mStoryCamera && manager_.mStoryCamera.get() != camera_.get()) {
-            story_camera_ = manager_.mStoryCamera;
-            story_camera_->add_commands(kWhen, mbuffer);
-        }
+        show_to(manager_.mStoryCamera.get());
         mbuffer->clear();
         isChangeBuffer = true;  // for when this ends
         if (!manager_.supportInstancing) return;
@@ -218,6 +224,12 @@ void GrassGPUManager::update() {
     if (lawn_) lawn_->update();
 }
 
+void GrassGPUManager::enable() {
+    if (lawn_) lawn_->hang();
+}
+void GrassGPUManager::disable() {
+    if (lawn_) lawn_->take_down();
+}
 void GrassGPUManager::end() { lawn_.reset(); }
 
 void GrassGPUManager::describe(engine::Describe<GrassGPUManager>& c) {

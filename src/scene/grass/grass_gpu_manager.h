@@ -6,10 +6,11 @@
 // Groups that the camera sees are drawn in their shader's pass "Normal" near the role, in the pass
 // "Detail" with half the blades farther out, and not at all beyond. A group that comes into sight
 // shows at once; other changes take a frame. Near grass that leaves the view stays as it is until
-// it is seen again. Shaders get the role's place as "_RolePosition".
+// it is seen again, or no longer near. Shaders get the role's place as "_RolePosition".
 //
 // All draws are in one command buffer, which the camera runs after the opaque things. It is
-// recorded anew only when a group changes its band or hides, and taken off when the manager ends.
+// recorded anew only when a group changes its band or hides, and hangs there while the manager is
+// on.
 #pragma once
 
 #include <memory>
@@ -58,7 +59,9 @@ public:
     void SetCullingDistance(float normalDistance, float detailDistance);
     void SetCullGroupBindIsMainCamera(bool isbind);  // measures from it, not from the role
 
+    void enable() override;
     void update() override;
+    void disable() override;
     void end() override;
     static void describe(engine::Describe<GrassGPUManager>& c);
 

@@ -35,11 +35,10 @@ std::optional<std::string> GetNormalPath(std::string path) {
 
 }  // namespace
 
-WWWLoaderBatch CreateBatch(const std::string& name, BatchComplete complete,
-                           std::function<void(float)> progress) {
-    return BatchManager::Instance().CreateBatchLoader(
-        "SceneLoad " + name, std::move(complete),
-        {.immediateCallBack = true, .progress = std::move(progress)});
+WWWLoaderBatch CreateBatch(const std::string& name, BatchComplete complete, BatchOptions options) {
+    options.immediateCallBack = true;
+    return BatchManager::Instance().CreateBatchLoader("SceneLoad " + name, std::move(complete),
+                                                      std::move(options));
 }
 
 void AddDependToBatch(WWWLoaderBatch& batch, const std::string& path, bool loadAsync,
@@ -49,8 +48,8 @@ void AddDependToBatch(WWWLoaderBatch& batch, const std::string& path, bool loadA
 }
 
 void load_alone(const std::string& name, const std::string& path, bool loadAsync, AssetPRI priority,
-                BatchComplete complete) {
-    WWWLoaderBatch batch = CreateBatch(name, std::move(complete));
+                BatchComplete complete, std::function<bool()> patient) {
+    WWWLoaderBatch batch = CreateBatch(name, std::move(complete), {.patient = std::move(patient)});
     AddDependToBatch(batch, path, loadAsync, priority);
     batch.CmpInsertElementToBatch();
 }

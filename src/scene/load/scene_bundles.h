@@ -25,13 +25,13 @@ inline std::string in_map(const std::string& scene, const std::string& file) {
     return "map/" + scene + "/" + file;
 }
 
-// It completes as soon as it can.
+// It completes as soon as it can, whatever the options say.
 WWWLoaderBatch CreateBatch(const std::string& name, BatchComplete complete,
-                           std::function<void(float)> progress = nullptr);
+                           BatchOptions options = {});
 void AddDependToBatch(WWWLoaderBatch& batch, const std::string& path, bool loadAsync,
                       AssetPRI priority);
 void load_alone(const std::string& name, const std::string& path, bool loadAsync, AssetPRI priority,
-                BatchComplete complete);
+                BatchComplete complete, std::function<bool()> patient = nullptr);
 
 // Whether it is valid. If not, it is given up at once, so that the next try reads the files anew.
 bool keep_if_valid(WWWLoaderBatch& batch);

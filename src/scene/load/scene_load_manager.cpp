@@ -86,8 +86,10 @@ void SceneLoadManager::begin_preload(std::string name, std::string configID, Lua
     map->preloadStartTime = real_time();
     log_switch("Step 1/6 PreLoadScene: Begin Load manifest bundle, scene = {0}, time = {1}",
                map->name, real_time());
-    load_alone("LoadManifest", in_map(map->name, map->name), false, DownloadPRI_FromFile,
-               [this, map](WWWLoaderBatch batch) { manifest_loaded(map, std::move(batch)); });
+    load_alone(
+        "LoadManifest", in_map(map->name, map->name), false, DownloadPRI_FromFile,
+        [this, map](WWWLoaderBatch batch) { manifest_loaded(map, std::move(batch)); },
+        [this, map] { return map == preload_; });
 }
 
 // After an update: the map's old files and the new ones don't fit together.
@@ -129,11 +131,13 @@ engine::Routine SceneLoadManager::load_depends(SharedMap map) {
     WWWLoaderBatch batch = CreateBatch(
         "Load Scene Asset",
         [this, map](WWWLoaderBatch batch) { depends_loaded(map, std::move(batch)); },
-        [this, own = map.get()](float fraction) {
-            if (own != preload_.get()) return;
-            const LuaFunction notify = TerrainHelper::GetInstance().NotifyProgressStage;
-            notify.call(int(std::min(fraction, 1.0f) * 100 * 0.5f));
-        });
+        {.progress =
+             [this, own = map.get()](float fraction) {
+                 if (own != preload_.get()) return;
+                 const LuaFunction notify = TerrainHelper::GetInstance().NotifyProgressStage;
+                 notify.call(int(std::min(fraction, 1.0f) * 100 * 0.5f));
+             },
+         .patient = [this, map] { return map == preload_; }});
     AddDependToBatch(batch, in_map(name, name + ".kessab"), false, DownloadPRI_Necessary);
     const bool direct = CommonConst::PreLoadSceneDirect;
     for (const std::string& path : paths_to_load(map->manifest.get(), name, name + ".kessab")) {

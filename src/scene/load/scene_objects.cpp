@@ -2,8 +2,10 @@
 
 #include "core/settings/common_const.h"
 #include "core/text/text.h"
+#include "core/z_client_proxy.h"
 #include "engine/graphics/meshes/static_combining.h"
 #include "engine/scene/scene.h"
+#include "resources/loading/batch_manager.h"
 #include "scene/load/scene_bundles.h"
 #include "scene/load/scene_load_manager.h"
 #include "scene/load/scene_meshes.h"
@@ -82,8 +84,13 @@ engine::Routine SceneLoadManager::load_group(SharedMap map, DependsObject::Prefa
     const auto done = std::make_shared<bool>(false);
     const Ref<engine::Transform> root = group.root;
     WWWLoaderBatch batch =
-        CreateBatch("Load Other Scene Asset", [map, root, done](WWWLoaderBatch batch) {
+        CreateBatch("Load Other Scene Asset", [map, group, root, done](WWWLoaderBatch batch) {
             *done = true;
+            BatchManager::Instance().when_downloaded(
+                batch.dependentLoaderQueue(), [map, root] { return root && !map->stop; },
+                [map, group](bool came) {
+                    if (came) zClientProxy::StartRoutineFunc(load_late_group(map, group));
+                });
             if (!keep_if_valid(batch)) {
                 return log_switch("LoadOther: Load Other Scene Object Error {0}", map->name);
             }
@@ -99,6 +106,14 @@ engine::Routine SceneLoadManager::load_group(SharedMap map, DependsObject::Prefa
     }
     batch.CmpInsertElementToBatch();
     while (!*done) co_await next_frame();
+}
+
+// What is combined before that uses up the meshes of open bundles.
+engine::Routine SceneLoadManager::load_late_group(SharedMap map, DependsObject::PrefabGroup group) {
+    while (map->stage < Map::kFilled) co_await next_frame();
+    if (!group.root || map->stop) co_return;
+    co_await load_group(map, group);
+    map->ReleaseAllBundles();
 }
 
 engine::Routine SceneLoadManager::LoadOther(SharedMap map, engine::Vector3 playerPosition) {

@@ -71,14 +71,15 @@ void TerrainLoader::LoadSceneObstacleConfig(const std::string& sceneConfigID) {
     }
     log_switch("Begin Load scene obstacle config assetbundle, scene = {0}, time = {1}",
                sceneConfigID, real_time());
+    const unsigned request = ++requests;
     WWWLoaderBatch batch = BatchManager::Instance().CreateBatchLoader(
         "SceneConfigLoad",
-        [id = sceneConfigID, request = ++requests](WWWLoaderBatch batch) {
+        [id = sceneConfigID, request](WWWLoaderBatch batch) {
             log_switch("End Load scene obstacle config assetbundle, scene = {0}, time = {1}", id,
                        real_time());
             if (request == requests) take_from(std::move(batch), id);
         },
-        {.immediateCallBack = true});
+        {.immediateCallBack = true, .patient = [request] { return request == requests; }});
     AddDependToBatch(batch, path, false, DownloadPRI_FromFile);
     batch.CmpInsertElementToBatch();
 }

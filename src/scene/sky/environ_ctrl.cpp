@@ -28,7 +28,8 @@ const Property kSpare = "_temp0", kPicture = "_temp1", kFullSky = "_temp2", kRed
                kLutTex = "_LutTex";
 const Keyword kNightOn = "_NIGHT_ON", kNightOff = "_NIGHT_OFF", kSkyOff = "_SKY_OFF",
               kCloudOn = "_CLOUD_ON", kCloudOff = "_CLOUD_OFF", kBloom = "_BLOOM",
-              kLightShaft = "_LIGHT_SHAFT", kColorGrading = "_COLORGRADING";
+              kLightShaft = "_LIGHT_SHAFT", kColorGrading = "_COLORGRADING",
+              kThinClouds = "_FOATCLOUD";
 
 engine::Ref<engine::Mesh> s_FullscreenQUAD;
 const engine::Reset reset{s_FullscreenQUAD};
@@ -51,6 +52,11 @@ void EnvironCtrl::enable() {
 void EnvironCtrl::disable() {
     m_CmdBuffer1.take_down();
     m_CmdBuffer2.take_down();
+    // The next map's sky goes by them too. Another one that is on sets its own in every frame.
+    for (const Keyword keyword : {kNightOn, kNightOff, kSkyOff, kCloudOn, kCloudOff, kBloom,
+                                  kLightShaft, kColorGrading, kThinClouds}) {
+        set_keyword(keyword, false);
+    }
 }
 
 void EnvironCtrl::end() {
@@ -84,14 +90,10 @@ bool EnvironCtrl::has_color_table() {
     return true;
 }
 
-void EnvironCtrl::set_OpenPerlinCloud(bool on) {
-    mOpenPerlinCloud = on;
-    set_keyword("_FOATCLOUD", on);
-}
-
 // ---- Its frame ----
 
 void EnvironCtrl::update() {
+    set_keyword(kThinClouds, mOpenPerlinCloud);
     const Demands::Reference wanted =
         sky2D ? Demands::Reference("genSkyTextureShader", genSkyTextureShader)
               : Demands::Reference("shaderSky", shaderSky);

@@ -53,7 +53,7 @@ public:
 
     // Thin, high clouds: the global keyword "_FOATCLOUD".
     bool OpenPerlinCloud() const { return mOpenPerlinCloud; }
-    void set_OpenPerlinCloud(bool on);
+    void set_OpenPerlinCloud(bool on) { mOpenPerlinCloud = on; }
 
     // A quad over the whole picture, with the camera's view rays as its second coordinates. There
     // is one at a time: a new one ends the last.

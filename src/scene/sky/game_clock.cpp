@@ -68,11 +68,16 @@ float GameClock::Remap(float value, float from1, float to1, float from2, float t
     return (value - from1) / (to1 - from1) * (to2 - from2) + from2;
 }
 
-bool GameClock::step(double& hours, bool runs, float hours_per_second) {
-    if (runs) hours = std::fmod(hours + double(engine::Time::delta()) * hours_per_second, 24.0);
+bool GameClock::step(float& hours, bool runs, float hours_per_second) {
+    if (runs) {
+        if (float(exact_hours_) != hours) exact_hours_ = hours;
+        exact_hours_ =
+            std::fmod(exact_hours_ + double(engine::Time::delta()) * hours_per_second, 24.0);
+        hours = float(exact_hours_);
+    }
     const auto clock = parts();
     if (!clock) return false;
-    SetInternalTimeOfDay(float(hours));
+    SetInternalTimeOfDay(hours);
     SetTime(clock->time.Hours, clock->time.Minutes, clock->time.Seconds);
     if (!CreateSystemDate()) return false;
     UpdateTimeSunAndMoonPosition();

@@ -3,8 +3,9 @@
 //
 // Sun and moon are placed on the unit sphere around their parent, and face the sky's root. North
 // is +z and east +x. The stars' turn also goes to shaders, as "_StarsMatrix". All of it is in
-// single precision but the hour itself: in a day as long as ours, a frame is too short for that.
-// While a part is missing, or the date outside the years 1 to 9999, nothing moves.
+// single precision, so that clips can drive the hour too. In a day as long as ours a frame is too
+// short for that: the clock keeps the rest. While a part is missing, or the date outside the years
+// 1 to 9999, nothing moves.
 #pragma once
 
 #include <chrono>
@@ -46,15 +47,17 @@ protected:
     ~GameClock() = default;
 
     // One frame. Moves `hours` on if the clock runs; true when all stands as they say.
-    bool step(double& hours, bool runs, float hours_per_second);
+    bool step(float& hours, bool runs, float hours_per_second);
 
     Demands demands_;
 
 private:
     virtual std::optional<Parts> parts() = 0;  // tells `demands_` what is missing
+
+    double exact_hours_ = 0;  // counts as long as `hours` is what was made of it
 };
 
 // 24 and more is 0, as is what is no number; less than 0 is 24.
-inline double within_day(double hours) { return hours < 0 ? 24 : hours < 24 ? hours : 0; }
+inline float within_day(float hours) { return hours < 0 ? 24 : hours < 24 ? hours : 0; }
 
 }  // namespace client

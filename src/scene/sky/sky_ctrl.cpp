@@ -52,7 +52,7 @@ bool SkyCtrl::has_light() {
 
 void SkyCtrl::UpdateSky() {
     if (!has_clock_and_setting()) return;
-    Timeline = float(within_day(tCtrl->Timeline));
+    Timeline = within_day(tCtrl->Timeline);
     Exposure = setting->ExposureCurve.evaluate(Timeline);
     RayleighScattering = setting->RayleighScatteringCurve.evaluate(Timeline);
     UpdateAmbientLight();

@@ -75,8 +75,8 @@ void SkyMgr::UpdateSky() {
     timeline = within_day(timeline);
     if (!demands_.all_set(*this, {{"skyParamCollection", skyParamCollection}})) return;
     const SkyParam& air = skyParamCollection->skyParam;
-    exposure = air.ExposureCurve.evaluate(float(timeline));
-    rayleighScattering = air.RayleighScatteringCurve.evaluate(float(timeline));
+    exposure = air.ExposureCurve.evaluate(timeline);
+    rayleighScattering = air.RayleighScatteringCurve.evaluate(timeline);
     UpdateSkyMaterial();
     publish_sky_range(air);
 }
@@ -85,7 +85,7 @@ SkyTerms SkyMgr::terms() const {
     static const SkyParam usual;
     const SkyParam& air = skyParamCollection ? skyParamCollection->skyParam : usual;
     const SkyFactors hdr{.mie_gain = 2, .color_correction = kHdrSkyCorrection};
-    return sky_terms({air, air.SkyboxHDR ? hdr : SkyFactors(), float(timeline), exposure,
+    return sky_terms({air, air.SkyboxHDR ? hdr : SkyFactors(), timeline, exposure,
                       rayleighScattering, sun.get(), mainLightTransform.get()});
 }
 

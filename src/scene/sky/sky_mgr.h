@@ -27,7 +27,7 @@ public:
 
     bool autoTime = false;    // the clock runs
     float timeSpeed = 0.05f;  // hours in a second
-    double timeline = 10;     // the time of day, in hours
+    float timeline = 10;      // the time of day, in hours
     bool bNight = false;      // the scripts' own
 
     void UpdateTime();

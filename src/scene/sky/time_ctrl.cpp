@@ -5,9 +5,18 @@
 #include "engine/graphics/lights/light.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/object/describe.h"
+#include "engine/reset.h"
 #include "engine/scene/scene_object.h"
 
 namespace client {
+namespace {
+
+const engine::Property kEmission = "_GlobalSceneEmission";
+
+engine::Ref<TimeCtrl> last_clock;  // whose night shaders have
+const engine::Reset reset{last_clock};
+
+}  // namespace
 
 std::optional<GameClock::Parts> TimeCtrl::parts() {
     if (!demands_.all_set(*this, {{"GameTime", GameTime},
@@ -20,11 +29,24 @@ std::optional<GameClock::Parts> TimeCtrl::parts() {
     return Parts{*this, *GameTime, *go, Sun->transform(), Moon->transform(), *starsRotation};
 }
 
+void TimeCtrl::enable() {
+    UpdateTime();
+    light_windows();
+}
+
+void TimeCtrl::disable() {
+    if (last_clock == this) engine::shader_globals().set(kEmission, 0.0f);
+}
+
+void TimeCtrl::light_windows() {
+    last_clock = this;
+    engine::shader_globals().set(kEmission, isNight ? 1.0f : 0.0f);
+}
+
 void TimeCtrl::UpdateTime() {
     if (!step(Timeline, autuTime, TimeSpeed)) return;
     const bool dark = GameTime->solarTime < GameTime->dayNightSwitch;
-    if (std::exchange(isNight, dark) == dark) return;
-    engine::shader_globals().set("_GlobalSceneEmission", dark ? 1.0f : 0.0f);
+    if (std::exchange(isNight, dark) != dark) light_windows();
 }
 
 void TimeCtrl::describe(engine::Describe<TimeCtrl>& c) {

@@ -1,7 +1,8 @@
 // `TimeCtrl`: the clock of an `EnvironCtrl`, which moves it on in every frame. By itself it only
 // works everything out once, when it is switched on.
 //
-// At dusk it sets the global "_GlobalSceneEmission" to 1, and at dawn to 0; never between.
+// The global "_GlobalSceneEmission" is 1 from dusk to dawn. It is set then, and as the clock is
+// switched on; between, scripts may change it. Switched off, the last clock sets it to 0.
 #pragma once
 
 #include "scene/sky/game_clock.h"
@@ -16,7 +17,7 @@ class TimeCtrl : public engine::Component, public GameClock {
 public:
     bool autuTime = true;     // the clock runs
     float TimeSpeed = 0.05f;  // hours in a second
-    double Timeline = 0;      // the time of day, in hours
+    float Timeline = 0;       // the time of day, in hours
     bool isNight = false;
     float dayNightSwitch = 0.45f;  // only stored: the record's counts
 
@@ -32,11 +33,13 @@ public:
     void UpdateTime();
     bool complete() { return parts().has_value(); }
 
-    void enable() override { UpdateTime(); }
+    void enable() override;
+    void disable() override;
     static void describe(engine::Describe<TimeCtrl>& c);
 
 private:
     std::optional<Parts> parts() override;
+    void light_windows();
 };
 
 }  // namespace client

@@ -19,7 +19,8 @@ void WeatherSystemGeneralInterfacePartial::LoadWeatherRes(WeatherAssets assets,
             const bool complete =
                 LoadWeatherResInternal(done.dependentLoaderQueue()[0].get(), assets, objects);
             callback(complete, std::move(objects));
-        });
+        },
+        {.patient = for_good});
     loads.AddDependentLoaderToBatch(batch, Util::GetAssetPath(streamingResPath),
                                     DownloadPRI_Common);
     batch.CmpInsertElementToBatch();

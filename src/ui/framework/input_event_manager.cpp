@@ -104,9 +104,11 @@ Vector2 InputEventManager::getTouchPos() const {
 
 Vector3 InputEventManager::GetHitTerrianPos(Vector2 pos) {
     const Camera* const camera = MainCamera::GetMainCamera();
-    if (!camera) return Vector3(0);
-    const auto hit = Physics::raycast(camera->screen_ray({pos, 0}), Physics::kAnyDistance,
-                                      1u << (CommonConst::TerrainLayer & 31));
+    std::optional<engine::RayHit> hit;
+    if (camera) {
+        hit = Physics::raycast(camera->screen_ray({pos, 0}), Physics::kAnyDistance,
+                               1u << (CommonConst::TerrainLayer & 31));
+    }
     m_isCanReach = hit.has_value();
     return hit ? hit->point : Vector3(0);
 }

@@ -33,6 +33,19 @@ TEST_F(VLogTest, RotatesThePreviousFileThroughItsIndex) {
     }
 }
 
+TEST_F(VLogTest, SendsNoFileThatIsNoLog) {
+    const std::filesystem::path outside = folder.parent_path() / "outside.log";
+    std::ofstream(outside) << "secret";
+    write_file("preferences.json", "secret");
+    for (const std::string& named :
+         {outside.string(), "../" + outside.filename().string(), std::string("preferences.json")}) {
+        write_file("log.in", named);
+        VLog::OpenLog(folder);
+        EXPECT_EQ(read_file("log.in"), log_name()) << named;
+        EXPECT_FALSE(std::filesystem::exists(folder / "last_log.log")) << named;
+    }
+}
+
 TEST_F(VLogTest, SendsEachLineWhereTheSwitchesSay) {
     record_hooks();
     VLog::m_log_to_xcode_logcat = true;

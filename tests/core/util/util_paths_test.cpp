@@ -1,3 +1,4 @@
+#include "core/files/file_helper_ex.h"
 #include "core/settings/client_info.h"
 #include "tests/core/folders_fixture.h"
 
@@ -29,6 +30,23 @@ TEST_F(UtilPaths, FollowTheMapOfARemappedPackage) {
     EXPECT_FALSE(Util::HandlePath("same").isNewPath);
     make_file(writable + "/a/b.txt", "newer");
     EXPECT_EQ(Util::GetReadablePath("a/b.txt"), writable + "/a/b.txt");
+}
+
+TEST_F(UtilPaths, FollowTheMapInsideAPackageToo) {
+    const std::map<std::string, std::string> packed{
+        {CommonProxy::MD5Buffer(as_bytes("com.studio.game")), R"({"a/b.txt": "x/1.dat"})"},
+        {"x/1.dat", "packaged"}};
+    host().streaming_assets_path = [] { return "jar:file:///base.apk!/assets"; };
+    host().read_packaged = host().find_packaged = [&packed](const std::string& path) {
+        const auto found = packed.find(path);
+        if (found == packed.end()) return std::optional<Bytes>();
+        const auto bytes = as_bytes(found->second);
+        return std::optional(Bytes(bytes.begin(), bytes.end()));
+    };
+    Util::Initpath();
+    EXPECT_EQ(FileHelperEx::ReadAllText("/a/b.txt"), "packaged");
+    EXPECT_EQ(Util::GetReadOnlyPath("a/b.txt"), "jar:file:///base.apk!/assets/x/1.dat");
+    EXPECT_THAT(errors(), testing::IsEmpty());
 }
 
 TEST_F(UtilPaths, IgnoreAMapThatCantBeRead) {

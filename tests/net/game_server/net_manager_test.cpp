@@ -134,18 +134,21 @@ TEST_F(NetManagerTest, ListensAndHangsUpForScripts) {
 }
 
 TEST_F(NetManagerTest, ChoosesTheRoadByTheAddress) {
-    scripts.run(
-        "function OnNetRecv() end net = NetManager.GetInstance(); net:OnInit(); net:Start()");
+    scripts.run(R"(
+        function OnNetRecv() end
+        function OnNetAsyncConnected(success, manager, id) if not success then failed = id end end
+        net = NetManager.GetInstance(); net:OnInit(); net:Start())");
     EXPECT_EQ(scripts.run("return net:ConnectAsyn('::1', port, 1)"), "1 ");
     EXPECT_TRUE(ScriptState::logged("ip[::1] ipType[InterNetworkV6] isIPV6[True]"));
     EXPECT_EQ(scripts.run("return net:ConnectAsynOld('::1', port, 1)"), "-1 ");
     EXPECT_TRUE(ScriptState::logged("NetworkManager_ConnectAsynByDotted False"));
-    EXPECT_EQ(scripts.run("return net:ConnectAsyn('no such name', port, 1)"), "-1 ");
-    EXPECT_TRUE(ScriptState::logged("[keypath] ConnectAsyn Exception: "));
+    EXPECT_EQ(scripts.run("return net:ConnectAsyn('no such name', port, 0)"), "2 ");
+    wait("failed == 2");
+    EXPECT_NE(scripts.run("return net:GetErrorCode()"), " ");
 
-    EXPECT_EQ(scripts.run("return net:Connect(0x7F000001, port, 1000)"), "2 ");
+    EXPECT_EQ(scripts.run("return net:Connect(0x7F000001, port, 1000)"), "3 ");
     EXPECT_EQ(
-        scripts.run("return net:Send(2, 'abcdef', 3), net:Send(2, 'abc', -1), net:Send(9, '', 0)"),
+        scripts.run("return net:Send(3, 'abcdef', 3), net:Send(3, 'abc', -1), net:Send(9, '', 0)"),
         "true false false ");
     EXPECT_EQ(server.accept().receive(), (std::vector<std::uint8_t>{'a', 'b', 'c'}));
 }

@@ -88,6 +88,28 @@ TEST_F(Queue, TriesTheSameServerAgainWhenThereIsNoOther) {
     EXPECT_EQ(download(request("/a", 1, "right")), SUCCESS);
 }
 
+TEST_F(Queue, RestsWhenTheConnectionFails) {
+    double now = 0;
+    engine::Time::set_clock([&now] { return now; });
+    WWWDownloader2::sizeAllowResumeDownload = 6;
+    for (const std::string content : {"small", "a large one"}) {
+        const std::string path = "/" + content.substr(0, 1);
+        studio.answer(at(path), {.body = content, .cut_after = 2});
+        studio.answer_in_turn(at(path, "/backup"),
+                              {{.fate = service::Fate::kRefused}, {.body = content}});
+        service().CreateNewLoadQuest(request(path, 1, content));
+        for (const int rest : {1, 2}) {
+            run_until([&] { return logged("Retry_Download_Resource: " + path) == rest; });
+            for (int i = 0; i < 20; ++i) service().Update(0);
+            EXPECT_EQ(studio.requests(at(path, "/backup")).size(), rest - 1u);
+            now += rest;
+        }
+        EXPECT_EQ(answer().Result, SUCCESS);
+    }
+    EXPECT_EQ(studio.requests("/backup//a").back().header("range"), "bytes=2-");
+    engine::Time::set_clock({});
+}
+
 TEST_F(Queue, GetsANewerVersionAfterTheOneOnItsWay) {
     studio.answer_in_turn(
         at("/a"), {{.body = "old", .delay = std::chrono::milliseconds(100)}, {.body = "new"}});
@@ -172,6 +194,14 @@ TEST_F(Silent, StaysPartialWhenAFileIsMissing) {
     });
     run_frames(50);
     EXPECT_FALSE(CommonProxy::IsFullPackage());
+
+    // It comes when it's asked for again, later.
+    studio.answer(at("/a"), {.body = "a"});
+    double now = 0;
+    engine::Time::set_clock([&now] { return now; });
+    now = 31;
+    frames_until([] { return CommonProxy::IsFullPackage(); });
+    engine::Time::set_clock({});
 }
 
 TEST_F(Silent, LeavesNothingBehindThatNobodyCanGet) {

@@ -152,6 +152,42 @@ TEST_F(ResServiceTest, KeepsItsNumbersAndRecords) {
     EXPECT_FALSE(rows.step());
 }
 
+TEST_F(ResServiceTest, TakesInContentAndNothingOfTheClientsOwn) {
+    content_folders = real_folders;
+    package_has({{"/keys/a.txt", {1}}});
+    service().Reset();
+    const std::pair<const char*, bool> cases[] = {
+        {"/assetbundle/android/ui/a.kessab", true},
+        {"/misc/android/zyn.bytes", true},
+        {"/version/remote/android_remote_file.json", true},
+        {"/pack/dbpack/android_data_res.vzdb", true},
+        {"/7_8.zip", true},
+        {"/keys/a.txt", true},
+        {"/keys/b.txt", false},
+        {"/cookies/settings.cfg", false},
+        {"/log.in", false},
+        {"/dll_status.txt", false},
+        {"/preferences.json", false},
+        {"/misc/android/zyn.bytes.new", false},
+        {"/misc/android/ZYN.BYTES.NEW", false},
+        {"/misc/.0123456789abcdef.whole", false},
+        {"/misc/../log.in", false},
+        {"/pack/rawpack/tmp_download.json", false},
+        {"/Pack/rawpack/Update_res.vzdb", false},
+        {"/scriptspak_source/android/game.pak", false},
+    };
+    for (const auto& [path, is_content] : cases) {
+        Arrival file{
+            .path = path, .beside = writable + "/come", .place = writable + path, .md5 = {}};
+        make_file(file.beside, "x");
+        std::filesystem::create_directories(std::filesystem::path(file.place).parent_path());
+        service().take_in({&file, 1});
+        EXPECT_EQ(file.taken_in, is_content) << path;
+        EXPECT_EQ(file_exists(file.place), is_content) << path;
+        EXPECT_FALSE(file_exists(file.beside)) << path;
+    }
+}
+
 TEST_F(ResServiceTest, TellsAListOfNothingFromNoList) {
     const std::string remain = writable + "/version/remote/android_remain_file.json";
     service().Reset();

@@ -1,4 +1,4 @@
-# Light shafts: what is bright around the light, drawn out away from it.
+# Light shafts: what is bright in the sky around the light, drawn out away from it.
 shader "V/Environ/LightShafts"
 property _MainTex texture black
 property _SunPosition vector 0.5 0.5 0 10    # in the picture, its distance, how far it reaches
@@ -32,9 +32,11 @@ end
 
 pass "Brightness"
 fragment
+    uniform sampler2D _LightShaftDepth;
     void main() {
+        bool is_sky = texture(_LightShaftDepth, place).r >= 1.0;
         vec3 above = max(texture(_MainTex, place).rgb - _SunThreshold.rgb, 0.0);
         float nearness = clamp(_SunPosition.w - distance(place, _SunPosition.xy), 0.0, 1.0);
-        color_out = vec4(vec3(above.r + above.g + above.b) * nearness, 1.0);
+        color_out = vec4(vec3(above.r + above.g + above.b) * nearness * float(is_sky), 1.0);
     }
 end

@@ -41,10 +41,6 @@ public:
     void set_local_bounds(const Bounds& bounds) { own_bounds_ = bounds; }
     bool update_when_off_screen() const { return update_when_off_screen_; }
     void set_update_when_off_screen(bool on) { update_when_off_screen_ = on; }
-    void cull_like(const SkinnedMeshRenderer& other) {
-        own_bounds_ = other.own_bounds_;
-        update_when_off_screen_ = other.update_when_off_screen_;
-    }
 
     // Made when asked for, and again only after something has moved.
     SkinPose* pose() const override;

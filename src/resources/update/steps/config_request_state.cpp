@@ -76,8 +76,10 @@ void ConfigRequestState::enter() {
     tip_.show(UILoadPanel::text("request_mobile_config", "正在发送更新请求"));
 
     DownloadManager::Instance().set_aside();
-    ResService::Instance().StopDownloadOrWriteFile();
-    ResService::Instance().Start();
+    ResService& service = ResService::Instance();
+    service.has_lost_files = false;  // what was lost so far comes now
+    service.StopDownloadOrWriteFile();
+    service.Start();
     StartMobileConfigReqGet(ClientInfo::ConfigUrl);
 }
 

@@ -1,6 +1,8 @@
 #include "resources/update/steps/file_download_state.h"
 
 #include "core/settings/client_info.h"
+#include "engine/application/device.h"
+#include "net/http/http_address.h"
 #include "resources/store/res_service.h"
 #include "resources/update/download_manager.h"
 #include "resources/update/ui_load_panel.h"
@@ -53,6 +55,10 @@ void FileDownloadState::downloaded(DownloadResult result) {
             UILoadPanel::Instance()->SetProcess(1);
             return update.ToUpdateFinish();
         case DownloadResult::FAILED:
+            // With this error the flow goes on by itself, once the network is back.
+            if (!engine::Device::current().online() && !is_on_this_machine(ClientInfo::resRoot)) {
+                return update.ToUpdateError(LoadingError::LS_NO_INTERNET_ERROR);
+            }
             return update.ToUpdateError(LoadingError::LS_FILE_DOWNLOAD_ERROR);
         case DownloadResult::TIME_OUT:
             return update.ToUpdateError(LoadingError::LS_TIMEOUT);

@@ -24,18 +24,16 @@ void FirstTimeGameState::enter() {
         LuaLoader::Instance().ExportLuaPak();
         service.SetFirstEnterGameFlag(false);
     } else {
-        const int old_version = service.GetOriginVersion();
-        const int old_level = service.GetOriginLevel();
         const int old_engine = service.GetOriginEngineVersion();
         VLog::Log("engineversion_in_db is {0}, engineversion_in_package is {1}", old_engine,
                   CommonConst::EngineVersion);
-        if (version != old_version || level != old_level ||
-            old_engine != CommonConst::EngineVersion) {
+        if (service.has_new_package()) {
             installations = service.getInstallNumber() + 1;
             VLog::Log(
                 "Re Install detected, change request version from {0} to {1} and level from {2} to "
                 "{3} and engineversion from {4} to {5}",
-                old_version, version, old_level, level, old_engine, CommonConst::EngineVersion);
+                service.GetOriginVersion(), version, service.GetOriginLevel(), level, old_engine,
+                CommonConst::EngineVersion);
             service.RecordPackage(version, level, ResService::kNoBrokenOffUpdate, installations);
             LuaLoader::Instance().ExportLuaPak();
         }

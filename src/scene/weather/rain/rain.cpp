@@ -10,6 +10,7 @@
 #include "engine/graphics/textures/texture_2d.h"
 #include "engine/object/describe.h"
 #include "engine/rotations.h"
+#include "engine/scene/layers.h"
 #include "engine/scene/scene_object.h"
 #include "scene/weather/rain/rain_look.h"
 
@@ -56,17 +57,16 @@ void Rain::OnLoaded(const WeatherObjects& objects) {
 }
 
 void Rain::enable() {
-    SetRainCam(rainCam.get());
     OnQualityChanged(quality());
     if (!calcVelocityCo) calcVelocityCo = CalcVelocity();
     start_routine(calcVelocityCo);
-    if (occlusion_ && quality() == Quality::High) occlusion_->InstallLayerSwitch();
 }
 
 void Rain::disable() {
     calcVelocityCo.stop();
     if (cone()) cone()->set_active(false);
     if (occlusion_) occlusion_->Disable(rainMat.get());
+    step_fade(0);
 }
 
 void Rain::end() {
@@ -76,11 +76,15 @@ void Rain::end() {
 
 SceneObject* Rain::cone() const { return rainConeTrans ? &rainConeTrans->object() : nullptr; }
 
-void Rain::SetRainCam(Camera* camera) {
-    rainCam = camera;
-    if (!camera) return;
-    bFlipUVVertically |= camera->allow_hdr || camera->allow_msaa;
-    if (occlusion_) occlusion_->SetRainCam(*camera);
+// The last one that draws the cone onto the screen.
+Camera* Rain::camera_in_front() const {
+    Camera* front = rainCam.get();
+    if (!front || !cone()) return nullptr;
+    for (Camera* const camera : Camera::all()) {
+        const bool shows_rain = camera->layers() & Layers::bit(cone()->layer());
+        if (camera == rainCam.get() || (shows_rain && !camera->target())) front = camera;
+    }
+    return front;
 }
 
 void Rain::OnQualityChanged(Quality q) {
@@ -96,26 +100,30 @@ void Rain::set_max_level(int level) const {
 
 Routine Rain::CalcVelocity() {
     for (;;) {
-        if (!rainCam) {
+        const Ref<Camera> followed = seen_;
+        if (!followed) {
             co_await next_frame();
             continue;
         }
-        const Vector3 before = rainCam->transform().position();
+        const Vector3 before = followed->transform().position();
         co_await end_of_frame();
-        if (!rainCam) continue;
+        if (!followed) continue;
         const float seconds = Time::delta();  // 0 while the game is paused
         curVelocity =
-            seconds > 0 ? (before - rainCam->transform().position()) / seconds : Vector3(0);
+            seconds > 0 ? (before - followed->transform().position()) / seconds : Vector3(0);
     }
 }
 
 void Rain::OnUpdate() {
-    if (!rainCam || !rainConeTrans || !rainMat) return;
-    rainConeTrans->set_position(rainCam->transform().position());
+    step_fade(Time::delta());
+    seen_ = camera_in_front();
+    if (!seen_ || !rainMat) return;
+    rainConeTrans->set_position(seen_->transform().position());
     if (movingRef) answer_motion();
     fall();
-    if (occlusion_) occlusion_->Update(*rainCam, *rainMat);
+    if (occlusion_) occlusion_->Update(*seen_, *rainMat);
     if (!WeatherSystemGeneralInterface::IsOGLLikeGPU()) {
+        bFlipUVVertically |= seen_->allow_hdr || seen_->allow_msaa;
         rainMat->set(kUvFlipped, float(bFlipUVVertically));
     }
 }
@@ -176,24 +184,24 @@ void Rain::Apply(const RainLook& look) {
 }
 
 void Rain::TweenRainColor(const ColorFade& fade, std::function<void()> completion) {
-    fade_.stop();
-    fading_out_ = completion != nullptr;
-    fade_ = start_routine(TweenRainColorThread(fade, std::move(completion)));
+    fade_ = Fade{fade, std::move(completion)};
+    step_fade(0);
 }
 
 void Rain::StopFadeOut() {
-    if (fading_out_) fade_.stop();
+    if (fade_ && fade_->completion) fade_.reset();
 }
 
-Routine Rain::TweenRainColorThread(ColorFade fade, std::function<void()> completion) {
-    const auto show = [&](float share) {
-        if (rainMat) rainMat->set(property::kColor, mix(fade.from, fade.to, share));
-    };
-    for (float passed = 0; fade.duration > 0 && passed <= fade.duration; passed += Time::delta()) {
-        show(clamp01(Tween::tweenTo(passed / fade.duration, fade.tweenType)));
-        co_await next_frame();
-    }
-    show(1);
+void Rain::step_fade(float seconds) {
+    if (!fade_) return;
+    const auto& [from, to, duration, type] = fade_->look;
+    const float passed = fade_->passed += seconds;
+    const bool over = !active() || !(duration > 0 && passed <= duration);
+    const float share = over ? 1 : clamp01(Tween::tweenTo(passed / duration, type));
+    if (rainMat) rainMat->set(property::kColor, mix(from, to, share));
+    if (!over) return;
+    const auto completion = std::move(fade_->completion);
+    fade_.reset();
     if (completion) completion();
 }
 

@@ -1,5 +1,6 @@
 // `Rain`: falling rain, without particles. A cone around the camera carries the material
-// "Weather/Rain", which scrolls layers of streaks over it.
+// "Weather/Rain", which scrolls layers of streaks over it. It is given the player's camera, and
+// follows whichever shows the world in front of that one, such as a story's.
 //
 // While it has a `movingRef`, it answers the camera's motion: it leans against a fast one, and
 // falls faster or slower past one that rises or falls. At High it stops under roofs
@@ -38,11 +39,11 @@ public:
     // a camera has had effects or the rain was drawn smaller.
     bool bFlipUVVertically = false;
 
-    void SetRainCam(engine::Camera* camera);
+    void SetRainCam(engine::Camera* camera) { rainCam = camera; }
     void Apply(const RainLook& look);
 
     // Fades the colour, and then calls back. It takes the place of a fade that is under way, whose
-    // caller hears no more.
+    // caller hears no more. One that nobody sees, since the rain is off, is over at once.
     void TweenRainColor(const ColorFade& fade, std::function<void()> completion = nullptr);
     void StopFadeOut();  // a fade is one when it calls back
 
@@ -60,8 +61,15 @@ private:
     void OnUpdate() override;
     void OnQualityChanged(Quality q) override;
 
+    struct Fade {
+        ColorFade look;
+        std::function<void()> completion;
+        float passed = 0;
+    };
+
+    engine::Camera* camera_in_front() const;
     engine::Routine CalcVelocity();
-    engine::Routine TweenRainColorThread(ColorFade fade, std::function<void()> completion);
+    void step_fade(float seconds);
     void answer_motion();
     void fall();
     void set_max_level(int level) const;
@@ -75,10 +83,9 @@ private:
     engine::Vector3 curVelocity{0};
     engine::Routine calcVelocityCo;
 
-    engine::Routine fade_;
-    bool fading_out_ = false;
+    std::optional<Fade> fade_;
 
-    engine::Ref<engine::Camera> rainCam;
+    engine::Ref<engine::Camera> rainCam, seen_;  // the one that was given, and the one in front
     engine::Ref<engine::Transform> rainConeTrans;
     engine::Ref<engine::Material> rainMat;
     std::optional<RainOcclusion> occlusion_;

@@ -29,6 +29,8 @@ void RainDownSampledAdapter::awake() {
     if (downsampleLayer < 0) return;
 
     dsCam = SceneObject::create("PostProcesCam")->add_component<Camera>();
+    dsCam->object().keep_across_scenes();  // as the main camera does
+    view_.emplace(*dsCam);
     dsCam->set_enabled(false);
     dsCam->set_layers(Layers::bit(downsampleLayer));
     dsCam->allow_hdr = dsCam->allow_msaa = false;
@@ -74,12 +76,11 @@ void RainDownSampledAdapter::OnBegin(Rain& rain, Camera& camera) {
     if (!Host::IsOGLLikeGPU()) rain.bFlipUVVertically = true;
 
     camera.set_layers(camera.layers() & ~Layers::bit(downsampleLayer));
-    dsCam->transform().set_parent(&camera.transform(), false);
+    view_->follow(&camera);
     dsCam->set_depth(camera.depth() - 10);
     dsCam->set_enabled(true);
     if (!target_) RegenRT();
     overlay_.hang(&camera, CameraEvent::kAfterTransparent);
-    follow();
     set_enabled(true);
 }
 
@@ -88,6 +89,7 @@ void RainDownSampledAdapter::OnStop() {
     set_enabled(false);
     put_cone_back();
     if (dsCam) dsCam->set_enabled(false);
+    if (view_) view_->follow(nullptr);
     overlay_.take_down();
     release_target(target_, dsCam.get());
 }
@@ -98,19 +100,9 @@ void RainDownSampledAdapter::put_cone_back() {
 }
 
 void RainDownSampledAdapter::late_update() {
-    if (!dsCam) return;
-    if (display_size() != cachedResolution) {
-        cachedResolution = display_size();
-        RegenRT();
-    }
-    follow();
-}
-
-void RainDownSampledAdapter::follow() {
-    if (!refCam) return;
-    dsCam->set_field_of_view(refCam->field_of_view());
-    dsCam->set_orthographic(refCam->orthographic());
-    dsCam->set_orthographic_size(refCam->orthographic_size());
+    if (!dsCam || display_size() == cachedResolution) return;
+    cachedResolution = display_size();
+    RegenRT();
 }
 
 void RainDownSampledAdapter::end() {

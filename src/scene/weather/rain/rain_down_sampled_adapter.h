@@ -11,6 +11,9 @@
 // of that name the camera draws the rain itself.
 #pragma once
 
+#include <optional>
+
+#include "render/camera_twin.h"
 #include "render/hung_buffer.h"
 
 namespace client {
@@ -34,11 +37,11 @@ public:
 
 private:
     void RegenRT();
-    void follow();
     void put_cone_back();
 
     engine::Ref<engine::Camera> dsCam, refCam;
-    engine::Ref<Rain> rain_;  // from the begin to the stop
+    std::optional<CameraTwin> view_;  // keeps the first where the second is
+    engine::Ref<Rain> rain_;          // from the begin to the stop
     engine::Ref<engine::Material> mat;
     engine::Ref<engine::RenderTexture> target_;
     HungBuffer overlay_{"Rain Down Sampled"};

@@ -5,11 +5,11 @@
 //                                   {"components": [{"class": "RainOccluder"}]}]}
 #pragma once
 
-#include "engine/scene/component.h"
+#include "engine/graphics/marks/active_list.h"
 
 namespace client {
 
-class RainOccluder : public engine::Component {
+class RainOccluder : public engine::ActiveList<RainOccluder> {
 public:
     static void describe(engine::Describe<RainOccluder>& c);
 };

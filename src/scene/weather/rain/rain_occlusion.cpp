@@ -8,7 +8,7 @@
 #include "engine/graphics/graphics.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/scene/layers.h"
-#include "engine/scene/scene.h"
+#include "engine/scene/scene_object.h"
 #include "render/light_camera.h"
 #include "scene/weather/rain/rain_occluder.h"
 #include "scene/weather/weather_system_general_interface.h"
@@ -40,16 +40,17 @@ RenderTextureFormat map_format(int width, int height) {
 RainOcclusion::RainOcclusion(Transform& home)
     : layer_(Host::FindLayer("ZWrite")),
       depthCaptureShader(Host::LoadShader("Replacement/DepthCapture")),
-      depthCamNear(kDepthNear) {
-    rainCollisionCam_ = make_camera("RainCollisionCamera", home);
+      rainCollisionCam_(make_camera("RainCollisionCamera", home)),
+      depthCam(make_camera("MainDepthCamera", home)) {
     rainCollisionCam_->set_near_plane(kCollisionNear);
     rainCollisionCam_->set_far_plane(kCollisionFar);
+    depthCam->set_near_plane(kDepthNear);
+    depthCam->set_far_plane(kDepthFar);
+    view_.emplace(*depthCam);
 }
 
 RainOcclusion::~RainOcclusion() {
-    RemoveLayerSwitch();
-    release_target(collision_map_, rainCollisionCam_.get());
-    release_target(depth_map_, depthCam.get());
+    SetCapturing(false);
     for (const Ref<Camera>& camera : {rainCollisionCam_, depthCam}) {
         if (camera) destroy(&camera->object());
     }
@@ -67,51 +68,34 @@ Camera* RainOcclusion::make_camera(const char* name, Transform& parent) const {
     return camera;
 }
 
-void RainOcclusion::SetRainCam(Camera& seen) {
-    // It hangs below the camera that it follows, and ends with that.
-    if (!depthCam) {
-        depthCam = make_camera("MainDepthCamera", seen.transform());
-        depthCam->set_far_plane(kDepthFar);
-        capture_view();
-    }
-    depthCam->transform().set_parent(&seen.transform(), false);
-    depthCamNear = std::max(depthCamNear, seen.near_plane());
-    depthCam->set_near_plane(depthCamNear);
-    depthCam->set_depth(seen.depth() - 10);
-    if (rainCollisionCam_) rainCollisionCam_->set_depth(seen.depth() - 10);
-}
-
 void RainOcclusion::SetCapturing(bool on) {
-    capturing_ = on && layer_ >= 0;
-    if (rainCollisionCam_) rainCollisionCam_->object().set_active(capturing_);
-    if (capturing_) {
-        replace_target(collision_map_, rainCollisionCam_.get(), kCollisionMap.name(),
-                       map_format(kCollisionPixels, kCollisionPixels), FilterMode::kBilinear);
-    } else {
-        release_target(collision_map_, rainCollisionCam_.get());
+    on = on && layer_ >= 0;
+    for (const Ref<Camera>& camera : {rainCollisionCam_, depthCam}) {
+        if (camera) camera->object().set_active(on);
     }
-    capture_view();
-}
-
-// At half the screen's size, with its long side as width.
-void RainOcclusion::capture_view() {
-    if (depthCam) depthCam->object().set_active(capturing_);
-    if (!capturing_) return release_target(depth_map_, depthCam.get());
+    if (!on) {
+        RemoveLayerSwitch();
+        view_->follow(nullptr);
+        release_target(collision_map_, rainCollisionCam_.get());
+        release_target(depth_map_, depthCam.get());
+        return;
+    }
+    InstallLayerSwitch();
+    replace_target(collision_map_, rainCollisionCam_.get(), kCollisionMap.name(),
+                   map_format(kCollisionPixels, kCollisionPixels), FilterMode::kBilinear);
+    // At half the screen's size, with its long side as width.
     const auto [low, high] = std::minmax({float(Screen::width()), float(Screen::height())});
     const float height = std::max(low * 0.5f, 1.0f), width = high / low * height;
     replace_target(depth_map_, depthCam.get(), kDepthMap.name(),
                    map_format(int(width + 0.5f), int(height)), FilterMode::kBilinear);
 }
 
-void RainOcclusion::Update(const Camera& seen, Material& rain) {
+void RainOcclusion::Update(Camera& seen, Material& rain) {
     Vector4 planes(0);
-    if (depthCam) {
-        depthCam->set_field_of_view(seen.field_of_view());
-        depthCam->set_orthographic(seen.orthographic());
-        depthCam->set_orthographic_size(seen.orthographic_size());
-        depthCam->set_aspect(seen.aspect());
-    }
     if (depthCam && depth_map_) {
+        view_->follow(&seen);
+        depthCam->set_depth(seen.depth() - 10);
+        depthCam->set_near_plane(std::max(depthCam->near_plane(), seen.near_plane()));
         rain.set(kDepthMap, depth_map_.get());
         planes.x = depthCam->near_plane();
         planes.y = depthCam->far_plane();
@@ -121,6 +105,10 @@ void RainOcclusion::Update(const Camera& seen, Material& rain) {
     above.set_position(seen.transform().position() + kUp * kHeight);
     above.set_euler_angles({90, 0, 0});
     if (collision_map_) {
+        if (!std::ranges::equal(marks_, RainOccluder::all(), {}, &Ref<RainOccluder>::get)) {
+            collect_occluders();
+        }
+        rainCollisionCam_->set_depth(seen.depth() - 10);
         rain.set(kCollisionMap, collision_map_.get());
         planes.z = kCollisionNear;
         planes.w = kCollisionFar;
@@ -130,7 +118,6 @@ void RainOcclusion::Update(const Camera& seen, Material& rain) {
 }
 
 void RainOcclusion::Disable(Material* rain) {
-    RemoveLayerSwitch();
     SetCapturing(false);
     if (!rain) return;
     rain->set(kToCollisionMap, Matrix4x4(1));
@@ -145,21 +132,7 @@ Matrix4x4 RainOcclusion::GetCameraProjectionMatrix() const {
 // ---- The occluders ----
 
 void RainOcclusion::InstallLayerSwitch() {
-    RemoveLayerSwitch();
-    if (layer_ < 0) return;
-    std::vector<SceneObject*> found;
-    for (const RainOccluder* const mark : Scene::components<RainOccluder>()) {
-        const Transform* const parent = mark->transform().parent();
-        if (!parent) continue;
-        for (const Renderer* const shown : parent->object().components_in_children<Renderer>()) {
-            found.push_back(&shown->object());
-        }
-    }
-    std::ranges::sort(found);  // below several marks, it is found several times
-    const auto doubles = std::ranges::unique(found);
-    found.erase(doubles.begin(), doubles.end());
-    for (SceneObject* const object : found) zwriteObjects.push_back({object, -1});
-
+    if (before_cull_) return;
     before_cull_ = Camera::on_before_cull().add([this](Camera& camera) {
         if (captures(camera)) PreSwitchLayer();
     });
@@ -171,8 +144,26 @@ void RainOcclusion::InstallLayerSwitch() {
 void RainOcclusion::RemoveLayerSwitch() {
     PostSwitchLayer();
     zwriteObjects.clear();
+    marks_.clear();
     Camera::on_before_cull().remove(std::exchange(before_cull_, 0));
     Camera::on_after_render().remove(std::exchange(after_render_, 0));
+}
+
+void RainOcclusion::collect_occluders() {
+    marks_.assign(RainOccluder::all().begin(), RainOccluder::all().end());
+    std::vector<SceneObject*> found;
+    for (const Ref<RainOccluder>& mark : marks_) {
+        const Transform* const parent = mark->transform().parent();
+        if (!parent) continue;
+        for (const Renderer* const shown : parent->object().components_in_children<Renderer>()) {
+            found.push_back(&shown->object());
+        }
+    }
+    std::ranges::sort(found);  // below several marks, it is found several times
+    const auto doubles = std::ranges::unique(found);
+    found.erase(doubles.begin(), doubles.end());
+    zwriteObjects.clear();
+    for (SceneObject* const object : found) zwriteObjects.push_back({object, -1});
 }
 
 bool RainOcclusion::captures(const Camera& camera) const {

@@ -3,19 +3,20 @@
 // the player sees them. The rain's shader reads both.
 //
 //     occlusion_.emplace(transform());           // their home
-//     occlusion_->SetRainCam(camera);            // whom they follow
-//     occlusion_->SetCapturing(true);            // makes the pictures
-//     occlusion_->InstallLayerSwitch();          // collects the occluders
-//     occlusion_->Update(camera, material);      // in every frame
-//     occlusion_->Disable(&material);
+//     occlusion_->SetCapturing(true);
+//     occlusion_->Update(camera, material);      // in every frame, with the one that shows the
+//     rain occlusion_->Disable(&material);
 //
-// The occluders stand on their own layers. Only while one of the two draws are they on "ZWrite",
-// the one that it sees; without a layer of that name nothing is captured.
+// Occluders that come and go are noticed by their marks. They stand on their own layers: only while
+// one of the two cameras draws are they on "ZWrite", the one that it sees. Without a layer of that
+// name nothing is captured.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/graphics/textures/render_texture.h"
+#include "render/camera_twin.h"
 
 namespace engine {
 class Camera;
@@ -27,6 +28,8 @@ class Transform;
 
 namespace client {
 
+class RainOccluder;
+
 class RainOcclusion {
 public:
     using Camera = engine::Camera;
@@ -36,10 +39,8 @@ public:
     RainOcclusion(const RainOcclusion&) = delete;
     RainOcclusion& operator=(const RainOcclusion&) = delete;
 
-    void SetRainCam(Camera& seen);
-    void SetCapturing(bool on);
-    void InstallLayerSwitch();  // with the occluders that are there now
-    void Update(const Camera& seen, engine::Material& rain);
+    void SetCapturing(bool on);  // in pictures that fit the screen now
+    void Update(Camera& seen, engine::Material& rain);
     void Disable(engine::Material* rain);
 
     // The camera above, which looks along the rain; its target is null while nothing is captured.
@@ -54,8 +55,9 @@ private:
     };
 
     Camera* make_camera(const char* name, engine::Transform& parent) const;
-    void capture_view();
+    void InstallLayerSwitch();
     void RemoveLayerSwitch();
+    void collect_occluders();
     void PreSwitchLayer();
     void PostSwitchLayer();
     bool captures(const Camera& camera) const;
@@ -63,11 +65,11 @@ private:
     int layer_;  // "ZWrite"
     engine::Ref<engine::Shader> depthCaptureShader;
     engine::Ref<Camera> rainCollisionCam_, depthCam;
+    std::optional<CameraTwin> view_;  // keeps the latter where the player's is
     engine::Ref<engine::RenderTexture> collision_map_, depth_map_;
-    float depthCamNear;
-    bool capturing_ = false;
 
-    std::vector<Occluder> zwriteObjects;
+    std::vector<engine::Ref<RainOccluder>> marks_;
+    std::vector<Occluder> zwriteObjects;      // below those
     int before_cull_ = 0, after_render_ = 0;  // the listeners; 0 for none
 };
 

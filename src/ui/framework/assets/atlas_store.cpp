@@ -120,9 +120,12 @@ UIAtlas* AtlasStore::GetAtlas(SceneObject* obj, const std::string& name, voidDel
         if (fun) fun();
         return nullptr;
     }
-    if (UIAtlas* const atlas = hold(obj, name)) return atlas;
+    if (UIAtlas* const atlas = hold(obj, name)) {
+        if (obj && late_.expects(name)) late_.add(name, obj->component<UIWidget>());
+        return atlas;
+    }
     const ResourceType type = frameEffect ? Type_Frame : Type_Atlas;
-    request(name, type, std::move(fun));
+    request(name, type, {obj, std::move(fun)});
     UIAtlas* const stand_in = default_name_ ? loaded(*default_name_) : nullptr;
     if (!stand_in || !completions_.coming(name) || !ui_bundle::is_outdated(bundle_of(name, type))) {
         return nullptr;
@@ -152,7 +155,7 @@ void AtlasStore::GetAtlases(const Names& names, const Names& iconPaths, voidDele
         const auto found = AtlasDic.find(name);
         if (found == AtlasDic.end() || !found->second.decoding) return false;
         ++wait->left;
-        completions_.add(name, step);
+        completions_.add(name, {{}, step});
         return true;
     };
 
@@ -164,7 +167,7 @@ void AtlasStore::GetAtlases(const Names& names, const Names& iconPaths, voidDele
     if (paths.empty()) return step();
     load_ui_bundles(paths, DownloadPRI_High, [=, this](WWWLoaderBatch batch) {
         for (std::size_t i = 0; i < missing.size(); ++i) {
-            InstantiateUIResource(*batch.dependentLoaderQueue()[i], missing[i], Type_Atlas);
+            InstantiateUIResource(batch.dependentLoaderQueue()[i], missing[i], Type_Atlas);
             await_decoding(missing[i]);
         }
         wait->batch = std::move(batch);
@@ -197,6 +200,7 @@ bool AtlasStore::CheckDecodingAtlas(UISprite& sprite) {
 
 void AtlasStore::CancelDecodingAtlas(UISprite& sprite) {
     mSyncSpriteList.remove(sprite.AtlasName(), &sprite);
+    late_.remove(sprite.AtlasName(), sprite);
 }
 
 void AtlasStore::adopt_copy(UISprite& sprite) {
@@ -212,26 +216,48 @@ void AtlasStore::adopt_copy(UISprite& sprite) {
 
 // ---- Loading ----
 
-void AtlasStore::request(const std::string& name, ResourceType type, voidDelegate done) {
-    if (!(done ? completions_.add(name, std::move(done)) : completions_.expect(name))) return;
+void AtlasStore::request(const std::string& name, ResourceType type, Asker asker) {
+    if (!completions_.add(name, std::move(asker))) return;
     load_ui_bundle(bundle_of(name, type), DownloadPRI_High,
                    [this, name, type](WWWLoaderBatch batch) {
-                       InstantiateUIResource(*batch.dependentLoaderQueue().front(), name, type);
+                       InstantiateUIResource(batch.dependentLoaderQueue().front(), name, type);
                    });
 }
 
-void AtlasStore::InstantiateUIResource(const WWWLoader& loader, const std::string& name,
-                                       ResourceType type) {
+void AtlasStore::InstantiateUIResource(const std::shared_ptr<WWWLoader>& loader,
+                                       const std::string& name, ResourceType type) {
     const auto known = AtlasDic.find(name);
     if (known != AtlasDic.end() && (known->second.decoding || known->second.atlas)) return;
-    if (!loader.loadedSuccess()) {
+    if (!loader->loadedSuccess()) {
         if (default_name_) stand_ins_[name] = *default_name_;
+        get_later(loader, name, type);
         return serve_waiters(name);
     }
-    UIAtlas* const atlas = take_atlas(loader, name);
+    UIAtlas* const atlas = take_atlas(*loader, name);
     AtlasDic.insert_or_assign(name, Entry{atlas, type});
     completions_.expect(name);
-    if (!atlas || !begin_decoding(loader, name, *atlas)) finish(name);
+    if (!atlas || !begin_decoding(*loader, name, *atlas)) finish(name);
+}
+
+void AtlasStore::get_later(const std::shared_ptr<WWWLoader>& loader, const std::string& name,
+                           ResourceType type) {
+    for (const Asker& asker : completions_.waiting(name)) {
+        if (asker.widget) late_.add(name, asker.widget->component<UIWidget>());
+    }
+    late_.download(loader, name, [this, name, type] { request(name, type, {}); });
+}
+
+// Also those that show the default atlas in its place.
+void AtlasStore::serve_late(const std::string& name, const UIAtlas* stand_in) {
+    for (const Ref<UIWidget>& widget : late_.take(name)) {
+        auto* const sprite = engine::as<UISprite>(widget.get());
+        if (sprite && stand_in && sprite->atlas() == stand_in) {
+            ResourceHolders::Instance().let_go(&sprite->object());
+            sprite->hasRefAtlas = false;
+            sprite->set_atlas(nullptr);
+        }
+        if (widget) widget->FetchAnew();
+    }
 }
 
 // False when there is nothing to wait for.
@@ -253,9 +279,11 @@ void AtlasStore::finish(const std::string& name) {
     if (Texture* const texture = entry.atlas ? entry.atlas->texture() : nullptr) {
         texture->set_name(name);
         texture->set_filter(entry.atlas->filterMode);
+        const UIAtlas* const stand_in = find(name);
         entry.decoding = false;
         stand_ins_.erase(name);
         hold(nullptr, name);
+        serve_late(name, stand_in);
     } else {
         if (entry.atlas) {
             VLog::LogWarning("[Key path: err happens!] When  {0} Atlas's texture is null", name);
@@ -266,7 +294,7 @@ void AtlasStore::finish(const std::string& name) {
 }
 
 void AtlasStore::serve_waiters(const std::string& name) {
-    const std::vector<voidDelegate> completions = completions_.take(name);
+    const std::vector<Asker> askers = completions_.take(name);
     const std::vector<Ref<UISprite>> sprites = mSyncSpriteList.take(name);
     const auto waits = [&name](const Ref<UISprite>& sprite) {
         return sprite && !sprite->hasBeenDestroyed && sprite->AtlasName() == name;
@@ -287,7 +315,9 @@ void AtlasStore::serve_waiters(const std::string& name) {
             sprite->CheckNeedOpenWindow();
         }
     }
-    for (const voidDelegate& done : completions) done();
+    for (const Asker& asker : askers) {
+        if (asker.done) asker.done();
+    }
 }
 
 void AtlasStore::DecodeAltasWithNotPng(UIAtlas& atlas, TextAsset* mainAsset) {
@@ -319,7 +349,7 @@ void AtlasStore::PreLoadAtlas(const std::string& atlasname) {
         if (!atlas) return;
         ResourceHolders::Instance().pin(atlas->object(), {AtlasDic.at(atlasname).type, atlasname});
     };
-    loaded(atlasname) ? pin() : request(atlasname, Type_Atlas, pin);
+    loaded(atlasname) ? pin() : request(atlasname, Type_Atlas, {{}, pin});
 }
 
 // Makes room for it, unless it is the default already.
@@ -349,7 +379,7 @@ void AtlasStore::PreLoadDefaultAtlas(const std::string& atlasname, const std::st
         atlas->UseAsDefaultAtlas(spritename);
         if (replaces_default(atlasname)) default_name_ = atlasname;
     };
-    if (!loaded(atlasname)) return request(atlasname, Type_Atlas, make_default);
+    if (!loaded(atlasname)) return request(atlasname, Type_Atlas, {{}, make_default});
     VLog::Log(kAlreadyDefault, atlasname);
     make_default();
 }

@@ -3,7 +3,7 @@
 //
 // Whoever waits for an atlas hears when it is decoded or has failed, never before; that may be
 // within the call. Under a name whose bundle has failed stands the default atlas, if there is one.
-// Otherwise the next request tries again.
+// Otherwise the next request tries again. What an outage has cost comes later by itself.
 #pragma once
 
 #include <optional>
@@ -13,6 +13,7 @@
 
 #include "core/singleton.h"
 #include "engine/lua/values.h"
+#include "ui/framework/assets/late_widgets.h"
 #include "ui/framework/assets/ui_records.h"
 #include "ui/framework/assets/waiters.h"
 #include "ui/toolkit/ui_types.h"
@@ -68,6 +69,10 @@ private:
     friend class Singleton<AtlasStore>;
     AtlasStore();
 
+    struct Asker {
+        Ref<SceneObject> widget;  // none for anybody else
+        voidDelegate done;
+    };
     struct Entry {
         Ref<UIAtlas> atlas;
         ResourceType type;
@@ -77,8 +82,12 @@ private:
     UIAtlas* find(const std::string& name) const;
     // Gives the holder what stands under that name; null when that is nothing.
     UIAtlas* hold(SceneObject* holder, const std::string& name);
-    void request(const std::string& name, ResourceType type, voidDelegate done);
-    void InstantiateUIResource(const WWWLoader& loader, const std::string& name, ResourceType type);
+    void request(const std::string& name, ResourceType type, Asker asker);
+    void InstantiateUIResource(const std::shared_ptr<WWWLoader>& loader, const std::string& name,
+                               ResourceType type);
+    void get_later(const std::shared_ptr<WWWLoader>& loader, const std::string& name,
+                   ResourceType type);
+    void serve_late(const std::string& name, const UIAtlas* stand_in);
     bool begin_decoding(const WWWLoader& loader, const std::string& name, UIAtlas& atlas);
     void finish(const std::string& name);
     void serve_waiters(const std::string& name);
@@ -88,7 +97,8 @@ private:
     std::unordered_map<std::string, std::string> stand_ins_;  // for a failed name: whose atlas
     std::optional<std::string> default_name_;
     Waiters<Ref<UISprite>> mSyncSpriteList;
-    Waiters<voidDelegate> completions_;  // has every name that is being loaded alone, or decoded
+    Waiters<Asker> completions_;  // has every name that is being loaded alone, or decoded
+    LateWidgets late_;
 };
 
 }  // namespace client

@@ -68,16 +68,20 @@ void DynamicStore::GetDynamic(UITexture* uiTexture, const std::string& iconName,
     auto loaded = [this, widget = Ref(uiTexture), asked = picture_of(*uiTexture),
                    replaces = !uiTexture->awaits_image(), name, iconName, lossless,
                    fun = std::move(fun)](WWWLoaderBatch batch) {
-        InstantiateDynamicResource(batch.dependentLoaderQueue().front(), name);
+        const auto& loader = batch.dependentLoaderQueue().front();
+        InstantiateDynamicResource(loader, name);
         if (widget && !widget->hasBeenDestroyed && picture_of(*widget) == asked) {
             const bool wanted = replaces || widget->awaits_image();
             if (wanted && decode(name, iconName, lossless)) {
                 show(*widget, name, iconName);
             } else {
+                if (!loader->loadedSuccess()) late_.add(name, widget.get());
                 widget->CheckNeedOpenWindow();
             }
         }
         fun();
+        if (!loader->loadedSuccess())
+            late_.download(loader, name, [this, name] { late_.serve(name); });
     };
     load_ui_bundle(ui_bundle::dynamic(name), DownloadPRI_Superlative, std::move(loaded));
 }
@@ -105,6 +109,7 @@ void DynamicStore::InstantiateDynamicResource(const std::shared_ptr<WWWLoader>& 
     }
     DynamicAtlasController().AddAssetBundle(name, loader->assetBundle());
     DynamicBundleCacheMap[name] = loader;
+    late_.serve(name);
     ResourceHolders::Instance().add(nullptr, {ResourceType::Type_DynamicAtlas, name});
 }
 

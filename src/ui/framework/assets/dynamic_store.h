@@ -8,6 +8,7 @@
 #include <unordered_map>
 
 #include "core/singleton.h"
+#include "ui/framework/assets/late_widgets.h"
 #include "ui/toolkit/ui_types.h"
 
 namespace client {
@@ -21,7 +22,8 @@ public:
     ~DynamicStore();
 
     // Shows the picture, once its bundle is there, unless the widget names another by then or was
-    // given one. Of the path only the last name counts. `fun` hears of the end, also of a failure.
+    // given one. Of the path only the last name counts. `fun` hears of the end, also of a failure:
+    // after an outage the picture comes all the same.
     void GetDynamic(UITexture* uiTexture, const std::string& iconName,
                     const std::string& dynamicPath, voidDelegate fun, bool lossless);
     // For a widget that has its picture from the one that it was copied from: it is served anew.
@@ -41,6 +43,7 @@ private:
     void show(UITexture& uiTexture, const std::string& name, const std::string& iconName);
 
     Ref<UIDynamicAtlas> atlas_;
+    LateWidgets late_;  // by the name of their bundle
     std::unordered_map<std::string, std::shared_ptr<WWWLoader>> DynamicBundleCacheMap;
 };
 

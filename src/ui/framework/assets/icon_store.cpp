@@ -81,7 +81,7 @@ void IconStore::GetIcon(UITexture& t, const std::string& iconName, const std::st
         return show_cached(t, *texture);
     }
     if (const auto bundle = IconBundleCacheMap.find(iconPath); bundle != IconBundleCacheMap.end()) {
-        return decode(t, key, iconName, bundle->second, lossless);
+        return decode(t, key, iconName, *bundle->second, lossless);
     }
     if (has_default() && ui_bundle::is_outdated(ui_bundle::icons(iconPath))) {
         VLog::Log("UIResourceManager.GetIcon use default icon.   iconPath[{0}],iconName[{1}]",
@@ -89,9 +89,15 @@ void IconStore::GetIcon(UITexture& t, const std::string& iconName, const std::st
         show_default(t);
     }
     LoadIcon(iconPath, [this, widget = Ref(&t), key, iconPath, fun = std::move(fun)] {
-        if (!has_bundle(iconPath) && names(widget, key)) widget->CheckNeedOpenWindow();
+        if (!has_bundle(iconPath) && names(widget, key)) go_without(*widget);
         if (fun) fun();
     });
+}
+
+void IconStore::go_without(UITexture& t) {
+    late_.add(t.TexturePath(), &t);
+    if (has_default() && t.awaits_image()) show_default(t);
+    t.CheckNeedOpenWindow();
 }
 
 void IconStore::LoadIcon(const std::string& iconPath, voidDelegate fun) {
@@ -104,13 +110,14 @@ void IconStore::LoadIcon(const std::string& iconPath, voidDelegate fun) {
     load_ui_bundle(ui_bundle::icons(iconPath), DownloadPRI_Superlative,
                    [this, iconPath, fun = std::move(fun)](WWWLoaderBatch batch) {
                        const auto& loader = batch.dependentLoaderQueue().front();
-                       const IconBundle bundle =
-                           loader->loadedSuccess() ? IconBundle{loader} : default_.bundle;
-                       if (bundle.loader) {
-                           IconBundleCacheMap.try_emplace(iconPath, bundle);
+                       const auto serve_late = [this, iconPath] { late_.serve(iconPath); };
+                       if (loader->loadedSuccess()) {
+                           IconBundleCacheMap.try_emplace(iconPath, loader);
                            ResourceHolders::Instance().add(nullptr, {Type_Icon, iconPath});
+                           serve_late();
                        }
                        if (fun) fun();
+                       if (!loader->loadedSuccess()) late_.download(loader, iconPath, serve_late);
                    });
 }
 
@@ -127,9 +134,8 @@ void IconStore::PreLoadIcon(const std::string& iconname) {
 // ---- Decoding ----
 
 void IconStore::decode(UITexture& t, const std::string& key, const std::string& iconName,
-                       const IconBundle& bundle, bool lossless) {
-    auto* const webp = bundle.loader->Load<engine::TextAsset>(
-        bundle.only_icon.empty() ? iconName : bundle.only_icon);
+                       const WWWLoader& bundle, bool lossless) {
+    auto* const webp = bundle.Load<engine::TextAsset>(iconName);
     if (!webp) {
         VLog::Log("can't find {0}", key);
         return t.CheckNeedOpenWindow();
@@ -185,7 +191,7 @@ void IconStore::ReleaseIconTexture(const std::string& key) {
 
 // Makes room for it, unless it is the default already.
 bool IconStore::replaces_default(const std::string& path) {
-    const WWWLoader* const before = default_.bundle.loader.get();
+    const WWWLoader* const before = default_.bundle.get();
     if (!before) return true;
     if (before->url() == ui_bundle::full(path)) {
         VLog::Log(
@@ -212,7 +218,7 @@ void IconStore::PreloadDefaultIcon(const std::string& iconbundle, const std::str
         auto* const webp = loader->Load<engine::TextAsset>(iconname);
         if (Texture* const texture = webp ? decode_now(*webp, true) : nullptr) {
             texture->set_name(iconname);
-            default_ = {{loader, iconname}, texture};
+            default_ = {loader, texture};
         }
     });
 }

@@ -2,8 +2,9 @@
 // by all texture widgets that show it.
 //
 // A widget gets an icon only while it still names and awaits it. One whose icon is missing or
-// damaged reports to its window all the same, and the next request tries again. The default icon
-// stands in while a bundle is being downloaded, and for all icons of one that has failed.
+// damaged reports to its window all the same, and the next request tries again. What an outage has
+// cost comes later by itself. The default icon stands in while a bundle is being downloaded, and
+// where that has failed.
 #pragma once
 
 #include <memory>
@@ -11,6 +12,7 @@
 #include <unordered_map>
 
 #include "core/singleton.h"
+#include "ui/framework/assets/late_widgets.h"
 #include "ui/framework/assets/waiters.h"
 #include "ui/toolkit/ui_types.h"
 
@@ -48,10 +50,7 @@ private:
     friend class Singleton<IconStore>;
     IconStore();
 
-    struct IconBundle {
-        std::shared_ptr<WWWLoader> loader;
-        std::string only_icon = {};  // of a stand-in, which answers every name with this one
-    };
+    using IconBundle = std::shared_ptr<WWWLoader>;
     struct DefaultIcon {
         IconBundle bundle;
         Ref<Texture> texture;
@@ -59,14 +58,16 @@ private:
 
     Texture* decoded(const std::string& key) const;
     void decode(UITexture& t, const std::string& key, const std::string& iconName,
-                const IconBundle& bundle, bool lossless);
+                const WWWLoader& bundle, bool lossless);
     void keep(const std::string& key, Texture& texture);
     void DecodeIconCallback(const std::string& key, Material& material);
+    void go_without(UITexture& t);
     bool replaces_default(const std::string& path);
 
     std::unordered_map<std::string, IconBundle> IconBundleCacheMap;
     std::unordered_map<std::string, Ref<Texture>> TextureCacheMap;
     Waiters<Ref<UITexture>> UITextureList;  // for the decoder
+    LateWidgets late_;                      // by the path of their bundle
     DefaultIcon default_;
 };
 

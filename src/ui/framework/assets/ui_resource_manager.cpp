@@ -76,9 +76,13 @@ void RemoveResData(const ResourceKey& key) {
 void ReloadSetting() {
     VLog::Log("UIResourceManager Reload Setting");
     const std::string path = "/misc/" + Util::GetPlatForm() + "/panel_setting.lua";
-    std::optional<Bytes> script =
-        FileHelperEx::ReadScript(path, ResService::Instance().ReadFileWithVersion(path));
-    Singleton<LuaScriptMgr>::Instance().DoFile(script, path);
+    ResService& service = ResService::Instance();
+    std::string error;
+    do {
+        error.clear();
+        auto script = FileHelperEx::ReadScript(path, service.ReadFileWithVersion(path));
+        Singleton<LuaScriptMgr>::Instance().DoFile(script, path, &error);
+    } while (!error.empty() && service.drop_if_damaged(path));
 }
 
 }  // namespace

@@ -26,6 +26,10 @@ public:
     }
 
     bool coming(const std::string& key) const { return lists_.contains(key); }
+    std::vector<T> waiting(const std::string& key) const {
+        const auto list = lists_.find(key);
+        return list == lists_.end() ? std::vector<T>() : list->second;
+    }
     bool waits(const std::string& key, const T& waiter) const {
         const auto list = lists_.find(key);
         return list != lists_.end() && std::ranges::count(list->second, waiter) > 0;

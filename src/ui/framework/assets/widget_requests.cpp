@@ -76,7 +76,7 @@ void WidgetRequests::Widgets::serve() const {
         if (sprite) sprite->CreatePanel();
     }
     for (const Ref<UITexture>& texture : textures) {
-        if (texture && !texture->mainTexture()) texture->GetTexture();
+        if (texture && texture->awaits_image()) texture->GetTexture();
         if (texture) texture->CreatePanel();
     }
     for (const Ref<UILabel>& label : labels) {

@@ -160,7 +160,11 @@ void RichWidget::ClearRichWidget() {
 
 // ---- Clicks ----
 
-void RichWidget::make_clickable(const UIRichStyle& style, Click click) {
+void RichWidget::make_clickable(const UIRichStyle& style, Click told) {
+    Click click = [self = Ref(this), told = std::move(told)](SceneObject* clicked) {
+        if (self) self->has_been_clicked_ = true;
+        told(clicked);
+    };
     WDGTTools::AddWidgetCollider(&object());
     set_parts_enabled<engine::Collider, engine::BoxCollider2D>(object(), true);
     if (style.canScroll) enabled_part<UIDragScrollView>(object());

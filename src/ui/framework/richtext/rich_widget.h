@@ -28,7 +28,8 @@ public:
     void follow_depth(int labelDepth);  // by the offset that it got with its piece
 
     // One that shrinks while pressed tells when it has sprung back, and only once.
-    void make_clickable(const UIRichStyle& style, Click click);
+    void make_clickable(const UIRichStyle& style, Click told);
+    bool has_been_clicked() const { return has_been_clicked_; }  // so scripts may have changed it
 
     // Shows nothing, out of sight, and hears nothing.
     void ClearRichWidget();
@@ -40,7 +41,7 @@ private:
 
     int depth = 0;
     Click click_;
-    bool pressed_ = false;
+    bool pressed_ = false, has_been_clicked_ = false;
 };
 
 }  // namespace client

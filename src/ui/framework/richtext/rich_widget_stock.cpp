@@ -70,6 +70,13 @@ void RichWidgetStock::ClearWidget() {
     for (const Ref<RichWidget>& record : shown) {
         if (record) record->ClearRichWidget();
     }
+    for (Shelf& shelf : shelves_) {
+        std::erase_if(shelf.widgets, [](const Ref<RichWidget>& record) {
+            if (!record || !record->has_been_clicked()) return false;
+            engine::destroy(&record->object());
+            return true;
+        });
+    }
 }
 
 void RichWidgetStock::give_to_pool() {

@@ -1,8 +1,10 @@
 // `RichWidgetStock`: the widgets of one rich label, in use or idle.
 //
-// None is destroyed while there is a UI. A layout takes the label's idle ones first, then those
-// that ended labels have left in the pool, and only then new ones. The pool is the inactive object
-// "RichWidgetPool" under the first root. A widget that somebody has destroyed is forgotten.
+// None is destroyed while there is a UI, but for those that were clicked: scripts have had those in
+// hand, and nothing that they did to one may show in the next text. A layout takes the label's idle
+// ones first, then those that ended labels have left in the pool, and only then new ones. The pool
+// is the inactive object "RichWidgetPool" under the first root. A widget that somebody has
+// destroyed is forgotten.
 #pragma once
 
 #include <array>

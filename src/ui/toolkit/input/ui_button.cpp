@@ -71,6 +71,7 @@ UIButton* UIButton::Create(std::string_view name, SceneObject* parent, std::stri
 
 void UIButton::add_label(std::string_view text, SceneObject* above) {
     if (!mLabel) mLabel = UILabel::Create(&object());
+    mLabel->set_FontName(UILabel::DefaultFontName());  // a pooled one may have an earlier one's
     mLabel->set_text(text);
     mLabel->set_depth(WDGTTools::CalculateNextDepth(above));
 }

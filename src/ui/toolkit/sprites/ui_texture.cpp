@@ -36,12 +36,12 @@ void UITexture::set_dirty(bool dirty) {
 }
 
 void UITexture::enable() {
-    if (!mainTexture()) mDirty = true;
+    if (awaits_image()) mDirty = true;
     UIBasicSprite::enable();
 }
 
 void UITexture::FetchAnew() {
-    if (!mainTexture()) set_dirty(true);
+    if (awaits_image()) set_dirty(true);
 }
 
 void UITexture::UpdateRes() {
@@ -61,7 +61,7 @@ void UITexture::ask_for_image(voidDelegate loaded) {
 
 void UITexture::GetTexture() {
     mDirty = false;
-    if (mPath.empty() || mTextureName.empty() || mainTexture()) return CheckNeedOpenWindow();
+    if (mPath.empty() || mTextureName.empty() || !awaits_image()) return CheckNeedOpenWindow();
     ask_for_image([self = Ref(this), name = mTextureName, path = mPath] {
         // One that has another name by now has a request for that.
         if (!self || self->mTextureName != name || self->mPath != path) return;

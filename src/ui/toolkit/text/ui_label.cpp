@@ -52,7 +52,9 @@ UILabel* UILabel::finish_creation(SceneObject* parent, int size) {
 
 UILabel* UILabel::Create(SceneObject* parent, std::string_view text, int size) {
     if (!parent) return nullptr;
-    UILabel* const label = take_from_pool(*parent, true)->finish_creation(parent, size);
+    UILabel* const label = take_from_pool(*parent, true);
+    label->set_FontName(DefaultFontName());  // it may have changed since that one was made
+    label->finish_creation(parent, size);
     label->set_text(text);
     return label;
 }

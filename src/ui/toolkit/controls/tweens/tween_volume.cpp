@@ -16,7 +16,20 @@ float TweenVolume::blend(float factor) const { return glm::mix(from, to, factor)
 
 void TweenVolume::OnUpdate(float factor, bool finished) {
     ValueTween::OnUpdate(factor, finished);
-    if (mSource) mSource->set_enabled(mSource->volume() > 0.01f);
+    if (mSource) enable_source(mSource->volume() > 0.01f);
+}
+
+void TweenVolume::enable_source(bool heard) {
+    if (heard == mSource->enabled()) return;
+    if (heard) {
+        mSource->set_enabled(true);
+        if (std::exchange(goes_on_, false) && !mSource->playing()) mSource->play();
+    } else {
+        goes_on_ = mSource->playing();
+        const double time = mSource->time();
+        mSource->set_enabled(false);
+        mSource->set_time(time);
+    }
 }
 
 TweenVolume* TweenVolume::Begin(SceneObject* object, float duration, float target) {

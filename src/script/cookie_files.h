@@ -1,0 +1,35 @@
+// `CookieFiles`: writes the files of saved tables, so that no frame waits for the disk.
+//
+//     files.save("/home/cookies/settings.cfg", text);    // returns at once
+//     files.finish();                                    // once all is on the disk, or after half
+//     a minute
+//
+// What is saved while the disk is busy goes there together, and only files that have changed are
+// written. Whatever happens meanwhile, each place holds its old file or the new one. Failures are
+// logged. Main thread.
+#pragma once
+
+#include <string>
+
+#include "engine/threads/worker_pool.h"
+
+namespace client::CookieManagerSpace {
+
+class CookieFiles {
+public:
+    CookieFiles();
+    ~CookieFiles();  // finishes
+
+    void save(std::string place, std::string text);
+    void finish();
+
+private:
+    struct Saved {
+        std::string place, text;
+    };
+    engine::WorkerPool<Saved> pool_;
+
+    void work(int worker);
+};
+
+}  // namespace client::CookieManagerSpace

@@ -1,0 +1,67 @@
+// The game when what it has downloaded is damaged on the disk, or gone.
+#include <filesystem>
+
+#include "core/files/files.h"
+#include "resources/shaders/shader_manager.h"
+#include "tests/support/game_fixture.h"
+
+namespace client {
+namespace {
+
+class DamagedDownloads : public GameTest {
+protected:
+    DamagedDownloads() {
+        install_sample();
+        ResService::Instance().Reset();
+    }
+
+    // What the package has too, as if an update had brought it.
+    void download(const std::string& path) {
+        const std::string bytes = content(package + path);
+        make_file(writable + path, bytes);
+        record(path, bytes);
+    }
+    void record(const std::string& path, std::string_view bytes) {
+        ResService::Instance().UpdateRes(path, 1000, CommonProxy::MD5Buffer(as_bytes(bytes)));
+        recorded.push_back(path);
+    }
+    void expect_all_dropped() const {
+        const SQLTools::Db db = SQLTools::OpenDB(writable + "/" + ResService::kRecords);
+        for (const std::string& path : recorded) {
+            EXPECT_FALSE(
+                Statement(db.get(), "select 1 from update_file_info where path=?", path).step())
+                << path;
+            EXPECT_FALSE(file_exists(writable + path)) << path;
+        }
+    }
+
+    std::vector<std::string> recorded;
+};
+
+TEST_F(DamagedDownloads, GiveWayToThePackagesCopies) {
+    const std::string shaders = path_of("shader/shaderEX"), figure = path_of("shader/model");
+    for (const std::string& path : {shaders, figure, std::string("/misc/android/effect.json"),
+                                    std::string("/misc/loading.lua")}) {
+        download(path);
+        make_file(writable + path, "(");
+    }
+    download("/misc/android/model_shader.json");
+    std::filesystem::remove(writable + "/misc/android/model_shader.json");
+    record("/data.vzdb", "rows");
+    make_file(ResService::place_of("/data.vzdb"), "garbage");
+
+    // An archive's end tells what is in it, and is sound here.
+    std::string bytes = content(package + shaders);
+    bytes.replace(bytes.size() / 2, 1000, 1000, '?');
+    make_file(writable + shaders, bytes);
+
+    start_game_with("");
+    frames_until([] { return ShaderManager::Instance().CheckAllShaderLoadComplete(); });
+    EXPECT_NE(ShaderManager::Instance().FindShader("Unlit/Text"), nullptr);
+    EXPECT_EQ(logged("Model dependency shader config is null !"), 0);
+    expect_all_dropped();
+    EXPECT_FALSE(file_exists(ResService::place_of("/data.vzdb")));
+}
+
+}  // namespace
+}  // namespace client

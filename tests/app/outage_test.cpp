@@ -1,0 +1,80 @@
+// A player in a tunnel: the studio can't be reached while the scripts ask for what is only there.
+
+#include "core/data/json_helper.h"
+#include "core/settings/client_info.h"
+#include "engine/audio/audio_clip.h"
+#include "engine/audio/audio_source.h"
+#include "engine/scene/scene.h"
+#include "tests/effects/effects_fixture.h"
+#include "tools/studio_service/http_service.h"
+#include "ui/toolkit/sprites/ui_atlas.h"
+
+namespace client {
+namespace {
+
+class Outage : public EffectsTest {
+protected:
+    Outage() {
+        Json list;
+        const std::filesystem::path bundles = package + "/assetbundle/android";
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(bundles)) {
+            if (!entry.is_regular_file()) continue;
+            const std::string path = entry.path().string().substr(package.size());
+            const std::string bytes = content(entry.path());
+            list[path] = {{"size", bytes.size()},
+                          {"version", 5000},
+                          {"md5", CommonProxy::MD5Buffer(as_bytes(bytes))}};
+            studio.answer("/res/" + path, [this, bytes](const service::Request&) {
+                return away ? service::Answer{.status = 503} : service::Answer{.body = bytes};
+            });
+        }
+        make_file(writable + "/version/remote/android_remote_file.json", JsonHelper::ToJson(list));
+        ClientInfo::resRoot = ClientInfo::resRootBak = studio.url("/res");
+        CommonProxy::ResLevel = 0;
+        CommonProxy::bPlayResDownload = true;
+        ResService::Instance().ReloadRemoteVersionJson();
+        ResService::Instance().Start();
+    }
+    ~Outage() override { end_client(); }  // before the studio
+
+    std::atomic<bool> away = true;
+    service::HttpService studio;
+};
+
+TEST_F(Outage, OnlyDelaysWhatTheGameAsksFor) {
+    lua(R"(
+        root = GameUIManager.instance.uiRoot
+        figure = create(hero(), 'figure')
+        effect = place('hit', { fxType = Scene.PlayLoop }, 'effect')
+        soundManager.GetInstance():PlayBGMusic('music/island', true, -1)
+        soundManager.GetInstance():Play3DSound('crystal/low', Vector3.zero, 20, 2)
+        sprite = UISprite.Create('sprite', root, 'seaside', '')
+        icon = UITexture.Create('red_apple', root, 'items')
+        portrait = UITexture.Create('visitor1', root, 'Dynamic/portraits')
+    )");
+    const auto plays = [](std::string_view name) {
+        return std::ranges::any_of(engine::Scene::components<engine::AudioSource>(true),
+                                   [&](const engine::AudioSource* it) {
+                                       return it->clip() && it->clip()->name() == name;
+                                   });
+    };
+    const std::pair<std::string, std::function<bool()>> kinds[]{
+        {"figure", [this] { return has_heard("figure"); }},
+        {"effect", [this] { return has_heard("effect"); }},
+        {"music", [&] { return plays("island"); }},
+        {"hum", [&] { return plays("low"); }},
+        {"sprite", [this] { return lua("sprite.isValid") == "true"; }},
+        {"icon", [this] { return lua("icon.mainTexture ~= nil") == "true"; }},
+        {"portrait", [this] { return lua("portrait.mainTexture ~= nil") == "true"; }},
+    };
+    frames_until([&] { return logged("Download Resource Failed") >= 20; });
+    for (const auto& [kind, has_come] : kinds) EXPECT_FALSE(has_come()) << kind;
+    away = false;
+    for (const auto& [kind, has_come] : kinds) {
+        SCOPED_TRACE(kind);
+        frames_until(has_come);
+    }
+}
+
+}  // namespace
+}  // namespace client
