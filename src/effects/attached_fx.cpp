@@ -74,6 +74,7 @@ bool AttachedFX::Create(ModelData& parent, const AttachFxBuildInfo& buildInfo) {
     }
     FX->SetForceLoop(mFxType == TAttachedFxType::StaticFx);
     FX->SetLayer(CommonConst::AttachEffectLayer);
+    if (parent.hidden()) FX->SetHideObject(true);
     return true;
 }
 
@@ -118,6 +119,7 @@ void AttachedFX::start_when_due(const ModelData& model) {
 
     mIsPlaying = true;
     instance->Play(false);
+    if (model.hidden()) SetHideObject(true);  // its time passes unseen
     if (mFxType == TAttachedFxType::PlayOnceFx && !instance->IsUsingFakeObject()) {
         TimeOutDate = instance->played_time() + std::min(0.0f, mPlayDelay) + instance->LifeTime();
     }

@@ -42,13 +42,13 @@ EffectsOfModel& EffectsOfModel::of(ModelData& model) {
     return *find(model);
 }
 
-void EffectsOfModel::adopt(engine::Component& component) {
-    std::erase_if(components_, [](const auto& known) { return !known; });
-    components_.emplace_back(&component);
+void EffectsOfModel::adopt(const Part& part) {
+    std::erase_if(parts_, [](const Part& known) { return !known.component; });
+    parts_.push_back(part);
 }
 
 void EffectsOfModel::end_components() {
-    for (const auto& component : std::exchange(components_, {})) destroy_now(component.get());
+    for (const Part& part : std::exchange(parts_, {})) destroy_now(part.component.get());
 }
 
 void EffectsOfModel::end() {
@@ -67,6 +67,13 @@ void EffectsOfModel::UpdateAttachedFX() {
 }
 
 void EffectsOfModel::hide(bool hidden) {
+    for (const Part& part : parts_) {
+        if (part.component && part.hide) part.hide(*part.component, hidden);
+    }
+    hide_attached(hidden);
+}
+
+void EffectsOfModel::hide_attached(bool hidden) {
     for (const List* list : {&mAttachedFXListForCurrentAnim, &mPlayOnceFx, &mStaticFx}) {
         pass_.over(*list, [hidden](AttachedFX& fx) { fx.SetHideObject(hidden); });
     }
@@ -132,7 +139,7 @@ void ModelData::RemoveAllAttachedFX() {
 }
 
 void ModelData::HideAllAttachedFx(bool hide) {
-    if (effects) effects->hide(hide);
+    if (auto* const own = EffectsOfModel::find(*this)) own->hide_attached(hide);
 }
 
 void ModelData::describe_effects(engine::Describe<ModelData>& c) {

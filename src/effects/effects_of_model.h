@@ -25,8 +25,17 @@ public:
     const List& GetPlayOnceFxList() const { return mPlayOnceFx; }
     const List& GetStaticFxList() const { return mStaticFx; }
 
-    // A component on the model's object, such as a blink. It ends when the model leaves that.
-    void adopt(engine::Component& component);
+    // A component on the model's object, such as a blink. It ends when the model leaves that. One
+    // that shows something of its own elsewhere has a `hide`, and is hidden with the model.
+    template <typename Effect>
+    void adopt(Effect& effect, bool hidden) {
+        Part part{&effect};
+        if constexpr (requires { effect.hide(hidden); }) {
+            part.hide = [](engine::Component& it, bool on) { static_cast<Effect&>(it).hide(on); };
+            effect.hide(hidden);
+        }
+        adopt(part);
+    }
 
     void update() override { UpdateAttachedFX(); }
     void animation_changed() override { remove_all(mAttachedFXListForCurrentAnim); }
@@ -38,6 +47,13 @@ public:
 private:
     friend class ModelData;
 
+    struct Part {
+        engine::Ref<engine::Component> component;
+        void (*hide)(engine::Component&, bool hidden) = nullptr;
+    };
+
+    void adopt(const Part& part);
+    void hide_attached(bool hidden);
     void end_components();
     void UpdateAttachedFX();
     void RemoveAllAttachedFX();
@@ -46,7 +62,7 @@ private:
 
     List mAttachedFXListForCurrentAnim, mPlayOnceFx, mStaticFx;
     FxPass<AttachedFX> pass_;
-    std::vector<engine::Ref<engine::Component>> components_;
+    std::vector<Part> parts_;
 };
 
 }  // namespace client

@@ -1,6 +1,6 @@
 // `ModelData`: one model in the world, as scripts see it: a character, a mount, a weapon, an item.
 //
-//     hero:SetPosition(place)                        -- kept until the object is there
+//     hero:SetPosition(place)                        -- this and turns wait for the object
 //     hero:SmoothDir(way)
 //     hero:SetAnimation("walk", ModelData.WrapMode.Loop, ModelData.EAnimCrossFadeType.True, 0)
 //     hero:Destroy()
@@ -28,6 +28,7 @@
 #include "model/instance.h"
 #include "model/model_ref.h"
 #include "model/state/circle_shadow.h"
+#include "model/state/early_turns.h"
 #include "model/state/head_light.h"
 #include "model/state/model_materials.h"
 #include "model/state/yaw.h"
@@ -127,8 +128,9 @@ public:
     engine::SceneObject* GetCurrentSceneObjectCopy() const;
     engine::SceneObject* GetRawSceneObjectCopy(bool& isRealRaw) const;
 
-    void SetLayer(int layer);  // of the object itself
-    void SetHideObject(bool hide);
+    void SetLayer(int layer);       // of the object itself
+    void SetHideObject(bool hide);  // with all that shows because of it
+    bool hidden() const { return placement_.mIsHided; }
     void SetCastRecevieShadow(bool receiveShaodw, int castShadow);
     void SetSkinMeshRenderAlwaysUpdate(bool flag);
     void SetSkinMeshRenderQuality(int quality);
@@ -158,7 +160,9 @@ public:
     void SmoothDir(float wantOrg) { placement_.yaw.want(wantOrg); }
     void SetSmoothRotateSpeed(float speed) { placement_.yaw.mRoSpeed = speed; }
     void ImmediateDir(Vector3 destDir);
-    void RefreshDir();  // turns by its whole yaw: for an object that is new
+    // Turns by its whole yaw. An object that has just come has taken that over, so there the first
+    // such turn is left out.
+    void RefreshDir();
     // For a mount: the smooth turns of its rider turn the rider alone.
     void SetFlyMountModel(bool flyModel) { placement_.mIsFlyMountModel = flyModel; }
 
@@ -239,6 +243,14 @@ public:
     void ClearCurrentMats() { materials_.copies.destroy_current(); }
     engine::PropertyBlock& GetRenderPropertyBlock();
     void SetRenderPropertyBlock();  // shows what was changed in it
+
+    // For effects, which leave the look as scripts have made it. A cover is a set of copies that
+    // show on top of it (`state/model_materials.h`); a value in the property block goes before the
+    // one that scripts have set, until it is withdrawn.
+    Materials cover_materials();
+    void uncover_materials(const Materials& cover) { materials_.copies.uncover(cover); }
+    const engine::PropertyBlock& own_values() const { return materials_.own_values; }
+    void withdraw_value(engine::Property property);
 
     // ---- Attachments ----
 
@@ -353,11 +365,14 @@ private:
         Vector3 mPosition{0}, mOriginScale{1};
         float mDynScale = 1;
         Yaw yaw;
+        EarlyTurns early;
+        bool came_turned = false;  // by the yaw, for which nobody has asked since
         bool mIsHided = false, mIsFlyMountModel = false;
     };
     struct OwnMaterials {
         ModelMaterials copies;
         engine::PropertyBlock mMatPropertyBlock;
+        engine::PropertyBlock own_values;  // that scripts have set
         bool mCanCacheInstance = true;
     };
     struct Attachments {
@@ -393,6 +408,7 @@ private:
     void set_falling(bool falling);
 
     engine::Transform* turn_target() const;
+    void turn_by_yaw();
     void UpdateDir();
     void RefreshFinalScale();
     void start_animation();
@@ -406,6 +422,8 @@ private:
     bool can_hang_on(const engine::Transform& bone, std::string_view operation) const;
     void remember_parent();
     engine::Transform* old_parent() const;
+    void set_down(engine::Transform* place);
+    void stand_upright();
     void stand_alone();
     void step_down();
     void set_down_carried(engine::Transform& below);

@@ -17,7 +17,6 @@ public:
     // The model has another object. The old one ends with this frame, and so does all that is on it
     // or hangs on its bones.
     virtual void object_changed() = 0;
-    // Not told when the whole object is switched off or on instead of its one renderer.
     virtual void hide(bool hidden) = 0;
     // Once. The model reads as absent already, but still has its object, which may go to the pool
     // next: nothing of the effects may stay on it.

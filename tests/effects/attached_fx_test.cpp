@@ -120,6 +120,19 @@ TEST_F(AttachedEffects, LastAsTheirTypeSays) {
     EXPECT_EQ(records(), 1) << "the one that is filed nowhere";
 }
 
+TEST_F(AttachedEffects, OfAHiddenModelPlayUnseen) {
+    lua(R"(m:SetHideObject(true)
+           loop = attach(m, 'puff', Stick.Follow, { FxType = Attached.StaticFx })
+           once = attach(m, 'puff', Stick.Follow, { FxType = Attached.PlayOnceFx }))");
+    EXPECT_FALSE(object_of("loop").active());
+    pass(0.5);
+    EXPECT_FALSE(object_of("loop").active() || object_of("once").active());
+    pass(2);
+    lua("m:SetHideObject(false)");
+    EXPECT_TRUE(object_of("loop").active());
+    EXPECT_EQ(lua("m:RemoveStaticFx(once)"), "false") << "its time is over";
+}
+
 TEST_F(AttachedEffects, CallbacksMayRemoveThemOrTheirModel) {
     lua(R"(a = attach(m, 'puff', Stick.FollowNoRotation, nil, 'a')
            b = attach(m, 'puff', Stick.FollowNoRotation, nil, 'b')

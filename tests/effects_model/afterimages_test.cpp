@@ -25,7 +25,8 @@ protected:
     static std::vector<SkinnedMeshRenderer*> ghosts(bool also_cached = false) {
         auto skins = engine::Scene::components<SkinnedMeshRenderer>();
         std::erase_if(skins, [&](SkinnedMeshRenderer* skin) {
-            return !(also_cached || skin->enabled()) || skin->shared_material()->queue() < 3000;
+            const bool seen = std::ranges::count(engine::Renderer::all(), skin) > 0;
+            return !(also_cached || seen) || skin->shared_material()->queue() < 3000;
         });
         std::ranges::sort(skins, {}, [](auto* skin) { return skin->transform().position().x; });
         return skins;
@@ -92,6 +93,18 @@ TEST_F(Ghosts, OfAMotionStayBehindAndFadeOneByOne) {
     frame();
     EXPECT_THAT(ghosts(true), IsEmpty());
     EXPECT_FALSE(material);
+}
+
+TEST_F(Ghosts, AreHiddenWithTheirModel) {
+    lua("m:OpenMotionGhost(true, white, 0.125, 3, 1.5)");
+    walk(7);
+    ASSERT_EQ(ghosts().size(), 3u);
+    lua("m:SetHideObject(true)");
+    EXPECT_THAT(ghosts(), IsEmpty());
+    walk(2);
+    EXPECT_THAT(ghosts(), IsEmpty());
+    lua("m:SetHideObject(false)");
+    EXPECT_EQ(ghosts().size(), 4u);
 }
 
 TEST_F(Ghosts, OfAChangedModelCarryNothingAndStandStill) {

@@ -93,6 +93,16 @@ TEST_F(ModelLines, TheTrailOutlivesItsRibbonButNotItsModel) {
     run(2, 1.0 / 20);
     EXPECT_EQ(ribbon().sub_meshes()[0].indices.size(), 228u);
 
+    lua("m:CloseWeaponTrail()");
+    destroy_now(trail().ribbon());
+    lua("m:SetPosition(Vector3(100, 0, 0)) m:OpenWeaponTrail()");
+    run(2, 1.0 / 20);
+    EXPECT_LT(ribbon_length(), 3) << "it doesn't reach from the map before";
+    lua("m:SetHideObject(true) m:CloseWeaponTrail() m:OpenWeaponTrail()");
+    EXPECT_FALSE(trail().ribbon()->active());
+    lua("m:SetHideObject(false)");
+    EXPECT_TRUE(trail().ribbon()->active());
+
     const engine::Ref<engine::SceneObject> left = trail().ribbon();
     const engine::Ref<engine::Transform> hand = model("m").GetBoneByName("Bip_Prop1");
     lua("m:Destroy()");

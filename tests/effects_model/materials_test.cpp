@@ -67,6 +67,29 @@ TEST_F(MaterialEffects, EachShowsItsValuesAndThenTheNormalLook) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(MaterialEffects, EachLeavesWhatScriptsHaveChanged) {
+    lua("m:ChangeMaterialAlpha(0.5) m:ChangeMaterialFloat('_intensity', 2) "
+        "m:ChangeMaterialColor('_Color', Color(0, 1, 0, 0.5))");
+    const engine::Ref<engine::Material> own = &material();
+    for (const std::string hit :
+         {"SetBlinkEffect(0.5, 6)", "SetBlinkEffectRimLight(0.5, 2, black, red)",
+          "SetBackEmissionEffect(0.5, 0, 1, 1, red)", "SetFadeOutEffect(1, 0, 0.5, nil)",
+          "SetWaveFadeEffect(1, 1, 0.5, nil)", "OpenFlashEffect(black, red, 2)"}) {
+        SCOPED_TRACE(hit);
+        lua("m:" + hit);
+        pass(1);
+        lua("m:CloseFlashEffect()");
+        EXPECT_EQ(&material(), own.get());
+        EXPECT_EQ(shader(), "V/Character/ModelTransparent");
+        EXPECT_EQ(shown("_Color", 1), 1);
+        EXPECT_EQ(shown("_Color", 3), 0.5f);
+        EXPECT_EQ(shown("_intensity"), 2);
+    }
+    lua("m:SetFadeOutEffect(1, 0, 1, nil)");
+    frame(0.75);
+    EXPECT_EQ(shown("_Color", 3), 0.25f) << "a dye fades too";
+}
+
 TEST_F(MaterialEffects, OnlySoundKeyframesAreTaken) {
     const auto first_step = [this](const std::string& lists) {
         lua("BlinkObjectCustomFrame.SetCustomeFrameList(" + lists +

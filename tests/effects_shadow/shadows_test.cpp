@@ -142,7 +142,21 @@ TEST_F(Shadows, ACasterEntersInsideTheSquareAndLeavesBeyondItsMargin) {
     }
     lua("map:Clear()");
     frames(2);
-    EXPECT_EQ(recorded_parts(), 0u);
+    EXPECT_EQ(recorded_parts(), 3u) << "a change of maps takes no shadow away";
+}
+
+TEST_F(Shadows, ACasterIsAllThatShowsOfIt) {
+    make("sword", "hero()");
+    lua("open_map()");
+    const std::pair<const char*, std::size_t> cases[]{
+        {"a:SetPosition(Vector3.zero)", 3}, {"a:SetHideObject(true)", 0},
+        {"a:SetHideObject(false)", 3},      {"sword:BindModel(stick('Bip_Prop1'), a)", 6},
+        {"sword:SetHideObject(true)", 3},   {"sword:SetHideObject(false) sword:UnBindModel()", 3}};
+    for (const auto& [script, parts] : cases) {
+        lua(script);
+        frames(2);
+        EXPECT_EQ(recorded_parts(), parts) << script;
+    }
 }
 
 TEST_F(Shadows, ADestroyedCasterHidesNoCrossingBeforeIt) {

@@ -113,6 +113,21 @@ TEST_F(CameraTest, RunsItsStepsInOrder) {
     Camera::on_before_cull().remove(listener);
 }
 
+TEST_F(CameraTest, TellsWhatWasSwitchedOffInSightOnceItIsOnAgain) {
+    Camera* eye = camera("eye");
+    SceneObject& thing = show(material("thing"))->object();
+    thing.add_component<Onlooker>();
+    draw_cameras();
+    thing.set_active(false);
+    eye->set_layers(0);
+    draw_cameras();
+    heard.clear();
+    thing.set_active(true);
+    draw_cameras();
+    draw_cameras();
+    EXPECT_EQ(heard, (Names{"thing invisible"}));
+}
+
 TEST_F(CameraTest, DrawsByHandWithinAnother) {
     Camera* eye = camera("eye");
     Camera* mirror = camera("mirror");

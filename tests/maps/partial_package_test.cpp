@@ -88,6 +88,16 @@ TEST_F(PartialPackage, AnOutageDelaysAMapAndItsGroups) {
     frames_until([] { return groups().size() == 1; });
 }
 
+TEST_F(PartialPackage, WhatIsNotedDuringADownloadIsForTheNext) {
+    lua(R"(terrain:AddSceneResInfo("map/town/town.kessab")
+        terrain:DownloadSceneRes(tell("first"))
+        terrain:AddSceneResInfo("map/cave/cave.kessab"))");
+    wait_for("first");
+    EXPECT_EQ(lua("terrain:DownloadSceneRes(tell('second'))"), "true");
+    wait_for("second");
+    EXPECT_FALSE(lacks("cave/cave.kessab"));
+}
+
 TEST_F(PartialPackage, BecomesFullByGettingAllAndACallbackMayAskAgain) {
     lua(R"(terrain:AddSceneResInfo("map/town/town")
         terrain:DownloadSceneRes(function()

@@ -2,6 +2,7 @@
 
 #include "engine/content/bundle.h"
 #include "engine/physics/collider.h"
+#include "engine/scene/scene.h"
 #include "tests/model/model_fixture.h"
 #include "tests/support/allocations.h"
 
@@ -65,6 +66,27 @@ TEST_F(ModelPlacement, ARiderSteersItsMountUntilEitherEnds) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(ModelPlacement, WhatTurnsAModelBeforeItIsThereCounts) {
+    for (const std::string turn :
+         {"m:ImmediateDir(Vector3(0.4, 0, -1))",
+          "m:SetRotateZ(40) m:ImmediateDir(Vector3(1, 0, 0))",
+          "m:SetRotateZ(40) m:SetRotateByEuler(Vector3(0, 60, 0)) m:SetRotateZ(10)",
+          "m:SetLocalRotate(Vector3(20, 60, 0))"}) {
+        make("there", "hero()");
+        lua("m = there " + turn + " m = create(hero(), 'late') " + turn);
+        wait_for("late");
+        EXPECT_EQ(lua("rounded(m:GetTransform().eulerAngles)"),
+                  lua("rounded(there:GetTransform().eulerAngles)"))
+            << turn;
+    }
+    lua("m = create(hero(), 'dummy', true) m:SmoothDir(Vector3(1, 0, 0))");
+    frames(20);
+    // Scripts that were written for it turn the new object themselves.
+    lua("m:UseBackNormalRes(function() m:RefreshDir() hear('real') end)");
+    wait_for("real");
+    EXPECT_EQ(lua("rounded(-m:GetRightDir())"), "1 0 0");
+}
+
 TEST_F(ModelPlacement, NoModelCarriesItself) {
     for (const char* name : {"a", "b", "c"}) make(name, "beast()");
     lua("assert(a:BindMount(b, Vector3.zero) and b:BindMount(c, Vector3.zero))");
@@ -87,15 +109,19 @@ TEST_F(ModelPlacement, NoModelCarriesItself) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
-TEST_F(ModelPlacement, ARiderGetsDownAtItsOwnSize) {
+TEST_F(ModelPlacement, ARiderGetsDownUprightAtItsOwnSize) {
     make("horse", "beast()");
     make("a", "hero()");
+    lua("function lean() horse:SetRotateByEuler(Vector3(20, 70, 0)) end "
+        "a:SetSmoothRotateSpeed(40) a:SmoothDir(30)");
+    frame();
     for (const char* script :
          {"a:BindMount(horse, Vector3.zero) horse:SetScale(3) a:UnBindMount()",
-          "a:BindModel(stick('Ride'), horse) horse:SetScale(2) a:UnBindModel()",
-          "a:BindModel(stick('Ride'), horse) horse:SetScale(6) horse:Destroy()"}) {
+          "a:BindModel(stick('Ride'), horse) lean() horse:SetScale(2) a:UnBindModel()",
+          "a:BindModel(stick('Ride'), horse) lean() horse:SetScale(6) horse:Destroy()"}) {
         lua(script);
         EXPECT_EQ(lua("rounded(a:GetTransform().localScale)"), "1 1 1") << script;
+        EXPECT_EQ(lua("rounded(a:GetTransform().eulerAngles)"), "0 30 0") << script;
     }
 }
 
@@ -131,12 +157,16 @@ TEST_F(ModelPlacement, AnotherSceneTakesNoModelAlong) {
     for (const char* name : {"free", "sword", "a"}) make(name, "hero()");
     lua(R"(CommonConst.ModelBindBone = { 'Bip_Prop1' }
            free:UnBindModel() sword:BindModel(stick('Bip_Prop1'), a)
+           free:SetPosition(Vector3(3, 0, 4))
+           free:OpenHeadLight(1, 1, 1, 0, Color(1, 1, 1, 1), 1, Vector3.zero)
            a:ChangeElement(parts('beast', 'beast_body'), tell('changed')))");
     wait_for("changed");
     install("map/next", {{"next.scene.json", R"({"objects": []})"}});
     engine::Bundle::open(writable + path_of("map/next"));
     ASSERT_TRUE(engine::load_scene("next"));
     EXPECT_TRUE(model("free").GetInstanceObj() && model("sword").GetInstanceObj());
+    const engine::Vector3 light = engine::Scene::find("HeadLight2D")->transform().position();
+    EXPECT_EQ(engine::Vector2(light.x, light.z), engine::Vector2(3, 4));
 }
 
 TEST_F(ModelPlacement, ATapFindsModelsByTheirColliders) {

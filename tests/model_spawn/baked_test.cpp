@@ -122,6 +122,23 @@ TEST_F(BakedModels, AFinishedClipHoldsItsLastFrame) {
     EXPECT_EQ(shown("a"), engine::Vector4(7, 0, 0, 0));
 }
 
+TEST_F(BakedModels, ALoopsEndIsHeardAlsoWhenAFrameMissesIt) {
+    install_all(figure("f", kBaked));
+    make("a", "baked('f')");
+    lua(R"(function hear_the_end()
+               heard = {}
+               a:RegisterAnimCallback('stat', tell('end'), ModelData.AnimCBMode.AnimCBOnce, 1.0)
+           end
+           hear_the_end() a:SetAnimation('stat', Wrap.Loop, Fade.False, 0))");
+    frames(4, 0.35);
+    EXPECT_EQ(events(), "end");
+    lua("hear_the_end()");
+    frame(0.35);
+    EXPECT_EQ(events(), "") << "the next round's";
+    frames(2, 0.35);
+    EXPECT_EQ(events(), "end");
+}
+
 TEST(BakedClips, NeverLeaveTheirFrames) {
     using enum GPUSkinningWrapMode;
     const struct {
@@ -145,19 +162,21 @@ TEST_F(BakedModels, WhatTheyShareEndsWithTheLast) {
     const engine::Ref plain = renderer("a").shared_material();
     lua("a:ChangeMaterialAlpha(0.5) a:PauseAnimation()");
     frame();
-    const engine::Ref first = renderer("a").shared_material();
-    lua("b:ChangeMaterialAlpha(0.5) b:Destroy()");
+    const engine::Ref own = renderer("a").shared_material();
+    EXPECT_EQ(own->shader()->name(), "V/Character/ModelTransparent");
+    EXPECT_EQ(renderer("b").shared_material(), plain.get());
+    lua("b:ChangeMaterialAlpha(0.5)");
+    const engine::Ref others = renderer("b").shared_material();
+    lua("b:Destroy()");
     frame();
-    const engine::Ref second = renderer("a").shared_material();
-    EXPECT_FALSE(first);
-    ASSERT_TRUE(second);
-    EXPECT_EQ(second->shader()->name(), "V/Character/ModelTransparent");
+    EXPECT_FALSE(others);
+    EXPECT_EQ(renderer("a").shared_material(), own.get());
 
-    const engine::Ref matrices = second->get<engine::Texture*>("_GPUSkinning_TextureMatrix");
+    const engine::Ref matrices = own->get<engine::Texture*>("_GPUSkinning_TextureMatrix");
     ASSERT_TRUE(matrices);
     lua("a:Destroy(false)");
     frame();
-    EXPECT_FALSE(plain || second || matrices);
+    EXPECT_FALSE(plain || own || matrices);
 }
 
 TEST_F(BakedModels, AnExposedBoneHasOneJointAlsoAfterThePool) {

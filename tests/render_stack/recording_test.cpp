@@ -216,6 +216,8 @@ TEST_F(Recording, DrawsItsTwoListsOfRenderers) {
     ASSERT_EQ(all.size(), 4u);  // without the uber shader nothing else, but the way to the screen
     EXPECT_EQ(all[1].sub_mesh, 2);
     EXPECT_EQ(all[2].material, hud->shared_material());
+    correct->set_enabled(false);
+    EXPECT_EQ(draws().size(), 1u) << "hidden, it isn't drawn";
     EXPECT_EQ(lua("HDRHelper.RemoveNeedCorrectRenderList(correct), "
                   "HDRHelper.RemoveNeedCorrectRenderList(correct)"),
               "true, false");

@@ -425,5 +425,18 @@ TEST_F(UpdateTest, ANewPackageOverKeptDataCountsAsItsOwnVersion) {
     EXPECT_EQ(as_text(*FileHelperEx::ReadAllBytes("/a")), "packaged");
 }
 
+TEST_F(UpdateTest, ANewSmallPackageGetsTheListsOfItsOwnVersion) {
+    install(7, kPartial);
+    studio.release(8, {{"/a", "new"}});
+    EXPECT_EQ(update(), "finished");
+
+    studio.files["/later"] = {9, "comes while the game is played"};
+    install(9, kPartial);
+    studio.release(9, {});
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(ResService::Instance().GetRemoteResVersion("/later"), 9);
+    EXPECT_EQ(studio.requests("/a"), 1u);
+}
+
 }  // namespace
 }  // namespace client

@@ -35,7 +35,13 @@ const Ghost* Afterimages::add_ghost(ModelData& model, Vector3 position,
     ghost.transform().set_rotation(rotation);
     ghost.transform().set_local_scale(transform().world_scale());
     ghost.set_shown(true);
+    ghost.hide(hidden_);
     return &mGhostObj.emplace_back(std::move(ghost));
+}
+
+void Afterimages::hide(bool hidden) {
+    hidden_ = hidden;
+    for (const Ghost& ghost : mGhostObj) ghost.hide(hidden);
 }
 
 void Afterimages::retire(std::size_t count) {

@@ -20,6 +20,7 @@ public:
     static constexpr int kMostGhosts = 100;  // a greater count is taken for this
 
     std::size_t live_count() const { return mGhostObj.size(); }
+    void hide(bool hidden);  // meanwhile they come and fade unseen
 
     static void describe(engine::Describe<Afterimages>& c);
 
@@ -41,6 +42,7 @@ private:
     void dismantle() final;
 
     std::vector<Ghost> mGhostObj, mGhostObjCache;
+    bool hidden_ = false;
 };
 
 // A row along the forward of the model's object (a figure's front is its -x), each in a later pose

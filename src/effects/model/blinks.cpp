@@ -26,7 +26,7 @@ void BlinkObject::SetEnable(bool on) {
     if (!model()) return;
     if (on && model()->MaterialHasProperty(ShaderManager::IntensityId)) return begin();
     set_enabled(false);
-    if (!on) write(ShaderManager::IntensityId, 1);
+    if (!on) model()->withdraw_value(ShaderManager::IntensityId);
 }
 
 bool BlinkObject::show_on(ModelData&, Moment time) {
@@ -58,7 +58,7 @@ void BlinkObjectCustomFrame::SetEnable(bool on) {
         return begin();
     }
     set_enabled(false);
-    if (!on || elapsed_ > 0) write(ShaderManager::IntensityId, 1);
+    if (!on || elapsed_ > 0) model()->withdraw_value(ShaderManager::IntensityId);
 }
 
 bool BlinkObjectCustomFrame::head_for(std::size_t index) {

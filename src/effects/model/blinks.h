@@ -4,7 +4,7 @@
 //     BlinkObjectCustomFrame.SetCustomeFrameList({ 4, 8 }, { 3, 1 })
 //     beast:SetBlinkEffectUseCustomFrame()
 //
-// Each raises "_intensity" and leaves it at 1. With materials that lack it, none starts.
+// Each raises "_intensity" for a while. With materials that lack it, none starts.
 #pragma once
 
 #include <optional>

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/graphics/meshes/renderer.h"
+#include "engine/finite.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "model/anim/gpu_skinning_player.h"
@@ -27,8 +27,25 @@ bool ModelFade::runs_on(const engine::SceneObject& object) {
     });
 }
 
+// A dye stands in the property block, which goes before the materials.
+void ModelFade::show_alpha(float alpha) const {
+    for (const auto& material : cover_) {
+        if (material && material->has_property(ShaderManager::ColorId)) {
+            set_alpha(*material, ShaderManager::ColorId, alpha);
+        } else if (material && material->has_property(ShaderManager::TintColorId)) {
+            set_alpha(*material, ShaderManager::TintColorId, alpha);
+        }
+    }
+    const ModelData* const on = model();
+    if (!on || !on->own_values().find(ShaderManager::ColorId)) return;
+    Color dye = on->own_values().get<Color>(ShaderManager::ColorId);
+    dye.a = engine::clamp01(alpha);
+    write(ShaderManager::ColorId, dye);
+}
+
 void ModelFade::Clear() {
-    let_go_of_materials();
+    drop_cover();
+    if (ModelData* const on = model()) on->withdraw_value(ShaderManager::ColorId);
     mModel = nullptr;
     drop_callback();
 }
@@ -49,52 +66,19 @@ void FadeOutObject::SetArg(ModelData& model, float beginAlpha, float endAlpha, f
     mBeginAlpha = beginAlpha;
     mEndAlpha = endAlpha;
     mDuration = duration;
-    if (mMaterials.empty() && !prepare(model)) return set_enabled(false);
+    if (!take_cover()) return set_enabled(false);
+    for (const auto& material : cover_) {
+        if (!material || !material->has_property(ShaderManager::ColorId)) continue;
+        material->set_shader(ShaderManager::Instance().GetTransparentVersion(material->shader()));
+    }
     show_alpha(beginAlpha);
     begin(std::move(callBack));
-}
-
-bool FadeOutObject::prepare(ModelData& model) {
-    mRawMaterials = model.GetCopyMaterials();
-    if (mRawMaterials.empty()) return false;
-    for (const auto& raw : mRawMaterials) {
-        Material* const copy = raw ? engine::make<Material>(raw.get()) : nullptr;
-        if (copy && copy->has_property(ShaderManager::ColorId)) {
-            copy->set_shader(ShaderManager::Instance().GetTransparentVersion(raw->shader()));
-        }
-        mMaterials.emplace_back(copy);
-    }
-    renderer_ = model.GetSingleRender();
-    renderer_->set_shared_materials(mMaterials);
-    return true;
 }
 
 bool FadeOutObject::show_on(ModelData&, Moment time) {
     if (!(time.now < mDuration)) return false;
     show_alpha(std::lerp(mBeginAlpha, mEndAlpha, share(time.now, mDuration)));
     return true;
-}
-
-void FadeOutObject::show_alpha(float alpha) const {
-    for (const auto& material : mMaterials) {
-        if (material && material->has_property(ShaderManager::ColorId)) {
-            set_alpha(*material, ShaderManager::ColorId, alpha);
-        } else if (material && material->has_property(ShaderManager::TintColorId)) {
-            set_alpha(*material, ShaderManager::TintColorId, alpha);
-        }
-    }
-}
-
-void FadeOutObject::let_go_of_materials() {
-    const Materials raw = std::exchange(mRawMaterials, {});
-    if (std::ranges::any_of(raw, [](const auto& material) { return !material; })) {
-        if (model()) model()->SetNormalEffect();
-    } else if (renderer_ && !raw.empty()) {
-        // Those that the model has replaced in this frame are still there, but only until its end.
-        const Materials current = model() ? model()->GetCurrentMaterials() : raw;
-        if (current == raw || current == mMaterials) renderer_->set_shared_materials(raw);
-    }
-    for (const auto& copy : std::exchange(mMaterials, {})) destroy(copy.get());
 }
 
 void FadeOutObject::describe(engine::Describe<FadeOutObject>& c) { c.base<ModelFade>(); }
@@ -105,28 +89,20 @@ void WaveFadeObject::SetArg(ModelData& model, float wavePower, float waveFreq, f
                             engine::LuaFunction callBack) {
     mModel = &model;
     mDuration = duration;
-    if (materials_.empty() || !materials_.front()) {
-        engine::Shader* const sh = ShaderManager::Instance().FindShader("V/ModelEffect/ModelWave");
-        materials_ = model.GetCopyMaterials();
-        for (const auto& material : materials_) {
-            if (!material || !sh) continue;
-            material->set_shader(sh);
-            material->set(_WavePowerId, number(wavePower));
-            material->set(_WaveFreqId, number(waveFreq));
+    engine::Shader* const shader = ShaderManager::Instance().FindShader("V/ModelEffect/ModelWave");
+    if (take_cover() && shader) {
+        for (const auto& material : cover_) {
+            if (material) material->set_shader(shader);
         }
+        paint(_WavePowerId, wavePower);
+        paint(_WaveFreqId, waveFreq);
     }
     begin(std::move(callBack));
 }
 
 bool WaveFadeObject::show_on(ModelData&, Moment time) {
-    for (const auto& material : materials_) {
-        if (material) set_alpha(*material, ShaderManager::ColorId, 1 - share(time.now, mDuration));
-    }
+    show_alpha(1 - share(time.now, mDuration));
     return mDuration > 0 && time.now <= mDuration;
-}
-
-void WaveFadeObject::conclude() {
-    if (model()) model()->SetNormalEffect();
 }
 
 void WaveFadeObject::describe(engine::Describe<WaveFadeObject>& c) { c.base<ModelFade>(); }
@@ -162,14 +138,12 @@ void DynamicDisslove::install(ModelData& model, const Material& pattern,
         Materials materials = model.GetCopyMaterials();
         for (auto& material : materials) material = in_place_of(material.get());
         model.SetCurrentMaterials(std::move(materials));
-    } else if (!player->isUseExtend) {
+    } else if (!player->isUseExtend()) {
         Material* const material = in_place_of(player->GetCurrentMaterial());
         material->set_shader(ShaderManager::Instance().FindShader(
             "GPUSkinning/GPUSkinning_Unlit_Skin2DynamicDissloveStone"));
         material->set_keyword("ROOTOFF_BLENDOFF", true);
         player->ReplaceExtendMat(material);
-        player->isUseExtend = true;
-        player->show_current_material();
     }
 }
 

@@ -14,10 +14,6 @@
 
 #include "effects/model/model_effect.h"
 
-namespace engine {
-class Renderer;
-}
-
 namespace client {
 
 class ModelFade : public ModelEffect {
@@ -31,8 +27,8 @@ public:
 protected:
     using ModelEffect::ModelEffect;
 
+    void show_alpha(float alpha) const;
     void Clear();
-    virtual void let_go_of_materials() {}
 
 private:
     void dismantle() final;
@@ -49,14 +45,9 @@ public:
     static void describe(engine::Describe<FadeOutObject>& c);
 
 private:
-    bool prepare(ModelData& model);
     bool show_on(ModelData& model, Moment time) override;
-    void show_alpha(float alpha) const;
-    void let_go_of_materials() override;
 
     float mBeginAlpha = 0, mEndAlpha = 1, mDuration = 2;
-    engine::Ref<engine::Renderer> renderer_;
-    Materials mRawMaterials, mMaterials;  // empty between fades
 };
 
 // It wavers like a mirage meanwhile.
@@ -71,15 +62,12 @@ public:
 
 private:
     bool show_on(ModelData& model, Moment time) override;
-    void conclude() override;
-    void let_go_of_materials() override { materials_.clear(); }
 
     float mDuration = 2;
-    Materials materials_;  // the model's copies, while it runs
 };
 
 // Moves "_Disslove" by `speed` in every frame until it has passed its end. The materials, made from
-// the one in that bundle, stay. Baked figures of one kind share theirs.
+// the one in that bundle, stay.
 class DynamicDisslove final : public ModelFade {
 public:
     DynamicDisslove() : ModelFade(Clock::kFrames) {}

@@ -34,6 +34,22 @@ void ModelEffect::write(engine::Property property, Color value) const {
     }
 }
 
+bool ModelEffect::take_cover() {
+    drop_cover();
+    if (ModelData* const on = model()) cover_ = on->cover_materials();
+    return !cover_.empty();
+}
+
+void ModelEffect::drop_cover() {
+    const Materials cover = std::exchange(cover_, {});
+    if (ModelData* const on = model()) on->uncover_materials(cover);
+}
+
+void ModelEffect::dismantle() {
+    drop_cover();
+    TimedValue::dismantle();
+}
+
 float ModelEffect::number(float value) { return engine::finite_or_zero(value); }
 
 engine::Color ModelEffect::number(Color value) {

@@ -16,29 +16,17 @@ namespace {
 
 constexpr float kPi = std::numbers::pi_v<float>;
 
-engine::PropertyBlock without(const engine::PropertyBlock& block, engine::Property unwanted) {
-    engine::PropertyBlock rest;
-    for (const auto& [property, value] : block.entries()) {
-        if (&value == block.find(unwanted)) continue;
-        value.is_texture() ? rest.put(property, value.texture()) : rest.put(property, value.rows());
-    }
-    return rest;
-}
-
 }  // namespace
 
 void ShaderPulse::SetEnable(bool on) {
-    ModelData* const shown = model();
-    if (!shown) return;
-    if (!on) {
-        if (shown->GetCurrentShaderName() == shaderName) shown->SetNormalEffect();
-        return set_enabled(false);
+    if (!model()) return;
+    drop_cover();
+    engine::Shader* const shader = on ? ShaderManager::Instance().FindShader(shaderName) : nullptr;
+    if (!shader || !take_cover()) return set_enabled(false);
+    for (const auto& material : cover_) {
+        if (material) material->set_shader(shader);
     }
-    engine::Shader* const shader = ShaderManager::Instance().FindShader(shaderName);
-    if (!shader) return set_enabled(false);
-    shown->TrySaveRawMats();  // or an unskinned model would take this look for its normal one
-    shown->ChangeMaterialShader(shader);
-    set_first_values(*shown);
+    set_first_values();
     begin();
 }
 
@@ -51,13 +39,13 @@ void BlinkObjectRimLight::SetArg(ModelData& model, const Arguments& arguments) {
     args_ = arguments;
 }
 
-void BlinkObjectRimLight::set_first_values(ModelData& model) const {
-    model.ChangeMaterialFloat(ShaderManager::RimPower, number(args_.rimPower));
+void BlinkObjectRimLight::set_first_values() const {
+    paint(ShaderManager::RimPower, args_.rimPower);
 }
 
 bool BlinkObjectRimLight::show_on(ModelData&, Moment time) {
     const float height = engine::clamp01(std::sin(share(time.before, args_.duration) * kPi));
-    write(ShaderManager::RimColorId, engine::mix(args_.srcColor, args_.dstColor, height));
+    paint(ShaderManager::RimColorId, engine::mix(args_.srcColor, args_.dstColor, height));
     return time.now < args_.duration;
 }
 
@@ -72,17 +60,17 @@ void BackEmission::SetArg(ModelData& model, const Arguments& arguments) {
     args_ = arguments;
 }
 
-void BackEmission::set_first_values(ModelData& model) const {
-    model.ChangeMaterialColor(ShaderManager::EColor, number(args_.eColor));
-    model.ChangeMaterialFloat(ShaderManager::EmissionHandle, number(args_.startV));
-    model.ChangeMaterialFloat(ShaderManager::Sharpen, 1);
+void BackEmission::set_first_values() const {
+    paint(ShaderManager::EColor, args_.eColor);
+    paint(ShaderManager::EmissionHandle, args_.startV);
+    paint(ShaderManager::Sharpen, 1.0f);
 }
 
 bool BackEmission::show_on(ModelData&, Moment time) {
     const float from_peak = 2 * share(time.now, args_.duration) - 1;
     const float rise = (1 - std::pow(from_peak, 4.0f)) * (args_.highV - args_.startV);
-    write(ShaderManager::EmissionHandle, args_.startV + rise);
-    write(ShaderManager::Sharpen, 1 + rise * args_.sharpenWeight);
+    paint(ShaderManager::EmissionHandle, args_.startV + rise);
+    paint(ShaderManager::Sharpen, 1 + rise * args_.sharpenWeight);
     return time.now < args_.duration;
 }
 
@@ -109,24 +97,13 @@ void FlashObject::SetEnable(bool on) {
         if (model()->MaterialHasProperty(ShaderManager::ColorId)) begin();
         return;
     }
-    withdraw(*model());
+    if (!ModelFade::runs_on(object())) model()->withdraw_value(ShaderManager::ColorId);
     set_enabled(false);
     mModel = nullptr;
 }
 
-// Left in the block, even the raw colour would hide every fade.
-void FlashObject::withdraw(ModelData& model) {
-    engine::PropertyBlock& block = model.GetRenderPropertyBlock();
-    if (!block.find(ShaderManager::ColorId)) return;
-    block = without(block, ShaderManager::ColorId);
-    model.SetRenderPropertyBlock();
-}
-
-bool FlashObject::show_on(ModelData& model, Moment) {
-    if (ModelFade::runs_on(object())) {
-        withdraw(model);
-        return true;
-    }
+bool FlashObject::show_on(ModelData&, Moment) {
+    if (ModelFade::runs_on(object())) return true;
     // After a day, a float can't tell one frame's seconds from the next any more.
     const auto phase = float(std::fmod(engine::Time::real() * frequency, 2));
     const float height = engine::clamp01(std::sin(phase * kPi) * 0.5f + 0.5f);

@@ -13,8 +13,7 @@
 
 namespace client {
 
-// One pulse in a shader of its own. Then the model's normal look returns, unless something else
-// has given it another shader meanwhile.
+// One pulse in a shader of its own.
 class ShaderPulse : public ModelEffect {
 public:
     void SetEnable(bool on);
@@ -25,7 +24,7 @@ protected:
     explicit ShaderPulse(std::string_view shader)
         : ModelEffect(Clock::kUnscaled), shaderName(shader) {}
 
-    virtual void set_first_values(ModelData& model) const = 0;
+    virtual void set_first_values() const = 0;
 
 private:
     void conclude() final { SetEnable(false); }
@@ -47,7 +46,7 @@ public:
     static void describe(engine::Describe<BlinkObjectRimLight>& c);
 
 private:
-    void set_first_values(ModelData& model) const override;
+    void set_first_values() const override;
     bool show_on(ModelData& model, Moment time) override;
 
     Arguments args_;
@@ -67,7 +66,7 @@ public:
     static void describe(engine::Describe<BackEmission>& c);
 
 private:
-    void set_first_values(ModelData& model) const override;
+    void set_first_values() const override;
     bool show_on(ModelData& model, Moment time) override;
 
     Arguments args_;
@@ -85,7 +84,6 @@ public:
 
 private:
     bool show_on(ModelData& model, Moment time) override;
-    static void withdraw(ModelData& model);
 
     float frequency = 2;  // changes of colour in a second
     Color srcColor{1, 1, 1, 1}, dstColor{1, 0, 0, 1};

@@ -26,7 +26,7 @@ template <typename Effect>
 Effect& find_or_add(ModelData& model) {
     if (Effect* const known = find<Effect>(model)) return *known;
     Effect& added = *model.GetInstanceObj()->add_component<Effect>();
-    EffectsOfModel::of(model).adopt(added);
+    EffectsOfModel::of(model).adopt(added, model.hidden());
     return added;
 }
 
@@ -38,8 +38,8 @@ void switch_on(ModelData& model, const Arguments&... arguments) {
     effect.SetEnable(true);
 }
 
-// A pulse ends with the normal look, so one at work during a fade would bring the model back: a
-// fade ends those that run, and lets none begin. A baked figure has no shader to itself.
+// A pulse shows on top of all else, so one at work during a fade would bring the model back: a fade
+// ends those that run, and lets none begin. A baked figure has no shader to itself.
 template <typename Pulse, typename... Arguments>
 void pulse(ModelData& model, const Arguments&... arguments) {
     const engine::SceneObject* const object = model.GetInstanceObj();
@@ -52,6 +52,7 @@ void fade(ModelData& model, Arguments&&... arguments) {
     for (ShaderPulse* const pulse : model.GetInstanceObj()->components<ShaderPulse>()) {
         if (pulse->enabled()) pulse->SetEnable(false);
     }
+    model.withdraw_value(ShaderManager::ColorId);  // a flash's
     find_or_add<Fade>(model).SetArg(model, std::forward<Arguments>(arguments)...);
 }
 

@@ -31,7 +31,6 @@ void WeaponTrail::Init() {
     if (mInited || !PointStart || !PointEnd) return;
     mInited = true;
     mTrailWidth = glm::length(blade().Normal);
-    mSnapshotList.fill(blade());
     build_ribbon();
 }
 
@@ -75,6 +74,7 @@ SplineControlPoint WeaponTrail::blade() const {
 }
 
 void WeaponTrail::build_ribbon() {
+    mSnapshotList.fill(blade());  // the earlier records may be those of another map
     destroy(mesh_.get());
     mesh_ = engine::make<engine::Mesh>();
     mMeshObj = engine::SceneObject::create("WeaponTrailMesh: " + name());
@@ -88,7 +88,12 @@ void WeaponTrail::build_ribbon() {
 }
 
 void WeaponTrail::show_ribbon(bool shown) {
-    if (mMeshObj) mMeshObj->set_active(shown);
+    if (mMeshObj) mMeshObj->set_active(shown && !hidden_);
+}
+
+void WeaponTrail::hide(bool hidden) {
+    hidden_ = hidden;
+    show_ribbon(active());
 }
 
 void WeaponTrail::lay_ribbon(float share_of_length) {

@@ -31,6 +31,7 @@ public:
     void Activate();  // the ribbon starts without length
     void Deactivate() { set_enabled(false); }
     void StopSmoothly(float fadeTime);  // it shrinks to the blade, then switches off
+    void hide(bool hidden);
 
     float UpdateInterval() const { return Interval; }
     engine::Vector3 CurHeadPos() const { return blade().Position; }
@@ -60,7 +61,7 @@ private:
     std::optional<Fade> fade_;
     engine::Ref<engine::SceneObject> mMeshObj;
     engine::Ref<engine::Mesh> mesh_;
-    bool mInited = false;
+    bool mInited = false, hidden_ = false;
 };
 
 }  // namespace client

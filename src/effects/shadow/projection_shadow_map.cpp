@@ -37,18 +37,18 @@ bool is_of_particles(const Ref<Material>& material) {
            material->shader()->name().find("Particles/") != std::string::npos;
 }
 
-// Among several, those that show nothing but particles are left out.
-std::vector<Ref<Renderer>> casting_renderers(const SceneObject& object) {
-    const auto skins = object.components_in_children<engine::SkinnedMeshRenderer>();
-    std::vector<Ref<Renderer>> kept;
-    for (Renderer* skin : skins) {
-        const auto& materials = skin->shared_materials();
-        if (skins.size() == 1 || materials.empty() ||
-            !std::ranges::all_of(materials, is_of_particles)) {
-            kept.emplace_back(skin);
-        }
+// Also those that are switched off.
+template <typename Visit>
+void each_skin(const engine::Transform& tree, const Visit& visit) {
+    for (engine::Component* component : tree.object().all_components()) {
+        if (auto* skin = engine::as<engine::SkinnedMeshRenderer>(component)) visit(*skin);
     }
-    return kept;
+    for (const engine::Transform* child : tree.children()) each_skin(*child, visit);
+}
+
+bool shows_only_particles(const Renderer& renderer) {
+    const auto& materials = renderer.shared_materials();
+    return !materials.empty() && std::ranges::all_of(materials, is_of_particles);
 }
 
 float distance_from(const engine::Plane& plane, Vector3 point) {
@@ -171,6 +171,7 @@ void ProjectionShadowMap::update() {
     if (mainRoleTrans && Camera::main()) resize_square();
     // After the resizing, or shadows would swim while the square eases.
     engine::shader_globals().set(kToMap, world_to_picture(*m_shadowMapCamera));
+    look_for_parts();
     if (forceChange || check_casters()) record_casters();
 }
 
@@ -197,6 +198,30 @@ void ProjectionShadowMap::resize_square() {
 
 // ---- The casters ----
 
+bool ProjectionShadowMap::CullingObjectInfo::look_for_parts() {
+    std::size_t found = 0;
+    bool known = true;
+    each_skin(object->transform(), [&](Renderer& skin) {
+        known = known && found < parts.size() && parts[found].renderer.get() == &skin;
+        ++found;
+    });
+    if (known && found == parts.size()) return false;
+    parts.clear();
+    each_skin(object->transform(), [this](Renderer& skin) { parts.push_back({&skin}); });
+    enter_or_leave(isIn);
+    return isIn;
+}
+
+bool ProjectionShadowMap::CullingObjectInfo::enter_or_leave(bool is_in) {
+    isIn = is_in;
+    bool changed = false;
+    for (Part& part : parts) {
+        const bool casts = isIn && part.renderer && part.renderer->active();
+        changed |= std::exchange(part.casts, casts) != casts;
+    }
+    return changed;
+}
+
 bool ProjectionShadowMap::CullingObjectInfo::casts(const Material& material) const {
     const auto names_it = [&](const std::string& entry) {
         return entry.find(material.name()) != std::string::npos;
@@ -213,7 +238,8 @@ ProjectionShadowMap::CullingObjectInfo* ProjectionShadowMap::find(const SceneObj
 
 void ProjectionShadowMap::AddSceneObject(SceneObject* object, std::optional<Names> renderMats) {
     if (!enabled() || !object || find(object)) return;
-    obj2Render.push_back({object, casting_renderers(*object), renderMats.value_or(Names()), {}});
+    obj2Render.push_back({object, renderMats.value_or(Names()), {}});
+    obj2Render.back().look_for_parts();
 }
 
 void ProjectionShadowMap::SetShadowObjHide(SceneObject* object, const Names& hide) {
@@ -245,9 +271,16 @@ void ProjectionShadowMap::Clear() {
     if (m_commandBuffer) m_commandBuffer->clear();
     if (m_shadowMapCamera) m_shadowMapCamera->remove_all_commands();
     objList.clear();
+    forceChange = true;
 }
 
-// Whether any has entered or left the square, which is then to be recorded in this frame.
+void ProjectionShadowMap::look_for_parts() {
+    if (++looked_at_ >= obj2Render.size()) looked_at_ = 0;
+    if (obj2Render.empty() || !obj2Render[looked_at_].object) return;
+    forceChange |= obj2Render[looked_at_].look_for_parts();
+}
+
+// Whether any casts more or less than before, which is then to be recorded in this frame.
 bool ProjectionShadowMap::check_casters() {
     bool changed = false;
     for (auto caster = obj2Render.begin(); caster != obj2Render.end(); ++caster) {
@@ -260,7 +293,7 @@ bool ProjectionShadowMap::check_casters() {
         const float away =
             std::max(distance_from(leftPlane, place), distance_from(topPlane, place));
         const bool is_in = away < cameraSize || (caster->isIn && away <= cameraSize + aoi);
-        changed |= std::exchange(caster->isIn, is_in) != is_in;
+        changed |= caster->enter_or_leave(is_in);
     }
     return changed;
 }
@@ -271,8 +304,9 @@ void ProjectionShadowMap::record_casters() {
     m_commandBuffer->clear();
     m_commandBuffer->clear_target(false, true, {0, 0, 0, 1});
     for (const CullingObjectInfo& caster : obj2Render) {
-        for (const Ref<Renderer>& renderer : caster.renders) {
-            if (!caster.isIn || !renderer) continue;
+        for (const auto& [renderer, casts] : caster.parts) {
+            if (!casts || !renderer) continue;
+            if (caster.parts.size() > 1 && shows_only_particles(*renderer)) continue;
             const auto& materials = renderer->shared_materials();
             for (std::size_t slot = 0; slot < materials.size(); ++slot) {
                 if (!materials[slot] || !caster.casts(*materials[slot])) continue;

@@ -11,9 +11,10 @@
 // camera is. Shaders get its picture as "_ShadowMapTex", and the way into it as
 // "_shadowMapProjectionMatrix" (`shadow/scene_shadow.inc` of the sample reads them).
 //
-// The casters' draws are recorded only when one enters or leaves the camera's square, when one is
-// removed, or when the square's size jumps. Other changes show from the next recording on. While it
-// is switched off, the map is black and casters can't be added or removed.
+// The casters' draws are recorded only when one enters or leaves the camera's square, is hidden or
+// shown, takes something on or off, or is removed, and when the square's size jumps. Other changes
+// show from the next recording on. While it is switched off, the map is black and casters can't be
+// added or removed.
 #pragma once
 
 #include <memory>
@@ -70,7 +71,7 @@ public:
     float shadowHeight() const { return m_shadowHeight; }  // how far back the camera stands
     void set_shadowHeight(float height);
 
-    // ---- The casters: the skinned renderers that an object has when it is added ----
+    // ---- The casters: the skinned renderers on and below an object ----
 
     // With names, only the materials cast whose name is part of one of them.
     void AddSceneObject(engine::SceneObject* object, std::optional<Names> renderMats = {});
@@ -79,8 +80,8 @@ public:
     void RemoveSceneObjectFromShadow(engine::SceneObject* object);
 
     std::vector<engine::Ref<engine::SceneObject>> objList;  // the scripts' own
-    // The recorded draws and `objList`. The casters stay, and cast from the next recording on. A
-    // change of maps calls it: remove a caster after that, and the others are recorded.
+    // The recorded draws and `objList`, as a change of maps does. The casters stay, and those that
+    // are still there are recorded anew.
     void Clear();
 
     engine::Material* ShadowMaterial();
@@ -93,17 +94,26 @@ public:
 
 private:
     struct CullingObjectInfo {
+        struct Part {
+            engine::Ref<engine::Renderer> renderer;
+            bool casts = false;  // it is on, and the caster inside
+        };
+
         engine::Ref<engine::SceneObject> object;
-        std::vector<engine::Ref<engine::Renderer>> renders;
         Names renderMats, notShowMats;
+        std::vector<Part> parts = {};
         bool isIn = false;
 
+        // Both tell whether something else casts now.
+        bool look_for_parts();
+        bool enter_or_leave(bool is_in);
         bool casts(const engine::Material& material) const;
     };
 
     CullingObjectInfo* find(const engine::SceneObject* object);
     void follow_main_role();
     void resize_square();
+    void look_for_parts();
     bool check_casters();
     void record_casters();
 
@@ -125,6 +135,7 @@ private:
     float lastCheckCameraSize = 0;
     bool forceChange = false;
     std::vector<CullingObjectInfo> obj2Render;
+    std::size_t looked_at_ = 0;  // the one whose parts were looked for last: one in each frame
 };
 
 }  // namespace client

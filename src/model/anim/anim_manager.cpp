@@ -118,7 +118,7 @@ bool AnimManager::PlayAnimation(std::string name, float speed, float startTime,
 bool AnimManager::goes_on_with(const AnimationData& next) {
     const bool both_loop =
         mCurAnimData.AnimWrapMode == AnimWrapMode::Loop && next.AnimWrapMode == AnimWrapMode::Loop;
-    if (!both_loop || !IsInPlayingState(next.AnimationName)) return false;
+    if (!both_loop || !IsInPlayingState(next.AnimationName) || shows_another_) return false;
     const double now = engine::Time::real();
     if (mHasStarted || now < mNextTry) return true;
     mNextTry = now + kSecondsBetweenTries;
@@ -128,11 +128,26 @@ bool AnimManager::goes_on_with(const AnimationData& next) {
 bool AnimManager::ChangeAnimation(const AnimationData& next) {
     if (!mEntity || goes_on_with(next)) return false;
     mHasStarted = CheckAnimation(next.AnimationName);
+    awaits_clip_ = !mHasStarted && lacks_clip(next.AnimationName);
     if (mHasStarted) PlayAnimationImpl(next);
     mCurAnimData = next;
     mCurAnimData.CurrentFrame = engine::Time::frame();
     mEntity->OnAnimationChanged();
     return true;
+}
+
+bool AnimManager::lacks_clip(const std::string& name) const {
+    const auto own = mEntity->spawner() ? mEntity->spawner()->changed_animation_set() : nullptr;
+    if (own) return !own->GetOneAnimationLoadCompleted(name);
+    const TemplateFactory* const factory = mEntity->GetTemplateFactory();
+    return factory && factory->lacks_clip(name);
+}
+
+void AnimManager::start_late_clip() {
+    if (!awaits_clip_ || lacks_clip(CurrentAnimName())) return;
+    awaits_clip_ = false;
+    mHasStarted = CheckAnimation(CurrentAnimName());
+    if (mHasStarted) PlayAnimationImpl(AnimationData(mCurAnimData));
 }
 
 void AnimManager::PlayAnimationImpl(const AnimationData& next) {
@@ -146,6 +161,7 @@ void AnimManager::PlayAnimationImpl(const AnimationData& next) {
         fade ? mAnimation->cross_fade(name, next.FadeTime, next.layer, next.StartTime)
              : mAnimation->play(name, next.layer, next.StartTime);
     }
+    shows_another_ = false;
     SetCurCallBackList(name);
 }
 
@@ -156,14 +172,17 @@ void AnimManager::PlayAnimation(std::string name) {
     } else {
         mAnimation->play(name, 0, 0);
     }
+    shows_another_ = false;
     SetCurCallBackList(name);
     mHasStarted = true;
     mCurAnimData.AnimationName = std::move(name);
+    mCurAnimData.layer = 0;
     mCurAnimData.CurrentFrame = engine::Time::frame();
 }
 
 void AnimManager::SetAnimateCrossFade(std::string_view name, float length) {
     if (!CheckAnimation(name)) return;
+    shows_another_ = name != CurrentAnimName();
     if (player()) return player()->Play(name);
     mAnimation->cross_fade(name, length, 0);
 }
@@ -186,7 +205,7 @@ void AnimManager::SetAnimationSpeed(float speed) {
 
 float AnimManager::GetCurrentAnimationNormalizedTime() const {
     if (player()) return player()->NormalizedTime();
-    if (mAnimation) return mAnimation->normalized_time();
+    if (mAnimation) return mAnimation->normalized_time(mCurAnimData.layer);
     VLog::LogError("[AnimManager] GetNormalize Failed!");
     return 0;
 }
@@ -203,7 +222,19 @@ void AnimManager::SetCurCallBackList(std::string_view name) {
     const auto found = mAnimCallBackDic.find(name);
     mCurAnimCallBackList = found == mAnimCallBackDic.end() ? nullptr : found->second;
     if (!mCurAnimCallBackList) return;
-    for (AnimCBObject& callback : *mCurAnimCallBackList) callback.have_already_called = false;
+    for (AnimCBObject& callback : *mCurAnimCallBackList) arm(callback);
+}
+
+void AnimManager::arm(AnimCBObject& callback) const {
+    callback.have_already_called = false;
+    callback.round = player() ? player()->Rounds() : 0;
+}
+
+// A baked loop's time begins anew with every round, in which slow frames can miss its end.
+bool AnimManager::is_due(const AnimCBObject& callback) const {
+    if (callback.have_already_called || !IsPlayingState(callback.anim_name)) return false;
+    const int rounds = player() ? player()->Rounds() - callback.round : 0;
+    return GetCurrentAnimationNormalizedTime() + float(rounds) >= callback.anim_time;
 }
 
 bool AnimManager::RegisterAnimCallback(AnimCBObject callback, bool removeOld) {
@@ -214,7 +245,7 @@ bool AnimManager::RegisterAnimCallback(AnimCBObject callback, bool removeOld) {
         SetCurCallBackList(CurrentAnimName());
     }
     if (removeOld) callbacks->clear();
-    callbacks->push_back(std::move(callback));
+    arm(callbacks->emplace_back(std::move(callback)));
     return true;
 }
 
@@ -233,14 +264,14 @@ void AnimManager::ClearAllAnimCallBack() {
 }
 
 void AnimManager::Update() {
+    start_late_clip();
     if (!mCurAnimCallBackList) return;
     const std::shared_ptr<Callbacks> callbacks = mCurAnimCallBackList;
     const ModelRef model = mEntity;
     // A callback may take any of them out.
     for (std::size_t left = callbacks->size(); (left = std::min(left, callbacks->size())) > 0;) {
         AnimCBObject& due = (*callbacks)[--left];
-        if (due.have_already_called || !IsPlayingState(due.anim_name)) continue;
-        if (!(GetCurrentAnimationNormalizedTime() >= due.anim_time)) continue;
+        if (!is_due(due)) continue;
         due.have_already_called = true;
         const engine::LuaFunction function = due.lua_callback;
         if (!function || due.anim_mode != AnimCBMode::AnimCBLoop) {

@@ -37,6 +37,8 @@ GPUSkinningPlayer::GPUSkinningPlayer(engine::SceneObject& object, std::shared_pt
     ConstructJoints();
 }
 
+GPUSkinningPlayer::~GPUSkinningPlayer() { destroy(extended.get()); }
+
 void GPUSkinningPlayer::ConstructJoints() {
     using Joint = GPUSkinningPlayerJoint;
     const std::vector<Joint*> found = go.components_in_children<Joint>(true);
@@ -121,6 +123,12 @@ bool GPUSkinningPlayer::IsTimeAtTheEndOfLoop() const {
     return playing() && playingClip->frame_at(time) == playingClip->frame_count() - 1;
 }
 
+int GPUSkinningPlayer::Rounds() const {
+    if (WrapMode() != GPUSkinningWrapMode::Loop) return 0;
+    return engine::number_cast<int>(
+        std::floor(time * playingClip->fps / playingClip->frame_count()));
+}
+
 // ---- Steps ----
 
 void GPUSkinningPlayer::Update(float timeDelta) {
@@ -163,7 +171,7 @@ void GPUSkinningPlayer::write_frame() {
 // ---- The renderer ----
 
 engine::Material* GPUSkinningPlayer::GetCurrentMaterial() const {
-    if (isUseExtend) return res->GetMaterial(Resources::Extend);
+    if (extended) return extended.get();
     return res->GetMaterial(IsCrossFadeBlending() ? Resources::RootOff_BlendOn_CrossFadeRootOff
                                                   : Resources::RootOff_BlendOff);
 }
@@ -171,6 +179,18 @@ engine::Material* GPUSkinningPlayer::GetCurrentMaterial() const {
 void GPUSkinningPlayer::show_current_material() {
     engine::Material* const material = GetCurrentMaterial();
     if (mr && mr->shared_material() != material) mr->set_shared_material(material);
+}
+
+void GPUSkinningPlayer::ReplaceExtendMat(engine::Material* material) {
+    if (!material || material == extended.get()) return;
+    destroy(std::exchange(extended, material).get());
+    res->UpdateTextureData(*material);
+    show_current_material();
+}
+
+void GPUSkinningPlayer::ResetExtendMat() {
+    destroy(std::exchange(extended, nullptr).get());
+    show_current_material();
 }
 
 void GPUSkinningPlayer::SetMaterialPropertBlock() {

@@ -39,6 +39,7 @@ public:
 class GPUSkinningPlayer {
 public:
     GPUSkinningPlayer(engine::SceneObject& object, std::shared_ptr<GPUSkinningPlayerResources> res);
+    ~GPUSkinningPlayer();
 
     // The clip that plays goes on, unless it was stopped or has come to its end.
     void Play(std::string_view clipName);
@@ -55,6 +56,7 @@ public:
     float NormalizedTime() const;
     void set_NormalizedTime(float value);
     bool IsTimeAtTheEndOfLoop() const;
+    int Rounds() const;  // how often the loop has come to its end
 
     const GPUSkinningAnimation* animation() const { return res->anim.get(); }
     const std::vector<engine::Ref<GPUSkinningPlayerJoint>>& Joints() const { return joints; }
@@ -62,9 +64,13 @@ public:
     engine::Vector3 LocalPosition() const;
 
     engine::Material* GetCurrentMaterial() const;
-    // See `GPUSkinningPlayerResources`: the caller doesn't destroy it.
-    void ReplaceExtendMat(engine::Material* material) { res->ReplaceExtendMat(material); }
     void show_current_material();  // which each step does
+
+    // A material for this figure alone, which goes before those that it shares, and then is drawn
+    // by itself. The player's from now on.
+    void ReplaceExtendMat(engine::Material* material);
+    void ResetExtendMat();
+    bool isUseExtend() const { return bool(extended); }
 
     engine::PropertyBlock& GetPropertyBlock() { return mpb; }
     void SetMaterialPropertBlock();    // gives it to the renderer
@@ -72,7 +78,6 @@ public:
 
     void SetLODMesh(engine::Mesh* mesh);  // the full one unless `LODEnabled`
 
-    bool isUseExtend = false;  // it shows the extended material
     bool RootMotionEnabled = false;
     bool LODEnabled = true;
     bool Visible = false;
@@ -91,6 +96,7 @@ private:
     const std::shared_ptr<GPUSkinningPlayerResources> res;
     engine::Ref<engine::MeshRenderer> mr;
     engine::Ref<engine::MeshFilter> mf;
+    engine::Ref<engine::Material> extended;
     engine::PropertyBlock mpb;
     std::vector<engine::Ref<GPUSkinningPlayerJoint>> joints;
 

@@ -45,9 +45,9 @@ GPUSkinningPlayerResources::GPUSkinningPlayerResources(GPUSkinningAnimation& ani
     for (int state = 0; state < Count; ++state) {
         Material& material = *engine::make<Material>(&source);
         ReplaceShader(skinQuality, material);
-        material.set_name(state == Extend ? "Extend" : kKeywords[state]);
+        material.set_name(kKeywords[state]);
         material.set_instancing(true);
-        EnableKeywords(state == Extend ? RootOff_BlendOff : state, material);
+        EnableKeywords(state, material);
         UpdateTextureData(material);
         mtrls[std::size_t(state)] = &material;
     }
@@ -60,15 +60,6 @@ GPUSkinningPlayerResources::~GPUSkinningPlayerResources() {
 
 Material* GPUSkinningPlayerResources::GetMaterial(MaterialState state) const {
     return mtrls[mtrls[state] ? state : RootOff_BlendOff].get();
-}
-
-void GPUSkinningPlayerResources::ReplaceExtendMat(Material* material) {
-    if (!material || std::ranges::count(mtrls, engine::Ref(material)) > 0) return;
-    engine::destroy(std::exchange(mtrls[Extend], material).get());
-    UpdateTextureData(*material);
-    for (const GPUSkinningPlayerComponent* other : players) {
-        if (other->Player()) other->Player()->show_current_material();
-    }
 }
 
 void GPUSkinningPlayerResources::UpdateTextureData(Material& material) const {

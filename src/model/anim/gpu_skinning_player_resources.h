@@ -15,7 +15,7 @@ class GPUSkinningPlayerComponent;
 
 class GPUSkinningPlayerResources {
 public:
-    enum MaterialState { RootOff_BlendOff, RootOff_BlendOn_CrossFadeRootOff, Extend, Count };
+    enum MaterialState { RootOff_BlendOff, RootOff_BlendOn_CrossFadeRootOff, Count };
 
     // One frame of a clip.
     struct Moment {
@@ -34,9 +34,7 @@ public:
 
     engine::Material* GetMaterial(MaterialState state) const;
 
-    // All players that use the extended material show this one from now on. It belongs to the
-    // resources, and ends when another takes its place: its maker may end before those who show it.
-    void ReplaceExtendMat(engine::Material* material);
+    void UpdateTextureData(engine::Material& material) const;  // for one that isn't among them
 
     // For one object's block: its frame, and during a fade the one that it leaves.
     void UpdatePlayingData(engine::PropertyBlock& block, Moment now, bool rootMotion) const;
@@ -48,8 +46,6 @@ public:
     std::vector<GPUSkinningPlayerComponent*> players;
 
 private:
-    void UpdateTextureData(engine::Material& material) const;
-
     std::array<engine::Ref<engine::Material>, Count> mtrls;
 };
 

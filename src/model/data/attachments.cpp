@@ -111,7 +111,7 @@ void ModelData::UnBindMount() {
     attachments_.mBindToMount = false;
     attachments_.mMountModel = nullptr;
     mInstance.Parent(old_parent());
-    mInstance.set_Rotate(engine::from_euler({0, placement_.yaw.current(), 0}));
+    stand_upright();
     stand_alone();
 }
 
@@ -132,8 +132,18 @@ bool ModelData::BindModel(const FxStickMode* mode, ModelData* model) {
 
 void ModelData::UnBindModel() {
     if (!IsInstanceObjValid()) return;
-    mInstance.ParentReserveRotation(old_parent(), Vector3(0));
+    set_down(old_parent());
+}
+
+void ModelData::set_down(Transform* place) {
+    const bool carried = GetTransform()->parent() != place;
+    mInstance.ParentReserveRotation(place, Vector3(0));
+    if (carried && place == home()) stand_upright();
     stand_alone();
+}
+
+void ModelData::stand_upright() {
+    mInstance.set_Rotate(engine::from_euler({0, placement_.yaw.current(), 0}));
 }
 
 // Where it was sent meanwhile, and of its own size, whatever became of its carrier's.
@@ -160,8 +170,7 @@ void ModelData::step_down() {
     attachments_.mOldParent = home();
     attachments_.old_carrier.reset();
     if (attachments_.mBindToMount) return UnBindMount();
-    mInstance.ParentReserveRotation(home(), Vector3(0));
-    stand_alone();
+    set_down(home());
 }
 
 void ModelData::set_down_carried(Transform& below) {

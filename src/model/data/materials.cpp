@@ -22,6 +22,15 @@ void make_transparent(Material& material) {
     material.set_shader(ShaderManager::Instance().GetTransparentVersion(material.shader()));
 }
 
+engine::PropertyBlock without(const engine::PropertyBlock& block, Property unwanted) {
+    engine::PropertyBlock rest;
+    for (const auto& [property, value] : block.entries()) {
+        if (&value == block.find(unwanted)) continue;
+        value.is_texture() ? rest.put(property, value.texture()) : rest.put(property, value.rows());
+    }
+    return rest;
+}
+
 }  // namespace
 
 void ModelData::log_missing_raw_material(std::string_view what, Renderer& renderer) const {
@@ -46,16 +55,14 @@ void ModelData::SetNormalEffect() {
         materials_.mMatPropertyBlock.clear();
         renderer->set_property_block(nullptr);
     }
+    materials_.own_values.clear();
     if (!materials_.copies.restore(*renderer)) {
         log_missing_raw_material("SetNormalEffect failed.", *renderer);
     }
 }
 
 void ModelData::ResetGPUSkinModelMaterial() {
-    GPUSkinningPlayer* const player = gpu_player();
-    if (!player) return;
-    player->isUseExtend = false;
-    player->show_current_material();
+    if (GPUSkinningPlayer* const player = gpu_player()) player->ResetExtendMat();
 }
 
 void ModelData::SetCurrentMaterials(Materials mats) {
@@ -65,7 +72,7 @@ void ModelData::SetCurrentMaterials(Materials mats) {
 
 ModelData::Materials ModelData::GetCurrentMaterials() {
     if (materials_.copies.current()) return *materials_.copies.current();
-    return GetSingleRender() ? GetSingleRender()->shared_materials() : Materials();
+    return GetSingleRender() ? materials_.copies.look(*GetSingleRender()) : Materials();
 }
 
 ModelData::Materials ModelData::GetCopyMaterials() {
@@ -123,6 +130,21 @@ void ModelData::SetRenderPropertyBlock() {
     }
 }
 
+ModelData::Materials ModelData::cover_materials() {
+    return GetSingleRender() ? materials_.copies.cover(*GetSingleRender()) : Materials();
+}
+
+void ModelData::withdraw_value(Property property) {
+    engine::PropertyBlock& block = GetRenderPropertyBlock();
+    if (!block.find(property)) return;
+    if (const engine::ShaderValue* own = own_values().find(property)) {
+        own->is_texture() ? block.put(property, own->texture()) : block.put(property, own->rows());
+    } else {
+        block = without(block, property);
+    }
+    SetRenderPropertyBlock();
+}
+
 // A skinned model's copies, else the instances of every renderer.
 template <typename Change>
 void ModelData::change_materials(Change change) {
@@ -142,6 +164,7 @@ void ModelData::change_value(Property property, Value value) {
         return change_materials([&](Material& material) { material.set(property, value); });
     }
     if (!skin()) materials_.mCanCacheInstance = false;
+    materials_.own_values.set(property, value);
     GetRenderPropertyBlock().set(property, value);
     SetRenderPropertyBlock();
 }
@@ -180,12 +203,10 @@ void ModelData::EnableMaterialKeyword(std::string_view keyword, bool isEnable) {
 
 void ModelData::ChangeMaterialAlpha(float value) {
     if (GPUSkinningPlayer* player = skin() ? nullptr : gpu_player()) {
-        if (!player->isUseExtend) {
+        if (!player->isUseExtend()) {
             auto* const see_through = engine::make<Material>(player->GetCurrentMaterial());
             make_transparent(*see_through);
             player->ReplaceExtendMat(see_through);
-            player->isUseExtend = true;
-            player->show_current_material();
         }
         return ChangeMaterialColor(ShaderManager::ColorId, {1, 1, 1, value});
     }

@@ -129,10 +129,13 @@ void ModelData::SetHideObject(bool hide) {
                                 GetSceneKey(), GetVisualInfo());
     }
     if (std::exchange(placement_.mIsHided, hide) == hide) return;
-    Renderer* const renderer = only_renderer();
-    if (!renderer) return mInstance.SetActive(!hide);
-    renderer->set_enabled(!hide);
-    if (const auto told = effects) told->hide(hide);
+    const auto told = effects;
+    if (Renderer* renderer = only_renderer()) {
+        renderer->set_enabled(!hide);
+    } else {
+        mInstance.SetActive(!hide);
+    }
+    if (told) told->hide(hide);
 }
 
 void ModelData::SetCastRecevieShadow(bool receiveShaodw, int castShadow) {

@@ -26,8 +26,8 @@ engine::Texture* clamped(const char* bundle) {
 
 void HeadLight::open(const Settings& settings, Vector3 model_position) {
     if (!mHeadLight) {
-        CommonConst::Use2DHeadLight ? OpenHeadLight2D(settings)
-                                    : OpenHeadLight3D(settings, model_position);
+        CommonConst::Use2DHeadLight ? OpenHeadLight2D(settings) : OpenHeadLight3D(settings);
+        follow(model_position);
     }
     mHeadLight->set_active(true);
     if (auto* projector = mHeadLight->component<engine::Projector>()) {
@@ -41,8 +41,9 @@ void HeadLight::open(const Settings& settings, Vector3 model_position) {
 }
 
 void HeadLight::create(std::string_view name, std::string_view shader) {
-    end();  // a change of scene takes the object, and leaves the material
+    end();
     mHeadLight = engine::SceneObject::create(name);
+    mHeadLight->keep_across_scenes();
     material_ = engine::make<engine::Material>(ShaderManager::Instance().FindShader(shader));
 }
 
@@ -56,7 +57,7 @@ void HeadLight::OpenHeadLight2D(const Settings& settings) {
     mHeadLight->add_component<engine::MeshRenderer>()->set_shared_material(material_.get());
 }
 
-void HeadLight::OpenHeadLight3D(const Settings& settings, Vector3 model_position) {
+void HeadLight::OpenHeadLight3D(const Settings& settings) {
     create("HeadLight3D", "V/ModelEffect/ProjectorLight");
     material_->set("_FalloffTex", clamped(kFalloff));
     material_->set("_ShadowTex", clamped(kLight));
@@ -65,7 +66,7 @@ void HeadLight::OpenHeadLight3D(const Settings& settings, Vector3 model_position
     projector->near_plane = 0.1f;
     projector->orthographic_size = settings.size;
     projector->ignored_layers = static_cast<std::uint32_t>(settings.ignoreLayers);
-    mHeadLight->transform().set_position(model_position + settings.offset);
+    mHeadLightOffset = settings.offset;
     mHeadLight->transform().set_euler_angles({90, 0, 0});
 }
 

@@ -1,6 +1,6 @@
 // `HeadLight`: the pool of light that goes with a model: a flat picture at the height of the map's
 // water, or a projector that looks down, as `CommonConst::Use2DHeadLight` says. It is an object of
-// its own, which doesn't turn with the model.
+// its own, which doesn't turn with the model, and goes from map to map with it.
 #pragma once
 
 #include <string_view>
@@ -33,7 +33,7 @@ public:
 
 private:
     void OpenHeadLight2D(const Settings& settings);
-    void OpenHeadLight3D(const Settings& settings, engine::Vector3 model_position);
+    void OpenHeadLight3D(const Settings& settings);
     void create(std::string_view name, std::string_view shader);
 
     engine::Ref<engine::SceneObject> mHeadLight;

@@ -19,6 +19,18 @@ bool contains(const ModelMaterials::Materials& materials, const Ref<Material>& m
     return std::ranges::find(materials, material) != materials.end();
 }
 
+ModelMaterials::Materials copies_of(const ModelMaterials::Materials& materials) {
+    ModelMaterials::Materials copies;
+    for (const auto& material : materials) {
+        copies.emplace_back(material ? engine::make<Material>(material.get()) : nullptr);
+    }
+    return copies;
+}
+
+void destroy_all(const ModelMaterials::Materials& materials) {
+    for (const auto& material : materials) destroy(material.get());
+}
+
 }  // namespace
 
 void ModelMaterials::save_raw(Renderer& renderer) {
@@ -27,16 +39,23 @@ void ModelMaterials::save_raw(Renderer& renderer) {
     mRawMats = renderer.shared_materials();
 }
 
+ModelMaterials::Materials ModelMaterials::look(const Renderer& renderer) const {
+    return covers_.empty() ? renderer.shared_materials() : covered_;
+}
+
+void ModelMaterials::set_look(Renderer& renderer, Materials materials) {
+    if (covers_.empty()) return renderer.set_shared_materials(std::move(materials));
+    renderer.set_shared_materials(covers_.back());
+    covered_ = std::move(materials);
+}
+
 bool ModelMaterials::copy(Renderer& renderer) {
     save_raw(renderer);
     if (mCurrentMats) return true;
-    const Materials shown = renderer.shared_materials();
+    const Materials shown = look(renderer);
     if (!begins_with_one(shown)) return false;
-    Materials copies;
-    for (const auto& material : shown) {
-        copies.emplace_back(material ? engine::make<Material>(material.get()) : nullptr);
-    }
-    install(renderer, std::move(copies));
+    mCurrentMats = copies_of(shown);
+    set_look(renderer, *mCurrentMats);
     return true;
 }
 
@@ -59,18 +78,46 @@ bool ModelMaterials::restore(Renderer& renderer) {
 }
 
 void ModelMaterials::destroy_current() {
+    destroy_covers();
     for (const auto& material : std::exchange(mCurrentMats, std::nullopt).value_or(Materials())) {
         if (!contains(mRawMats, material)) destroy(material.get());
     }
 }
 
+ModelMaterials::Materials ModelMaterials::cover(Renderer& renderer) {
+    save_raw(renderer);
+    Materials own = look(renderer);
+    if (!begins_with_one(own)) return {};
+    covers_.push_back(copies_of(own));
+    set_look(renderer, std::move(own));
+    return covers_.back();
+}
+
+void ModelMaterials::uncover(const Materials& cover) {
+    const auto found = std::ranges::find(covers_, cover);
+    if (found == covers_.end()) return;
+    destroy_all(*found);
+    covers_.erase(found);
+    if (renderer_) set_look(*renderer_, std::exchange(covered_, {}));
+}
+
+void ModelMaterials::destroy_covers() {
+    for (const Materials& cover : std::exchange(covers_, {})) destroy_all(cover);
+    covered_.clear();
+}
+
 ModelMaterials::Materials ModelMaterials::instances_of(Renderer& renderer) {
-    const Materials shared = renderer.shared_materials();
-    if (shared == mCurrentMats) return shared;
+    const Materials shared = look(renderer);
+    const auto is_own = [this](const auto& material) {
+        return !material || std::ranges::count(instanced_, material, &Instanced::own) > 0;
+    };
+    if (shared == mCurrentMats || std::ranges::all_of(shared, is_own)) return shared;
+    renderer.set_shared_materials(shared);  // not those of a cover
     const Materials own = renderer.materials();
     for (std::size_t i = 0; i < own.size(); ++i) {
         if (own[i] != shared[i]) instanced_.push_back({&renderer, shared[i], own[i]});
     }
+    set_look(renderer, own);
     return own;
 }
 

@@ -137,7 +137,8 @@ public:
     bool OpenRenderHud() const { return openRenderHud; }
     void set_OpenRenderHud(bool on);
 
-    // Until they are removed. False when that changes nothing, and before the first such stack.
+    // Until they are removed, as long as they are on. False when that changes nothing, and before
+    // the first such stack.
     static bool AddNeedCorrectRenderList(engine::Renderer* renderer);
     static bool RemoveNeedCorrectRenderList(engine::Renderer* renderer);
     static void ClearNeedCorrectRenderList();

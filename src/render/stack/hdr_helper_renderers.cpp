@@ -74,6 +74,7 @@ void HDRHelper::ClearNeedCorrectRenderList() { NeedCorrectRenderList.clear(); }
 void HDRHelper::record_need_correct_renderers() {
     std::erase_if(NeedCorrectRenderList, [](const Ref<Renderer>& renderer) { return !renderer; });
     for (const Ref<Renderer>& renderer : NeedCorrectRenderList) {
+        if (!renderer->active()) continue;
         for (int k = 0; k < int(renderer->shared_materials().size()); ++k) {
             engine::Material* const material = renderer->shared_material(k);
             if (material) mCMB->draw_renderer(renderer.get(), material, k);

@@ -345,7 +345,7 @@ void ResService::take_in(std::span<Arrival> files) {
 
 bool ResService::drop_if_damaged(std::string_view resource) {
     const std::string path = CommonProxy::NormalizePath(resource);
-    if (!m_info_db.is_open()) suspects_.push_back(path);
+    if (!m_info_db.is_open()) return suspects_.insert(path).second;
     const std::optional<std::string> recorded = m_info_db.md5(path);
     const bool is_download = [&] {
         const std::shared_lock guard(table_lock_);
@@ -434,7 +434,10 @@ LocalResourceStatus ResService::GetLocalResourceStatus(std::string_view path) co
     // Before the records are open, what lies in the writable folder counts as newer than the
     // package's copy: `make_way_for_new_package` has seen to that.
     if (!BResReadOutSide() && m_info_db.is_open()) return newest_copy(versions);
-    if (file_exists(Util::GetWritablePath(path))) return READ_PERSISTENTDATA;
+    if (file_exists(Util::GetWritablePath(path)) &&
+        !suspects_.contains(CommonProxy::NormalizePath(path))) {
+        return READ_PERSISTENTDATA;
+    }
     if (versions.net > 0) return READ_DATABASE_FROM_NET;
     if (versions.package > 0) return READ_DATABASE_FROM_PACKAGE;
     return versions.json > 0 ? READ_STREAMINGASSETS : RESOURCE_NOT_FOUND;

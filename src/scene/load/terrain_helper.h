@@ -57,7 +57,7 @@ public:
 
     // The callback gets the list of the map's bundles; nothing when there is no manifest.
     void GetSceneDependRes(const std::string& sceneName, LuaFunction callback);
-    void AddSceneResInfo(const std::string& res);
+    void AddSceneResInfo(const std::string& res);  // noted until it has been downloaded
 
     // What was added; that and the UI; or all that the client lacks, which makes it a full one.
     enum ResCheckType : int { None = 1, CheckUI, CheckAll };

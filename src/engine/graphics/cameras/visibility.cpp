@@ -10,6 +10,12 @@ namespace {
 
 std::uint32_t frame = 1;
 std::vector<Ref<Renderer>> in_sight;
+std::vector<Ref<Renderer>> switched_off;  // with their objects, while in sight: those hear nothing
+
+void tell_out_of_sight(Renderer& renderer) {
+    call_steps(renderer.object(), Component::kBecameInvisible, "became_invisible",
+               [](Component& component) { component.became_invisible(); });
+}
 
 }  // namespace
 
@@ -35,10 +41,23 @@ void Visibility::end_frame() {
             continue;
         }
         renderer->visible_ = false;
-        call_steps(renderer->object(), Component::kBecameInvisible, "became_invisible",
-                   [](Component& component) { component.became_invisible(); });
+        if (renderer->object().active()) {
+            tell_out_of_sight(*renderer);
+        } else {
+            switched_off.push_back(renderer);
+        }
     }
     in_sight.resize(kept);
+
+    std::vector<Ref<Renderer>> on_again;
+    std::erase_if(switched_off, [&](const Ref<Renderer>& renderer) {
+        if (renderer && !renderer->object().active()) return false;
+        if (renderer && !renderer->visible_) on_again.push_back(renderer);
+        return true;
+    });
+    for (const Ref<Renderer>& renderer : on_again) {
+        if (renderer) tell_out_of_sight(*renderer);
+    }
 }
 
 }  // namespace engine
