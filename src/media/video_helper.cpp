@@ -1,5 +1,6 @@
 #include "media/video_helper.h"
 
+#include <filesystem>
 #include <system_error>
 
 #include "core/files/file_helper_ex.h"
@@ -45,6 +46,19 @@ engine::Routine copy_out(std::string video, std::string bundle_path, std::string
     co_await engine::next_frame();
 }
 
+// For a video that can't be played. A damaged file goes, and then another copy may do. Whether a
+// download is damaged is for the store to say, which knows it in its own place.
+bool drop_damaged(const std::string& bundle_path, const std::string& export_path) {
+    ResService& store = ResService::Instance();
+    const ResLoadInfo info = store.GetResLoadInfo(bundle_path);
+    if (info.status() == READ_PERSISTENTDATA) {
+        move_download(export_path, Util::GetWritablePath(bundle_path));
+        return store.drop_if_damaged(bundle_path);
+    }
+    std::error_code ignored;
+    return info.Exist() && std::filesystem::remove(export_path, ignored);
+}
+
 // A widget that shows what its new player plays, and black until then.
 VideoPlayer* make_player(UITexture& widget) {
     const Ref<RenderTexture> texture =
@@ -65,7 +79,7 @@ VideoPlayer* make_player(UITexture& widget) {
 }
 
 engine::Routine ExportVideo(std::string video, Ref<SceneObject> parent, LuaFunction cb,
-                            LuaFunction errcb) {
+                            LuaFunction errcb, bool is_second_try = false) {
     const bool has_parent = static_cast<bool>(parent);
     const std::string bundle_path =
         Util::NormalizePath(format("/assetbundle/{0}/videos/{1}.kessab", Util::GetOsType(), video));
@@ -92,9 +106,12 @@ engine::Routine ExportVideo(std::string video, Ref<SceneObject> parent, LuaFunct
         VLog::Log("播放视频[{0}]出错:{1}", video, why);
         errcb.call();
     };
-    player->on_error = [widget, tell_of_error](VideoPlayer* failed, const std::string& why) {
+    player->on_error = [=](VideoPlayer* failed, const std::string& why) {
         if (widget) engine::destroy(&widget->object());  // nobody else knows it yet
-        tell_of_error(failed, why);
+        if (is_second_try || !drop_damaged(bundle_path, export_path)) {
+            return tell_of_error(failed, why);
+        }
+        zClientProxy::StartRoutineFunc(ExportVideo(video, parent, cb, errcb, true));
     };
     player->on_prepared = [video, cb, widget, tell_of_error](VideoPlayer* prepared) {
         prepared->on_error = tell_of_error;

@@ -6,7 +6,8 @@
 //     end, function() ... end)
 //
 // "intro" is an MP4 file that is stored as the resource "videos/intro.kessab". It is copied out to
-// the writable folder the first time, and again when an update has brought a newer one.
+// the writable folder the first time, and again when an update has brought a newer one or the copy
+// turns out to be damaged.
 //
 // `cb` comes once the first picture is there, `errcb` when the video can't be played; either may be
 // absent. When the parent or the widget is destroyed before, neither comes. Player and render

@@ -147,6 +147,10 @@ bool TemplateFactory::TryLoadAnimAssetBeforePlay(const std::string& animName) {
     return !mDependAnimation || mDependAnimation->TryLoadAnimAssetBeforePlay(animName);
 }
 
+bool TemplateFactory::lacks_clip(const std::string& animName) const {
+    return mDependAnimation && !mDependAnimation->GetOneAnimationLoadCompleted(animName);
+}
+
 bool TemplateFactory::AddAnimClipToAllSceneObject(engine::AnimationClip* clip) {
     if (!mSceneObject || !clip) {
         VLog::LogError(

@@ -160,7 +160,6 @@ TEST_F(Sounds, WhatIsAskedOfASoundThatLoadsHoldsWhenItComes) {
 TEST_F(Sounds, AfterAnUpdateOfTheRunningGameTheNewOnesAreHeard) {
     const std::string play = "sounds:PlaySound('a', true, 1, 0) sounds:PlayBGMusic('b', true, 1)";
     ask(play);
-    const Ref<AudioClip> music = background()->clip();
     for (const char* name : {"sound/a", "sound/b"}) store(name, tone(200, 2));
     ContentAge::begin_next();
     BatchManager::Instance().forget_open_bundles();

@@ -108,6 +108,23 @@ TEST_F(Videos, AreCopiedOutOnceAndReplacedByADownload) {
     EXPECT_THAT(lua_failure("load('../../../save')"), testing::HasSubstr(".."));
 }
 
+TEST_F(Videos, ThatAreDamagedOnTheDiskGiveWayToAnotherCopy) {
+    const auto damage_and_load = [this] {
+        load();
+        make_file(exported(), "x");
+        load();
+        EXPECT_EQ(lua("prepared, failed"), "1, 0");
+        return lua("player.length");
+    };
+    EXPECT_EQ(damage_and_load(), "3");
+
+    make_file(writable + kStored, counting(25));
+    ResService& store = ResService::Instance();
+    store.UpdateRes(kStored, 2, CommonProxy::Md5file(writable + kStored));
+    EXPECT_EQ(damage_and_load(), "3") << "the package's";
+    EXPECT_EQ(store.GetLocalResVersion(kStored), 1) << "so the next update fetches it again";
+}
+
 TEST_F(Videos, ThatCantBePlayedFailOnce) {
     const std::string whole = counting();
     const std::pair<const char*, std::string> files[]{

@@ -17,12 +17,11 @@ protected:
     OnADevice() { EXPECT_TRUE(Mixer::open_device()); }
     ~OnADevice() override { Mixer::close(); }  // before its server ends
 
-    static AudioSource* playing(double seconds, bool streamed) {
-        const std::string file = tools::wav_file(engine::tone(200, seconds, 8'000), 1, 8'000);
+    static AudioSource* playing(bool streamed) {
+        const std::string file = tools::wav_file(engine::tone(200, 300, 8'000), 1, 8'000);
         auto* const source = SceneObject::create()->add_component<AudioSource>();
         source->set_clip(
             engine::make<AudioClip>(engine::read_sound_file({file.begin(), file.end()}), streamed));
-        source->set_loop(true);
         source->play();
         return source;
     }
@@ -51,8 +50,8 @@ TEST_F(OnADevice, AVideoPlaysOnceHoweverLongItsFramesAre) {
 TEST_F(OnADevice, SoundsGoOnWithoutItAndAreHeardOnTheNext) {
     load();
     lua("player.loop = true player:Play()");
-    AudioSource *const music = playing(30, true), *const hum = playing(30, false),
-                       *const paused = playing(30, true);
+    AudioSource *const music = playing(true), *const hum = playing(false),
+                       *const paused = playing(true);
     const auto heard_for = [&](double seconds) {
         const double music_before = music->time(), hum_before = hum->time();
         frames_until([&] {

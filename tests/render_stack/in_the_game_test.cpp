@@ -7,6 +7,7 @@
 #include "resources/update/ui_load_panel.h"
 #include "script/lua_script_mgr.h"
 #include "tests/support/client_fixture.h"
+#include "ui/framework/windows/game_ui_manager.h"
 #include "ui/toolkit/sprites/ui_texture.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
@@ -24,12 +25,13 @@ TEST_F(InTheGame, AHudIsDrawnOverTheEffectsOrElseByItself) {
     Camera* const eye = MainCamera::GetMainCamera();
     for (Camera* other : std::vector(Camera::all())) other->set_enabled(other == eye);
 
-    auto* const panel = SceneObject::create("hud")->add_component<UIPanel>();
-    panel->is3DHudFollow = true;
-    panel->transform().set_parent(&eye->transform(), false);
-    panel->transform().set_local_position({0, 0, 1});
-    panel->transform().set_local_scale(Vector3(0.004f));
+    Transform& ahead = SceneObject::create("ahead")->transform();
+    ahead.set_parent(&eye->transform(), false);
+    ahead.set_local_position({0, 0, 1});
+    auto* const panel = WDGTTools::AddChild<UIPanel>(GameUIManager::instance->uiRoot.get());
     auto* const sign = WDGTTools::AddChild<UITexture>(&panel->object());
+    sign->SetDimensions(800, 800);
+    sign->SetFollowTarget(&ahead, true);
     sign->set_mainTexture(engine::make<engine::Texture2D>(
         engine::Image{2, 2, std::vector(4, Color32{255, 255, 255, 255})}));
     sign->set_color({0, 1, 0, 1});

@@ -336,14 +336,17 @@ TEST_F(Batches, SurviveAnythingThatTheirCallbacksDo) {
 
 class Downloads : public Loading<DownloadTest> {
 protected:
-    void load(const std::string& path) {
-        load(path, {.immediateCallBack = true,
-                    .not_found = [this](const std::string&) { heard += "missing "; }});
+    void load(const std::string& path, AssetPRI priority = DownloadPRI_FromFile) {
+        load(path,
+             {.immediateCallBack = true,
+              .not_found = [this](const std::string&) { heard += "missing "; }},
+             priority);
     }
     void load_patiently(const std::string& path, std::function<bool()> wanted) {
         load(path, {.immediateCallBack = true, .patient = std::move(wanted)});
     }
-    void load(const std::string& path, BatchOptions options) {
+    void load(const std::string& path, BatchOptions options,
+              AssetPRI priority = DownloadPRI_FromFile) {
         WWWLoaderBatch batch = loads().CreateBatchLoader(
             "",
             [this](WWWLoaderBatch batch) {
@@ -352,7 +355,7 @@ protected:
                              : "invalid";
             },
             std::move(options));
-        loads().AddDependentLoaderToBatch(batch, path, DownloadPRI_FromFile);
+        loads().AddDependentLoaderToBatch(batch, path, priority);
         batch.CmpInsertElementToBatch();
     }
     std::string heard;
@@ -374,7 +377,21 @@ TEST_F(Downloads, ComeBeforeTheBundleIsOpened) {
     EXPECT_EQ(heard, "missing bnewnew");
 }
 
-TEST_F(Downloads, FailTheLoadWhenTheyFailOrAreStopped) {
+TEST_F(Downloads, ComeAgainWhenTheyAreDamagedOnTheDisk) {
+    CommonProxy::bPlayResDownload = true;
+    const auto bytes = tools::pack_bundle({{"a.txt", "a"}});
+    for (const AssetPRI priority : {DownloadPRI_FromFile, DownloadPRI_Common}) {
+        const std::string path = text_bundle(std::to_string(priority));
+        publish({{path, {1, std::string(as_text(bytes))}}});
+        service().UpdateRes(path, 1, CommonProxy::MD5Buffer(bytes));
+        make_file(writable + path, "garbage");
+        heard.clear();
+        load(path, priority);
+        frames_until([&] { return heard == "missing a"; });
+    }
+}
+
+TEST_F(Downloads, FailTheLoadWhenTheyFailAndBeginAnewWhenAnUpdateHasStoppedThem) {
     CommonProxy::bPlayResDownload = true;
     server_has({{"/a", {2, "a"}}, {"/b", {2, "b"}}});
     load("/a");
@@ -382,9 +399,16 @@ TEST_F(Downloads, FailTheLoadWhenTheyFailOrAreStopped) {
     EXPECT_TRUE(has_logged("Download Resource Failed: /a"));
 
     heard.clear();
-    load("/b");
+    const std::string b = text_bundle("b");
+    const auto bytes = tools::pack_bundle({{"new.txt", "new"}});
+    publish({{b, {2, std::string(as_text(bytes))}}});
+    load(b);
     service().StopDownloadOrWriteFile();
-    frames_until([&] { return heard == "missing invalid"; });
+    frames(3);
+    EXPECT_EQ(heard, "missing ");
+    service().Start();
+    loads().restart_downloads();
+    frames_until([&] { return heard == "missing new"; });
 }
 
 TEST_F(Downloads, ComeLaterForThePatient) {

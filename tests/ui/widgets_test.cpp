@@ -195,6 +195,10 @@ TEST_F(Widgets, FollowATargetOfTheWorld) {
     frame();
     EXPECT_NEAR(widget->transform().local_scale().x, 10 * std::tan(glm::radians(30.0f)), 0.01);
     EXPECT_TRUE(root->is3DHudFollow);
+    widget->SetFollowTarget(&target, false);
+    frame();
+    EXPECT_EQ(widget->transform().local_scale(), Vector3(1));
+    EXPECT_FALSE(root->is3DHudFollow);
 }
 
 TEST_F(Widgets, KeepTheirOrderWhenBroughtForward) {

@@ -141,6 +141,10 @@ TEST_F(Popups, OneChoosesTheLanguageAndAnotherSpeaksIt) {
     news();
     languages->set_value("Deutsch");
     EXPECT_EQ(weapons->object().component_in_children<UILabel>()->text(), "Schwert");
+    weapons->object().set_active(false);
+    languages->set_value("English");
+    weapons->object().set_active(true);
+    EXPECT_EQ(weapons->object().component_in_children<UILabel>()->text(), "Sword");
     EXPECT_THAT(news(), IsEmpty());
 }
 

@@ -86,6 +86,16 @@ TEST_F(Texts, AChatShowsItsLastLinesAndScrolls) {
     text->set_width(100), frame();
     EXPECT_EQ(text->text(), "a\nb\nccc ddd");
 
+    lua("chat:Add('[FF0000]ggg hhh[-] iii')"), frame();
+    text->set_width(50), frame();
+    list->set_scrollValue(1);
+    EXPECT_THAT(text->text(), testing::HasSubstr("[FF0000]hhh"));
+    EXPECT_THAT(text->text(), testing::Not(testing::HasSubstr("[FF0000]iii")));
+    list->set_scrollValue(0),
+        lua("chat:Clear() for _, line in ipairs{'a', 'b', 'ccc ddd'} do "
+            "chat:Add(line) end"),
+        text->set_width(100), frame();
+
     UILabel* const namesake = label();
     namesake->object().add_component<UITextList>();
     frame();

@@ -43,6 +43,16 @@ TEST_F(Toggles, OfAGroupOneIsOnAndTheOthersGoOffFirst) {
     EXPECT_EQ(UIToggle::GetActiveToggle(1), nullptr);
 }
 
+TEST_F(Toggles, OfAGroupTheLastOneThatWasSetWhileHiddenIsOn) {
+    UIToggle* const toggles[] = {toggle("a", -200, 1, true), toggle("b", 0, 1),
+                                 toggle("c", 200, 1)};
+    frame();
+    for (UIToggle* const one : toggles) one->object().set_active(false);
+    toggles[2]->Set(true), toggles[1]->Set(true);
+    for (UIToggle* const one : toggles) one->object().set_active(true);
+    for (UIToggle* const one : toggles) EXPECT_EQ(one->value(), one == toggles[1]);
+}
+
 TEST_F(Toggles, IgnoreTheRightButtonAndClicksWithoutACollider) {
     UIToggle* const box = toggle("box", 0);
     point({0, 0});

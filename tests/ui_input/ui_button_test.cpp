@@ -98,6 +98,14 @@ TEST_F(Buttons, OweNoClickFromAPressThatCameToNothing) {
     EXPECT_EQ(heard(), "sound press press release press click release ");
 }
 
+TEST_F(Buttons, DoNotClickOnceTheyAreHidden) {
+    tap({0, 0}), frame();
+    button->object().set_active(false), settle();
+    button->object().set_active(true), settle();
+    EXPECT_EQ(heard(), "sound press release ");
+    EXPECT_FLOAT_EQ(scale(), 1);
+}
+
 TEST_F(Buttons, MayBeDestroyedByTheClickThatAPressBrings) {
     lua("button:BindClickEvent(function(object) WDGTTools.DestroyImmediate(object) end)");
     forget_log();
@@ -110,6 +118,18 @@ TEST_F(Buttons, GetTheirColourBackAfterFastTaps) {
     UIButton::SetPressColor({0, 0, 0, 1});
     press({0, 0}), settle(), lift({0, 0}), tap({0, 0}), settle();
     EXPECT_EQ(button->sprite()->color(), (Color{1, 1, 1, 1}));
+}
+
+TEST_F(Buttons, EachGetTheirOwnColourBack) {
+    UIButton* const other = UIButton::Create(&root->object());
+    other->sprite()->set_color({0, 1, 0, 1});
+    UIButton::SetPressColor({0, 0, 0, 1});
+    for (UIButton* const one : {button, other}) one->UpdateColor(true);
+    settle();
+    for (UIButton* const one : {button, other}) one->UpdateColor(false);
+    settle();
+    EXPECT_EQ(button->sprite()->color(), (Color{1, 1, 1, 1}));
+    EXPECT_EQ(other->sprite()->color(), (Color{0, 1, 0, 1}));
 }
 
 }  // namespace

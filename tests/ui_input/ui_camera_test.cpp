@@ -205,6 +205,18 @@ TEST_F(Pointers, RestOverAWidgetWithoutAskingForMemory) {
     EXPECT_EQ(allocations_of([this] { frames(4); }), 0);
 }
 
+TEST_F(Pointers, LetGoOfWhatWasLiftedWhileTheCameraWasOff) {
+    UICamera& camera = *UICamera::eventHandler();
+    const auto behind_its_back = [&](auto lift) {
+        heard();
+        camera.set_enabled(false), lift(), camera.set_enabled(true), frame();
+        EXPECT_EQ(UICamera::CountInputSources(), 0);
+        EXPECT_THAT(heard(), AllOf(HasSubstr("a.press:false"), Not(HasSubstr("click"))));
+    };
+    press({0, 0}), behind_its_back([this] { lift({0, 0}); });
+    point({0, 0}), mouse(true), behind_its_back([this] { mouse(false); });
+}
+
 TEST_F(Pointers, ShowThePointerOnlyWithTheMouse) {
     tap({0, 0});
     EXPECT_FALSE(Input::pointer_visible);

@@ -123,6 +123,16 @@ TEST_F(Fields, DrawTheirCaretAndSelection) {
     EXPECT_TRUE(shows("field", "ui_input/pictures"));
 }
 
+TEST_F(Fields, ACopyHasTheHintAndNoCaret) {
+    focus(), type("mine");
+    SceneObject* const copy = engine::copy(&field->object(), &window->transform());
+    frames(2);
+    auto* const fresh = copy->component<UIInput>();
+    EXPECT_FALSE(fresh->caret()->enabled());
+    fresh->set_value("");
+    EXPECT_EQ(fresh->label->text(), "Name");
+}
+
 TEST_F(Fields, ServeScriptsAndKeepTheirValue) {
     expose("field", field);
     lua(R"(changes = 0

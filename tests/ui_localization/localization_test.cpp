@@ -93,7 +93,7 @@ TEST_F(Localized, TellsOfAChangeAndRemembersIt) {
     EXPECT_EQ(engine::Preferences::text("Language"), "English");
 
     Localization::set_language("Klingon");
-    EXPECT_EQ(Localization::Get("bye"), "bye");
+    EXPECT_EQ(Localization::Get("bye"), "Bye");
     EXPECT_EQ(logged("Language not found: Klingon"), 1);
     EXPECT_EQ(Localization::language(), "English");
 }

@@ -254,6 +254,22 @@ TEST_F(ScrollViews, CenterOnTheNearestOrTheNextPage) {
     EXPECT_EQ(logged("UICenterOnChild requires UIScrollView on a parent object"), 1);
 }
 
+TEST_F(ScrollViews, StayOnTheLastPageOfThoseThatAreRecycled) {
+    build(Movement::Horizontal, 3);
+    auto* const wrap = content->object().add_component<UIWrapContent>();
+    wrap->itemSize = 400;
+    wrap->maxIndex = 2;
+    auto* const center = content->object().add_component<UICenterOnChild>();
+    center->nextPageThreshold = 100;
+    frame();
+    for (const int page : {1, 2, 2, 2}) {
+        pull({-150, 0}, 8), let_go(), settle();
+        EXPECT_TRUE(at({-400 * page, 0}));
+    }
+    pull({150, 0}, 8), let_go(), settle();
+    EXPECT_TRUE(at({-400, 0}));
+}
+
 TEST_F(ScrollViews, CenterWhatIsClicked) {
     build(Movement::Horizontal);
     items[1]->add_component<UICenterOnClick>();

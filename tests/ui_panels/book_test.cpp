@@ -104,6 +104,23 @@ TEST_F(Book, FollowsTheMouseAndBearsACornerHeldInItsOwnPlace) {
     EXPECT_EQ(book->CurrentLPageNum, 2);  // although one of its backgrounds is never drawn
 }
 
+TEST_F(Book, ShowsOneSpreadAfterItWasHiddenInMidTurnAndLeavesOthersAlone) {
+    auto* const other = add<UIBook>(nullptr, {0, 400});
+    other->pagesTemplate = book->pagesTemplate;
+    frames(2);
+    for (const auto& [from, to, page] : {std::tuple(100, 20, 0), std::tuple(100, -20, 2)}) {
+        press({from, -60}), move({to, -60});
+        if (page == 2) lift({to, -60});
+        book->object().set_active(false), frame();
+        lift({to, -60});
+        book->object().set_active(true), frames(4);
+        EXPECT_EQ(book->CurrentLPageNum, page);
+        EXPECT_FALSE(book->autoTurning() || book->manualTurning());
+        EXPECT_EQ(book->GetPagePanel(2 - page)->alpha(), 0);
+    }
+    EXPECT_EQ(other->CurrentLPageNum, 0);
+}
+
 TEST_F(Book, CanBeTakenDownInMidTurnAndBuiltAgain) {
     frames(2);
     const UIEventTrigger* const trigger = book->eventTrigger.get();

@@ -208,6 +208,21 @@ TEST_F(AmongWidgets, MeshesKeepTheirPlaceWhenTheFirstOfThemEnds) {
     EXPECT_GT(second->shared_material()->queue(), picture->drawCall()->renderQueue());
 }
 
+TEST_F(AmongWidgets, AHelperTakesUpWhatComesLaterAndMayBeginAnewAtOnce) {
+    UITexture* const picture = add_patch(nullptr, {0, 0}, {9, 9}, {1, 0, 0, 1}, 4);
+    const Ref<SceneObject> content = &add<engine::MeshFilter>()->object();
+    UIDepthHelper::Begin(*content, false)->set_depth(5);
+    frames(2);
+    UIDepthHelper::End(*content);
+    UIDepthHelper::Begin(*content, false)->set_depth(5);
+    frames(2);
+    ASSERT_TRUE(content->component<UIDepthHelper>());
+    const MeshRenderer* const late =
+        add_square(content->component<UIDepthHelper>(), new_material());
+    frames(2);
+    EXPECT_GT(late->shared_material()->queue(), picture->drawCall()->renderQueue());
+}
+
 TEST_F(AmongWidgets, AHelperOutlivesTheOneItSharedADrawCallWith) {
     Material* const shared = new_material();
     std::vector<UIDepthHelper*> helpers;

@@ -1,6 +1,7 @@
 #include "tests/support/ui_fixture.h"
 #include "tests/ui_text/hand_font.h"
 #include "ui/toolkit/controls/tweens/tween_color_letters.h"
+#include "ui/toolkit/controls/tweens/tween_letters.h"
 #include "ui/toolkit/text/ui_label.h"
 
 namespace client {
@@ -52,6 +53,23 @@ TEST_F(Letters, FallIntoPlaceOneAfterTheOther) {
     lua("drop(0)");
     label->UpdateGeometry();
     EXPECT_THAT(lifts(), ElementsAre(0, 0, 0, 0));
+}
+
+TEST_F(Letters, KeepTheirTurnUnderAnyOutlineAndTheWindowsAlpha) {
+    label->set_effectStyle(UILabel::Effect::Outline8);
+    label->set_alpha(0.5f);
+    frame();
+    std::vector<float> before;
+    for (int quad = 0; quad < 18; ++quad) before.push_back(height_of(quad));
+    const Vector3 none(0), whole(1);
+    TweenLetters::BeginTween(
+        &label->object(), 1, TweenType::Linear, UITweener::Style::Once,
+        {TweenLetters::AnimationLetterOrder::Forward, 0, false, {}, {}, {0, 8, 0}, none, whole, 0});
+    frame(0.5);
+    for (int quad = 0; quad < 18; ++quad) {
+        EXPECT_FLOAT_EQ(height_of(quad) - before[std::size_t(quad)], quad % 2 == 0 ? 0 : 8);
+    }
+    EXPECT_EQ(label->geometry.cols[4 * 16].a, 128);
 }
 
 TEST_F(Letters, RunThroughColours) {

@@ -324,6 +324,19 @@ TEST_F(UpdateTest, OfArchivesThatHoldOneFileTheLastHolds) {
     }
 }
 
+TEST_F(UpdateTest, FetchesAnArchiveAgainThatIsDamagedOnTheDisk) {
+    install(7);
+    studio.release(8, {{"/a", "new"}, {"/b", "new"}}, Studio::kArchives);
+    const auto archive = studio.answer["diff_file_list"]["list"].begin();
+    ResService::Instance().Reset();
+    ResService::Instance().UpdateRes(archive.key(), 8, std::string(archive.value()["md5"]));
+    ResService::DestroyInstance();
+    make_file(settings.home + archive.key(), "half of it");
+    EXPECT_THAT(update(), HasSubstr("(40)"));
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(read("/a") + read("/b"), "newnew");
+}
+
 TEST_F(UpdateTest, WritesNothingOfAnEntryThatIsNotWhatWasListed) {
     install(7, kPartial);
     studio.release(8, {{"/new folder/a", "ten bytes!"}}, Studio::kArchives);
@@ -423,6 +436,19 @@ TEST_F(UpdateTest, ANewPackageOverKeptDataCountsAsItsOwnVersion) {
     EXPECT_EQ(service.getInstallNumber(), 1);
     EXPECT_EQ(service.GetTempVersion(), ResService::kNoBrokenOffUpdate);
     EXPECT_EQ(as_text(*FileHelperEx::ReadAllBytes("/a")), "packaged");
+}
+
+TEST_F(UpdateTest, ANewSmallPackageGetsTheListsOfItsOwnVersion) {
+    install(7, kPartial);
+    studio.release(8, {{"/a", "new"}});
+    EXPECT_EQ(update(), "finished");
+
+    studio.files["/later"] = {9, "comes while the game is played"};
+    install(9, kPartial);
+    studio.release(9, {});
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(ResService::Instance().GetRemoteResVersion("/later"), 9);
+    EXPECT_EQ(studio.requests("/a"), 1u);
 }
 
 }  // namespace

@@ -40,12 +40,12 @@ engine::Bundle* open_bundle(ResLoadInfo& where) {
 }
 
 engine::Bundle* open_bundle(const std::string& path) {
-    engine::Bundle* bundle;
-    do {
-        const std::optional<Bytes> bytes = FileHelperEx::ReadAllBytes(path);
-        bundle = bytes ? engine::Bundle::open(*bytes, std::string(file_name(path))) : nullptr;
-    } while (!bundle && ResService::Instance().drop_if_damaged(path));
-    return bundle;
+    const auto open = [&path](const std::optional<Bytes>& bytes) {
+        return bytes ? engine::Bundle::open(*bytes, std::string(file_name(path))) : nullptr;
+    };
+    if (engine::Bundle* const bundle = open(FileHelperEx::ReadAllBytes(path))) return bundle;
+    if (!ResService::Instance().drop_if_damaged(path)) return nullptr;
+    return open(FileHelperEx::ReadAllBytesInStreamingAsset(path));
 }
 
 bool drop_damaged_copy(ResLoadInfo& where) {

@@ -8,6 +8,7 @@
 #include "core/data/json_helper.h"
 #include "core/data/release_signature.h"
 #include "core/data/rot_encrypt.h"
+#include "core/files/dll_status.h"
 #include "core/files/file_helper_ex.h"
 #include "core/files/files.h"
 #include "core/log/vlog.h"
@@ -87,7 +88,24 @@ void ResService::Reset() {
     CommonProxy::ResLevel = GetLocalLevel();
     OpenDataNetDB();
     InitLocalVersionJson();
+    add_lost_files(suspects_);
     for (const std::string& path : std::exchange(suspects_, {})) drop_if_damaged(path);
+}
+
+// Who opens a bundle hears when it has gone. Other files are read by path, and the packaged copy
+// would serve in their place without a word.
+void ResService::add_lost_files(std::set<std::string>& lost) const {
+    // Neither stays where it came.
+    const auto is_used_up = [](std::string_view path) {
+        return path.ends_with(".zip") || path == DllStatus::kModule;
+    };
+    m_info_db.for_each_file([&](std::string_view path, int) {
+        const bool is_lost = path.ends_with(kDatabase)
+                                 ? !m_data_db_from_net.is_open()
+                                 : !path.starts_with("/assetbundle/") && !is_used_up(path) &&
+                                       !file_exists(place_of(path));
+        if (is_lost) lost.emplace(path);
+    });
 }
 
 void ResService::Update(float /*deltaTime*/) { downloads_.update(); }
@@ -114,7 +132,6 @@ void ResService::OpenDataNetDB() {
         set_sync_mode(data.get(), "[key-path]:Open Data DataBase With Sync Off");
     } else {
         VLog::LogWarning("OpenDataNetDB open data db error");
-        drop_lost_database();
     }
     hold(m_data_db_from_net, std::move(data), &LocalVersions::net);
 }
@@ -345,7 +362,7 @@ void ResService::take_in(std::span<Arrival> files) {
 
 bool ResService::drop_if_damaged(std::string_view resource) {
     const std::string path = CommonProxy::NormalizePath(resource);
-    if (!m_info_db.is_open()) suspects_.push_back(path);
+    if (!m_info_db.is_open()) return suspects_.insert(path).second;
     const std::optional<std::string> recorded = m_info_db.md5(path);
     const bool is_download = [&] {
         const std::shared_lock guard(table_lock_);
@@ -374,14 +391,6 @@ bool ResService::drop_if_damaged(std::string_view resource) {
     const std::lock_guard guard(table_lock_);
     table_.set(path, &LocalVersions::info, 0);
     return true;
-}
-
-void ResService::drop_lost_database() {
-    std::vector<std::string> recorded;
-    m_info_db.for_each_file([&](std::string_view path, int) {
-        if (path.ends_with(kDatabase)) recorded.emplace_back(path);
-    });
-    for (const std::string& path : recorded) drop_if_damaged(path);
 }
 
 bool ResService::CheckIsNeedUpdate(std::string_view file) const {
@@ -434,7 +443,10 @@ LocalResourceStatus ResService::GetLocalResourceStatus(std::string_view path) co
     // Before the records are open, what lies in the writable folder counts as newer than the
     // package's copy: `make_way_for_new_package` has seen to that.
     if (!BResReadOutSide() && m_info_db.is_open()) return newest_copy(versions);
-    if (file_exists(Util::GetWritablePath(path))) return READ_PERSISTENTDATA;
+    if (file_exists(Util::GetWritablePath(path)) &&
+        !suspects_.contains(CommonProxy::NormalizePath(path))) {
+        return READ_PERSISTENTDATA;
+    }
     if (versions.net > 0) return READ_DATABASE_FROM_NET;
     if (versions.package > 0) return READ_DATABASE_FROM_PACKAGE;
     return versions.json > 0 ? READ_STREAMINGASSETS : RESOURCE_NOT_FOUND;
@@ -604,7 +616,7 @@ void ResService::Start() { downloads_.start(); }
 
 void ResService::StopDownloadOrWriteFile() {
     VLog::Log("[KeyPath]StopDownloadOrWriteFile");
-    StopDownLoadResSilence();
+    silent_.pause();
     downloads_.clear();
     StopDownloadThread();
 }

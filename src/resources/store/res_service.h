@@ -17,6 +17,7 @@
 #include <cstdint>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <shared_mutex>
 #include <span>
 #include <string>
@@ -105,8 +106,8 @@ public:
     // For a resource that can't be read: whoever finds that says so, and reads the next best copy.
     // If it is a downloaded file and no longer what was recorded, or one of scripts that the studio
     // didn't release, it goes with its row, and the client's version goes back to the package's, so
-    // that the next update fetches it again. True when that has happened. Before the first `Reset`
-    // nothing is recorded: that then looks at the file.
+    // that the next update fetches it again. True when that has happened, or will by the first
+    // `Reset`: before that nothing is recorded.
     bool drop_if_damaged(std::string_view path);
     bool has_lost_files = false;  // it has, since the update flow last saw to it
 
@@ -180,6 +181,7 @@ public:
 
     void Start();  // nothing is downloaded before
     void StopDownloadOrWriteFile();
+    void go_on_silently() { silent_.go_on(); }  // if that has stopped it
     void StopDownloadThread();
 
     // Gets everything that remains in the background, with threads of its own.
@@ -211,8 +213,8 @@ private:
 
     std::optional<std::vector<std::string>> remain_files_;
 
-    std::vector<std::string> suspects_;  // to be looked at by the next `Reset`
-    std::string m_vzdb_res_name;         // the downloaded database, as a resource
+    std::set<std::string> suspects_;  // to be looked at by the next `Reset`
+    std::string m_vzdb_res_name;      // the downloaded database, as a resource
     DownloadQueue downloads_{[this](std::span<Arrival> files) { take_in(files); }};
     SilentDownload silent_{*this};
 
@@ -229,7 +231,7 @@ private:
     bool check_code(Arrival& file) const;
     void set_sync_mode(sqlite3* db, std::string_view message) const;
 
-    void drop_lost_database();  // the downloaded one, when there should be one
+    void add_lost_files(std::set<std::string>& lost) const;
 
     // Both while the table is locked.
     LocalVersions local_versions(const ResRow& row) const;

@@ -133,7 +133,7 @@ public:
     bool anchorOffset = false;  // without clipping, its sides move along with it
     bool softBorderPadding = true;
     bool rebuildBoundingBox = false;  // see `UIDrawCall::useConstBounds`
-    bool is3DHudFollow = false;       // one of its widgets follows a target in the world
+    bool is3DHudFollow = false;       // one of its widgets follows a target in the world, in 3D
     Vector4 drawCallClipRange{0};     // the middle and half the size, as of the last pass
 
     // Only kept for layouts and scripts.

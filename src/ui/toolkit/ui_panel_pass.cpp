@@ -165,6 +165,8 @@ void UIPanel::UpdateWidgets() {
     const bool forced = dragged_ && !cullWhileDragging;
     mResized |= std::exchange(mForced, forced) != forced;
 
+    is3DHudFollow = false;  // until such a widget updates itself, as it does with each pass
+
     // A widget that a callback takes out and puts back, as a new depth does, must not miss a frame.
     bool changed = false;
     for (int round = 0; round < kRounds && WidgetActived; ++round) {

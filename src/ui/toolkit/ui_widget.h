@@ -137,7 +137,7 @@ public:
     // Stands over the target in each pass: flat on the screen, or facing the camera in the world.
     // There it is as large at any distance: as on the screen when `sizeofThreeDElement` is 0.5, and
     // twice that at 1.
-    void SetFollowTarget(Transform* target, bool threeDMode);
+    void SetFollowTarget(Transform* target, bool threeDMode);  // in 3D it has the world's size
     static inline float sizeofThreeDElement = 0.5f;
 
     static UIWidget* Create(SceneObject* parent);
@@ -215,6 +215,7 @@ private:
     float even_alpha_ = 0;  // that all vertices got with the last fill; else 0
     Matrix4x4 mLocalToPanel{1};
     Ref<Transform> mFollowTarget;
+    Vector3 flat_scale_{1};  // its own, while it has another in 3D
     std::function<void(Material*)> mOnRender;
 };
 

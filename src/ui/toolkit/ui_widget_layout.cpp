@@ -179,7 +179,13 @@ void UIWidget::SetFollowTarget(Transform* target, bool in3D) {
     mFollowTarget = target;
     request_update();
     find_cameras(*this);
-    if (ui_camera) threeDMode = in3D;
+    if (!ui_camera || std::exchange(threeDMode, in3D) == in3D) return;
+    if (in3D) {
+        flat_scale_ = transform().local_scale();
+    } else {
+        transform().set_local_scale(flat_scale_);
+        transform().set_local_rotation(engine::kNoRotation);
+    }
 }
 
 void UIWidget::UpdateFollowTarget() {

@@ -75,7 +75,7 @@ void ConfigRequestState::enter() {
     if (!ActivityHelper::checkSDCardUsable()) return fail(LoadingError::LS_SD_CARD_UNMOUNT);
     tip_.show(UILoadPanel::text("request_mobile_config", "正在发送更新请求"));
 
-    DownloadManager::Instance().Reset();
+    DownloadManager::Instance().set_aside();
     ResService& service = ResService::Instance();
     service.has_lost_files = false;  // what was lost so far comes now
     service.StopDownloadOrWriteFile();
@@ -268,10 +268,17 @@ void ConfigRequestState::GoToDownload(MobileJsonTable table) {
     if (!full && !service.ignoreRemainJson) {
         add_list("remain_file", table.remain_file_md5, table.remain_file_size);
     }
-    // Only the answer vouches for the lists, and only they for what comes later.
-    const bool lists_hold = std::ranges::none_of(
-        lists.list, [&](const auto& list) { return service.has_another(list.first, list.second); });
-    if (files.list.empty() && lists_hold && service.GetGlobalVersion() == version) return finish();
+    // Only the answer vouches for the lists, and only they for what comes later. Those of an
+    // earlier installation are gone, and the package may have none.
+    const auto holds = [&service](const auto& list) {
+        const auto& [path, info] = list;
+        return info.md5.empty() ||
+               (!service.has_another(path, info) && FileHelperEx::ReadAllBytes(path));
+    };
+    if (files.list.empty() && service.GetGlobalVersion() == version &&
+        std::ranges::all_of(lists.list, holds)) {
+        return finish();
+    }
     tip_.show(UILoadPanel::text("downing_files", "正在下载最新文件"));
     for (const auto& [path, info] : lists.list) files.add(path, info);
     if (files.list.empty()) return finish();

@@ -46,8 +46,6 @@ void UIBook::enable() {
     listener_ = engine::Frame::animation.add([this] { step(); });
 }
 
-void UIBook::disable() { engine::Frame::animation.remove(listener_); }
-
 void UIBook::start() {
     has_started_ = true;
     if (!initialized_) Init();
@@ -138,10 +136,7 @@ void UIBook::add_input() {
         box->set_size(box->size() + Vector3(2, 2, 0) * float(colliderExpansion));
         turnPageCollider = box;
     }
-    if (!eventTrigger) {
-        const auto found = WDGTTools::FindActive<UIEventTrigger>();
-        eventTrigger = found.empty() ? object().add_component<UIEventTrigger>() : found[0];
-    }
+    if (!eventTrigger) eventTrigger = WDGTTools::AddMissingComponent<UIEventTrigger>(object());
     EventDelegate::Add(eventTrigger->onPress, {this, "OnPagePress"});
     EventDelegate::Add(eventTrigger->onDragOut, {this, "OnReleaseOrDragOut"});
     EventDelegate::Add(eventTrigger->onRelease, {this, "OnReleaseOrDragOut"});

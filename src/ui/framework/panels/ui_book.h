@@ -6,8 +6,8 @@
 //
 // It builds itself below its object when it starts, with a copy of every page's panel, and its
 // origin at the foot of the spine. A page that is let go on the other side completes its turn; else
-// it falls back. The corner follows the first finger, or else the mouse, with one pixel as one
-// unit.
+// it falls back, as it does when the book is hidden. The corner follows the first finger, or else
+// the mouse, with one pixel as one unit.
 //
 // A turn is two masks that meet at the fold: one shows the back of the page that turns, the other
 // the page that this uncovers.
@@ -46,7 +46,7 @@ public:
     bool mirrorBackground = true;  // on left pages
     int startPageNum = 0;
     std::vector<Page> pagesTemplate;   // the first is a left page
-    Ref<UIEventTrigger> eventTrigger;  // none: the first in the scene, else one of its own
+    Ref<UIEventTrigger> eventTrigger;  // none: its own object's
 
     CallbackField<> manualTurningStart, manualTurning2autoTurning, autoTurningEnd;
     CallbackField<> pageNumChanged;  // once built, and after each completed turn

@@ -3,6 +3,7 @@
 #include "engine/application/input.h"
 #include "engine/application/log.h"
 #include "engine/graphics/cameras/camera.h"
+#include "engine/scene/frame.h"
 #include "engine/scene/scene_object.h"
 #include "ui/framework/panels/ui_book.h"
 #include "ui/toolkit/input/ui_camera.h"
@@ -55,6 +56,15 @@ void UIBook::OnReleaseOrDragOut() {
     state_ = State::kReleased;
     targetTurningDir = PointerPos().x <= Origin.x;
     manualTurning2autoTurning();
+}
+
+// It has arrived by the time that the book shows again.
+void UIBook::disable() {
+    engine::Frame::animation.remove(listener_);
+    if (state_ != State::kDragged && state_ != State::kReleased) return;
+    if (std::exchange(state_, State::kReleased) == State::kDragged)
+        targetTurningDir = selectPageDir;
+    AutoPointerPos = corner(targetTurningDir);
 }
 
 void UIBook::step() {

@@ -39,6 +39,12 @@ Shader* twin_of(Shader& shader, bool clipped) {
     return ResCommon::FindShader(name);
 }
 
+int objects_from(const Transform& top) {
+    int count = 1;
+    for (const Transform* child : top.children()) count += objects_from(*child);
+    return count;
+}
+
 }  // namespace
 
 UIDepthHelper* UIDepthHelper::Begin(SceneObject& object, bool shareMaterial) {
@@ -47,7 +53,10 @@ UIDepthHelper* UIDepthHelper::Begin(SceneObject& object, bool shareMaterial) {
     return helper;
 }
 
-void UIDepthHelper::End(SceneObject& object) { engine::destroy(object.component<UIDepthHelper>()); }
+// Not with the frame's end: `Begin` may want a new one right away.
+void UIDepthHelper::End(SceneObject& object) {
+    engine::destroy_now(object.component<UIDepthHelper>());
+}
 
 void UIDepthHelper::SetEnable(bool isEnable) {
     const auto& now = transform().children();
@@ -65,6 +74,7 @@ Material* UIDepthHelper::material() {
 
 void UIDepthHelper::awake() {
     UIWidget::awake();
+    set_every_frame(true);
     skeletalAnim = object().component<engine::SkeletonRenderer>();
     if (!skeletalAnim) return;
     skeletalAnim->prepare();
@@ -73,11 +83,21 @@ void UIDepthHelper::awake() {
 
 void UIDepthHelper::enable() {
     UIWidget::enable();
+    find_content();
+    if (skeletalAnim && material()) skeletalAnim->set_SkeletalShader(material()->shader());
+    follow_alpha();
+}
+
+void UIDepthHelper::OnUpdate() {
+    if (objects_from(transform()) != objects_) find_content();
+    follow_alpha();
+}
+
+void UIDepthHelper::find_content() {
+    objects_ = objects_from(transform());
     renderQueue = -1;
     placed_ = false;
     Init();
-    if (skeletalAnim && material()) skeletalAnim->set_SkeletalShader(material()->shader());
-    follow_alpha();
 }
 
 void UIDepthHelper::disable() {

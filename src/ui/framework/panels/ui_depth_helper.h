@@ -3,7 +3,8 @@
 //     UIDepthHelper.Begin(gull, false).depth = 5      -- over widgets of depth 4, under those of 6
 //
 // It is a widget with invisible quads, and so has a draw call in its panel's order; the renderers
-// at and below its object get that draw call's queue. It looks for them whenever it is enabled.
+// at and below its object get that draw call's queue. It looks for them whenever it is enabled, and
+// when there are more or fewer objects below it.
 // They show only while it does, and once they have their place among the widgets, so they wait for
 // their window. A skeleton on its own object also fades with it, and is clipped as its panel is, by
 // the twin "Hidden/NAME 1" of its shader: by that one panel only, and as long as the skeleton isn't
@@ -30,7 +31,7 @@ public:
 
     // A helper that this adds to an active object has made its copies before the flag is set.
     static UIDepthHelper* Begin(SceneObject& object, bool shareMaterial);
-    static void End(SceneObject& object);  // the renderers stay as they are
+    static void End(SceneObject& object);  // at once; the renderers stay as they are
 
     void SetEnable(bool isEnable);  // switches the children of its object
     void Init();
@@ -48,11 +49,12 @@ public:
     static void describe(engine::Describe<UIDepthHelper>& c);
 
 protected:
-    void OnUpdate() override { follow_alpha(); }
+    void OnUpdate() override;
     void OnFill(BetterListVector3& verts, BetterListVector2& uvs, BetterListColor32& cols) override;
     void OnRelease() override { copies_.give_up(); }
 
 private:
+    void find_content();
     void copy_materials(const std::vector<engine::Renderer*>& renderers);
     void follow(UIDrawCall* drawCall);
     void apply_queue(int queue);
@@ -64,6 +66,7 @@ private:
     std::vector<Ref<engine::Renderer>> renderList;
     Ref<engine::SkeletonRenderer> skeletalAnim;
     MaterialCopies copies_;
+    int objects_ = 0;      // at and below its own, when it last looked
     int renderQueue = -1;  // that the renderers were given last
     bool placed_ = false;  // they have been given one since it was enabled
 };

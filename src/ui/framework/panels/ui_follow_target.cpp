@@ -14,11 +14,14 @@ namespace {
 
 constexpr float kOutOfSight = -100000;
 
-// From the world to where the UI stands. That is so far out that single precision would let
-// followers tremble.
+// From the world to where the UI stands, for all followers of the same two cameras. That is so far
+// out that single precision would let them tremble.
 glm::dmat4 mx{1};
-std::optional<std::uint32_t> frame;
-const engine::Reset reset{frame};
+struct Cameras {
+    std::uint32_t frame = ~0u, game = 0, ui = 0;
+    bool operator==(const Cameras&) const = default;
+} mapped;
+const engine::Reset reset{mapped};
 
 glm::dmat4 to_clip(const Camera& camera) {
     return glm::dmat4(camera.projection()) * glm::dmat4(camera.view());
@@ -67,7 +70,8 @@ void UIFollowTarget::update() {
         if (!gameCamera) gameCamera = Camera::main();
         return;
     }
-    if (std::exchange(frame, engine::Time::frame()) != engine::Time::frame()) {
+    const Cameras now{std::uint32_t(engine::Time::frame()), gameCamera.id(), uiCamera.id()};
+    if (std::exchange(mapped, now) != now) {
         mx = glm::inverse(to_clip(*uiCamera)) * to_clip(*gameCamera);
     }
     const glm::dvec4 seen = mx * glm::dvec4(target->position(), 1);

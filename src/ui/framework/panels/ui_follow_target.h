@@ -3,8 +3,7 @@
 //
 //     UIFollowTarget.Create(name_plate.transform, head)
 //
-// All followers go by the cameras of the first that is updated in a frame. One whose target is gone
-// waits for `delayTime`, and then destroys its own object.
+// One whose target is gone waits for `delayTime`, and then destroys its own object.
 #pragma once
 
 #include <optional>

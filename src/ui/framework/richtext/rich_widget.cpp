@@ -199,6 +199,12 @@ void RichWidget::animate_press(bool down) {
     };
 }
 
+void RichWidget::disable() {
+    if (!click_) return;
+    pressed_ = false;
+    if (auto* const tween = object().component<TweenScale>()) tween->rest();
+}
+
 void RichWidget::describe(engine::Describe<RichWidget>& c) { c.base<Component>(); }
 
 }  // namespace client

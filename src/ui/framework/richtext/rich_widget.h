@@ -27,12 +27,15 @@ public:
     void show_background(const RichWidget& text, const UIRichText& style, std::string_view atlas);
     void follow_depth(int labelDepth);  // by the offset that it got with its piece
 
-    // One that shrinks while pressed tells when it has sprung back, and only once.
+    // One that shrinks while pressed tells when it has sprung back, and only once. Hiding it ends a
+    // press without a click.
     void make_clickable(const UIRichStyle& style, Click told);
     bool has_been_clicked() const { return has_been_clicked_; }  // so scripts may have changed it
 
     // Shows nothing, out of sight, and hears nothing.
     void ClearRichWidget();
+
+    void disable() override;
 
     static void describe(engine::Describe<RichWidget>& c);
 

@@ -19,10 +19,10 @@ using engine::LuaFunction;
 constexpr float kTintTime = 0.15f, kLongestDrag = 10;
 
 Vector3 to{0.9f, 0.9f, 1};
-Color defaultColor{1, 0, 0, 1}, pressColor{1, 1, 1, 1};
+Color pressColor{1, 1, 1, 1};
 bool isPressSetColor = false;
 
-const engine::Reset reset{to, defaultColor, pressColor, isPressSetColor};
+const engine::Reset reset{to, pressColor, isPressSetColor};
 
 template <LuaFunction UIButton::*Field>
 void binding(engine::Describe<UIButton>& c, std::string_view bind, std::string_view unbind) {
@@ -108,9 +108,9 @@ void UIButton::UpdateColor(bool pressed) {
     if (!sprite()) return;
     // While it still fades back from the last press, its own colour is where that ends.
     const TweenColor* const fading = object().component<TweenColor>();
-    const bool returning = fading && fading->enabled() && fading->to == defaultColor;
-    if (pressed && !returning) defaultColor = sprite()->color();
-    TweenColor::Begin(&object(), kTintTime, pressed ? pressColor : defaultColor);
+    const bool returning = fading && fading->enabled() && fading->to == unpressed_;
+    if (pressed && !returning) unpressed_ = sprite()->color();
+    if (unpressed_) TweenColor::Begin(&object(), kTintTime, pressed ? pressColor : *unpressed_);
 }
 
 UISprite* UIButton::sprite() {
@@ -175,15 +175,11 @@ void UIButton::set_LogicTag(int tag) {
     if (sprite()) sprite()->LogicTag = tag;
 }
 
-// The release of a press that it holds won't reach it.
 void UIButton::disable() {
-    if (click_ != Click::Held) return;
-    click_ = Click::None;
-    if (TweenScale* const tween = scaling()) {
-        tween->set_enabled(false);
-        tween->set_tweenFactor(0);
-        transform().set_local_scale(tween->from);
-    }
+    const Click ended = std::exchange(click_, Click::None);
+    if (ended == Click::None) return;
+    if (TweenScale* const tween = scaling()) tween->rest();
+    if (ended == Click::Held && unpressed_) TweenColor::Begin(&object(), 0, *unpressed_);
 }
 
 void UIButton::OnPress(bool pressed) {

@@ -5,11 +5,12 @@
 //
 // The script's click comes once for each press: when the button has sprung back, at the release for
 // one that doesn't scale, or with the next press if that comes sooner. It also comes for a release
-// outside; only a drag of more than 10 pixels in one frame calls it off, or the system when it
-// takes the finger away. The list `onClick` is apart from that, and runs with the camera's
-// "OnClick".
+// outside; only a drag of more than 10 pixels in one frame calls it off, the system when it takes
+// the finger away, or the button's hiding. The list `onClick` is apart from that, and runs with the
+// camera's "OnClick".
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -96,6 +97,7 @@ private:
     Ref<UILabel> mLabel;
     Ref<TweenScale> mTweenScale;
     std::string mNormalSprite, mAtlasName;
+    std::optional<Color> unpressed_;  // its picture's colour, once a press has tinted it
     bool mEnableScale = true;
     Click click_ = Click::None;
 };

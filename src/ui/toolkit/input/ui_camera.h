@@ -206,6 +206,7 @@ public:
     static void describe(engine::Describe<UICamera>& c);
 
 private:
+    void release_lifted(const std::vector<engine::Touch>& touches);
     Key ProcessAxes();  // gives the arrow that they stood for
 
     Ref<Camera> mCam;

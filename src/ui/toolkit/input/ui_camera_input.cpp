@@ -217,8 +217,24 @@ void UICamera::update() {
     attend_to(nullptr, kNoTouchID);
 }
 
+// Those whose end came while no camera read the input. What they held is let go, without a click.
+void UICamera::release_lifted(const std::vector<engine::Touch>& touches) {
+    for (const int id : std::vector(state.mTouchIDs)) {
+        const bool is_down = std::ranges::any_of(touches, [&](const engine::Touch& touch) {
+            return (allowMultiTouch ? touch.finger : 1) == id;
+        });
+        const Pointer finger = GetTouch(id);
+        if (is_down || !finger || !finger->pressStarted) continue;
+        attend_to(finger, id);
+        finger->canceled = true;
+        ProcessTouch(false, true);
+        RemoveTouch(id);
+    }
+}
+
 void UICamera::ProcessTouches() {
     const std::vector<engine::Touch> touches = read_touches();
+    release_lifted(touches);
     for (const engine::Touch& touch : touches) {
         const int id = allowMultiTouch ? touch.finger : 1;
         const Pointer finger = GetTouch(id, true);
@@ -308,7 +324,9 @@ void UICamera::ProcessMouse() {
         set_currentKey(mouse_key(button));
         keep_camera(*pointer, down);
         if (down) pointer->pressTime = RealTime::time();
-        ProcessTouch(down, Input::mouse_button_up(button));
+        const bool up = Input::mouse_button_up(button);
+        pointer->canceled = pointer->pressStarted && !up && !Input::mouse_button(button);
+        ProcessTouch(down, up || pointer->canceled);
     }
     if (!held && crossed) {
         attend_to(buttons[0], -1);

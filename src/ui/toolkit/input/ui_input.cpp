@@ -80,6 +80,7 @@ void UIInput::Init() {
 
 void UIInput::start() {
     inputList.push_back(this);
+    if (!mDoInit) UpdateLabel();  // its original may have had the focus
     if (const auto next = std::exchange(selectOnTab, nullptr))
         WDGTTools::AddMissingComponent<UIKeyNavigation>(object())->onDown = next;
     if (mLoadSavedValue && !savedAs.empty()) return LoadValue();

@@ -55,6 +55,13 @@ void UIInput::describe(engine::Describe<UIInput>& c) {
         .stored<&F::onSubmit>("onSubmit")
         .stored<&F::onChange>("onChange")
         .stored<&F::mValue>("mValue")
+        // Nothing that a layout says: a copy can't learn it from the label any more.
+        .stored<&F::mDoInit>("mDoInit")
+        .stored<&F::mDefaultText>("mDefaultText")
+        .stored<&F::mDefaultColor>("mDefaultColor")
+        .stored<&F::mPivot>("mPivot")
+        .stored<&F::mHighlight>("mHighlight")
+        .stored<&F::mCaret>("mCaret")
         .handler<&F::OnSelect>("OnSelect")
         .handler<&F::OnPress>("OnPress")
         .handler<&F::OnDrag>("OnDrag")

@@ -75,13 +75,19 @@ bool SelectLanguage(const std::string& language) {
     return true;
 }
 
+void not_found(std::string_view language) { VLog::Log("Language not found: {0}", language); }
+
 void LoadAndSelect(std::string language) {
-    mLanguage = language;
+    const std::string before = std::exchange(mLanguage, language);
     if (!language.empty()) {
         if (mDictionary.empty() && !LoadDictionary(language)) return;
         if (SelectLanguage(language)) return;
     }
     if (!mOldDictionary.empty()) return;
+    if (!language.empty() && !mLanguages.empty()) {
+        mLanguage = column_of(before) < 0 ? mLanguages.front() : before;
+        return not_found(language);
+    }
     mDictionary.clear();
     if (language.empty()) Preferences::remove(kPreference);
 }
@@ -93,7 +99,7 @@ void resolve_column() {
     if (mLanguageIndex >= 0) return;
     mLanguageIndex = 0;
     mLanguage = mLanguages.front();
-    VLog::Log("Language not found: {0}", asked);
+    not_found(asked);
 }
 
 enum class Missing { kStays, kTakesFirstColumn };

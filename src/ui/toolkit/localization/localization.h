@@ -48,7 +48,7 @@ public:
     static bool Exists(std::string_view key);
 
     static std::string language();
-    static void set_language(std::string name);  // one that the table lacks empties the table
+    static void set_language(std::string name);  // stays as it was when the table lacks it
     static std::vector<std::string> knownLanguages();
     static const Table& dictionary();
     static void set_dictionary(Table table);

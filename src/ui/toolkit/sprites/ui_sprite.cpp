@@ -45,6 +45,7 @@ void UISprite::set_AtlasName(std::string name) {
     if (name == mAtlasName && mAtlas) return;
     Clear();
     mAtlasName = std::move(name);
+    has_pictures_size_ = false;
     set_spriteName("");
     set_dirty(true);
     set_changed();
@@ -172,6 +173,7 @@ void UISprite::InitAfterLoadAtlas() {
 void UISprite::OnSpriteInit() {
     if (!std::exchange(mFillCenter, true)) set_centerType(AdvancedType::Invisible);
     if (!mAtlas || type() == Type::Sliced || !PerfectAfterLoad) return;
+    if (std::exchange(has_pictures_size_, true)) return;
     if (anchorType == AnchorType::None) return MakePixelPerfect();
     CheckAnchor();
     const auto points = anchors();

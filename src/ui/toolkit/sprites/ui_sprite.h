@@ -27,7 +27,7 @@ public:
     static inline std::function<void(UISprite*, const std::string& atlasName)>
         ReduceAtlasCountHandler;
 
-    bool PerfectAfterLoad = false;  // takes its picture's size when the atlas comes
+    bool PerfectAfterLoad = false;  // takes its picture's size when the atlas first comes
     bool ignoreBatch = false;       // fetches by itself, not with the others of its pass
     bool hasRefAtlas = false;
     int groupIndex = -1;  // of the windows that wait for its atlas
@@ -116,6 +116,7 @@ private:
     bool mFillCenter = true;  // only in older layouts
     bool mDirty = true;
     bool mGray = false;
+    bool has_pictures_size_ = false;  // that of the named atlas; scripts may have changed it since
 };
 
 }  // namespace client

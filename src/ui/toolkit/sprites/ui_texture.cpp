@@ -75,7 +75,9 @@ void UITexture::InitAfterResLoad() {
     set_changed();
     if (mGray) InitGray();
     if (mBlur) InitBlur();
-    engine::LuaFunction(ResLoadCallback).call();
+    // A hook that has the image at hand tells of it before it returns.
+    const std::uint32_t shown = Ref(mainTexture()).id();
+    if (std::exchange(told_of_, shown) != shown) engine::LuaFunction(ResLoadCallback).call();
     CheckNeedOpenWindow();
 }
 
@@ -89,6 +91,7 @@ void UITexture::Clear() {
     mMat = nullptr;
     mTexture = nullptr;
     mShader = nullptr;
+    told_of_ = 0;
     leave_atlas();
     if (!hasBeenDestroyed) RebindPanel();
     if (reduceResRefDelegate) reduceResRefDelegate(&object(), mTextureName + mPath);

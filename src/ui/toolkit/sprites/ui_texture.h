@@ -139,6 +139,7 @@ private:
     Ref<Shader> mShader;
     std::string mTextureName, mPath;
     bool mFixedAspect = false, mDirty = true, mBlur = false, mGray = false;
+    std::uint32_t told_of_ = 0;   // the picture that `ResLoadCallback` has heard of
     bool owns_material_ = false;  // others may be drawn with one from a layout or the atlas too
 };
 

@@ -100,6 +100,7 @@ public:
     void set_effectUnderlayDilate(float by) { change(mEffectUnderlayDilate, by, has_effect()); }
     float GetOutLineThickness(Effect effect) const;
     int quadsPerCharacter() const;  // 1 for the larger outlines, though they make more
+    int timesPrinted() const { return times_printed_; }  // in the last fill, one after the other
 
     // The same without a word to the label: they show with its next fill.
     Vector2 mEffectDistance{1, 1};
@@ -217,6 +218,7 @@ public:
     static engine::Font* GetDynamicFont(std::string_view name);
     static engine::Font* GetDynamicFontByResources(std::string_view) { return nullptr; }
     static void ClearFont();
+    static void RenewFonts();  // from the newest bundles, for all labels that use them
     static void ResetBitmapFont();
     static bool IsBitmapFontNull();
     static void ChangeFontParent();  // the fonts' objects go under the main root
@@ -338,6 +340,7 @@ private:
     // What the last processing found.
     bool mShouldBeProcessed = true;
     bool mPremultiply = false;
+    int times_printed_ = 1;
     std::u16string mProcessedText;
     Vector2 mCalculatedSize{0};
     float mScale = 1, mDensity = 1;

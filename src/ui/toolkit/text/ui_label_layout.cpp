@@ -285,6 +285,7 @@ void UILabel::OnFill(BetterListVector3& verts, BetterListVector2& uvs, BetterLis
     const TextLists lists{verts, uvs, cols, uv2s, uv3s, normals};
     const int first = verts.size;
     engine.Print(mProcessedText, lists);
+    times_printed_ = 1;
     const Vector3 offset(text_offset(), 0);
     for (Vector3& vertex : std::span(verts.begin() + first, verts.end())) vertex += offset;
 
@@ -320,6 +321,7 @@ void UILabel::add_effect_copies(const TextLists& lists, int first) {
         ApplyShadow(lists, first, first + count, offset.x, offset.y);
         first += count;
     }
+    times_printed_ += int(offsets.size());
 }
 
 void UILabel::ApplyShadow(const TextLists& lists, int first, int last, float x, float y) {

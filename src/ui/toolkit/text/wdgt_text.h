@@ -122,8 +122,8 @@ public:
 
     // Breaks the text into lines, and gives as many as fit the region. False when something is
     // left out, or a word had to be broken. With `keepCharCount` lines end anywhere, and only
-    // spaces become line feeds: printing finds the other ends again. With `wrapLineColors`, and a
-    // font with symbols, each line opens and closes its colours by itself.
+    // spaces become line feeds: printing finds the other ends again. With `wrapLineColors`, where
+    // markup counts, each line opens and closes its colours by itself.
     bool WrapText(Text text, std::u16string& finalText, bool keepCharCount = false,
                   bool wrapLineColors = false) const;
 

@@ -144,7 +144,7 @@ bool WDGTText::WrapText(Text text, std::u16string& finalText, bool keepCharCount
         return false;
     }
     Wrapper wrapper(*this, text.empty() ? u" " : text, int(maxLineCount), keepCharCount,
-                    wrapLineColors && useSymbols);
+                    wrapLineColors && encoding);
     const bool fits = wrapper.run();
     finalText = std::move(wrapper.result);
     return fits;

@@ -99,7 +99,8 @@ std::vector<std::string> UITextList::wrap(const std::string& paragraph) {
     engine.rectHeight = engine.regionHeight = WDGTText::kUnlimited;
     engine.maxLines = 0;
     std::u16string wrapped;
-    engine.WrapText(to_utf16(paragraph), wrapped, false, true);
+    const bool may_have_colors = paragraph.find('[') != paragraph.npos;
+    engine.WrapText(to_utf16(paragraph), wrapped, false, may_have_colors);
 
     std::vector<std::string> lines(1);
     for (const char c : to_utf8(wrapped)) {

@@ -1,5 +1,7 @@
 #include "ui/toolkit/controls/scrolling/ui_center_on_child.h"
 
+#include <limits>
+
 #include "core/log/vlog.h"
 #include "engine/object/describe.h"
 #include "ui/toolkit/controls/bars/ui_progress_bar.h"
@@ -55,11 +57,26 @@ void UICenterOnChild::Recenter() {
 
     int chosen = nearest_of(items);
     if (&items[chosen]->object() == mCenteredObject.get()) {
-        const int count = int(items.size()), turned = chosen + page_turn();
-        chosen = object().component<UIWrapContent>() ? WDGTMath::RepeatIndex(turned, count)
-                                                     : WDGTMath::ClampIndex(turned, count);
+        chosen = neighbour_of(chosen, page_turn(), items);
     }
     CenterOn(items[chosen].get());
+}
+
+int UICenterOnChild::neighbour_of(int item, int turn, const std::vector<Ref<Transform>>& items) {
+    if (turn == 0 || !object().component<UIWrapContent>()) {
+        return WDGTMath::ClampIndex(item + turn, int(items.size()));
+    }
+    // Recycled ones are in no order, so it is the next one that lies there; at an end there is
+    // none.
+    const bool vertical = mScrollView->movement == UIScrollView::Movement::Vertical;
+    const Vector3 way = (vertical ? -engine::kUp : engine::kRight) * float(turn);
+    const Vector3 from = items[item]->local_position();
+    float least = std::numeric_limits<float>::infinity();
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        const float distance = dot(items[i]->local_position() - from, way);
+        if (distance > 0 && distance < least) item = int(i), least = distance;
+    }
+    return item;
 }
 
 std::vector<Ref<Transform>> UICenterOnChild::candidates() {

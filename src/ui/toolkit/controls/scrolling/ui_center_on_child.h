@@ -38,6 +38,7 @@ private:
     std::vector<Ref<Transform>> candidates();
     int nearest_of(const std::vector<Ref<Transform>>& items);
     int page_turn();
+    int neighbour_of(int item, int turn, const std::vector<Ref<Transform>>& items);
 
     Ref<UIScrollView> mScrollView;
     Ref<SceneObject> mCenteredObject;

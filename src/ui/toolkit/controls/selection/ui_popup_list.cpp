@@ -94,6 +94,11 @@ void UIPopupList::TriggerCallbacks() {
     mExecuting = false;
 }
 
+// The language may have changed while it was hidden.
+void UIPopupList::enable() {
+    if (!mSelectedItem.empty()) OnLocalize();
+}
+
 void UIPopupList::start() {
     adopt_text_label();
     if (mSelectedItem.empty() && !items.empty()) set_value(items.front());

@@ -82,6 +82,7 @@ public:
     void Show();  // closes instead when it can't open, or a list is open
     static void Close();
 
+    void enable() override;
     void start() override;
     void update() override;
     void disable() override;

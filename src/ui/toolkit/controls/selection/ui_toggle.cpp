@@ -3,6 +3,7 @@
 #include "engine/animation/animation.h"
 #include "engine/animation/animator.h"
 #include "engine/object/describe.h"
+#include "engine/reset.h"
 #include "ui/toolkit/controls/feedback/active_animation.h"
 #include "ui/toolkit/controls/notifications.h"
 #include "ui/toolkit/controls/tweens/tween_alpha.h"
@@ -13,6 +14,9 @@ namespace client {
 namespace {
 
 constexpr float kFadeTime = 0.15f;
+
+std::uint64_t times_switched_on = 0;
+const engine::Reset reset{times_switched_on};
 
 }  // namespace
 
@@ -29,8 +33,21 @@ UIToggle* UIToggle::GetActiveToggle(int group) {
 
 bool UIToggle::isColliderEnabled() const { return has_enabled_collider(&object()); }
 
-void UIToggle::enable() { enabled_ones_.add(this); }
+void UIToggle::enable() {
+    enabled_ones_.add(this);
+    if (mStarted && mIsActive && group != 0) settle_group();
+}
+
 void UIToggle::disable() { enabled_ones_.remove(this); }
+
+void UIToggle::settle_group() {
+    const Ref self(this);
+    enabled_ones_.walk([&](UIToggle& other) {
+        if (!self || !mIsActive || &other == this || other.group != group) return;
+        if (!other.mStarted || !other.mIsActive) return;
+        (other.switched_on_ < switched_on_ ? other : *this).Set(false);
+    });
+}
 
 void UIToggle::start() {
     startsActive |= std::exchange(startsChecked, false);
@@ -83,6 +100,7 @@ void UIToggle::change(bool state, bool instant) {
         if (!self) return;
     }
     mIsActive = state;
+    if (state) switched_on_ = ++times_switched_on;
     show(instant || !object().active());
     if (!current) {
         const AsCurrent notifying(current, this);

@@ -28,7 +28,7 @@ void LetterQuads::refill() {
 
 bool LetterQuads::arrange(const UIGeometry& geometry, Order order) {
     const int vertices = std::min(geometry.verts.size, geometry.cols.size);
-    const int copies = label_ ? label_->quadsPerCharacter() : 1;
+    const int copies = label_ ? label_->timesPrinted() : 1;
     if (vertices == vertices_ && copies == copies_) return false;
     vertices_ = vertices;
     copies_ = copies;

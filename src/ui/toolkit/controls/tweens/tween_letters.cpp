@@ -55,7 +55,8 @@ void TweenLetters::move_letters(UIGeometry& geometry) {
         const Quaternion rotation = glm::slerp(turned, engine::kNoRotation, done);
         const Vector3 scale = glm::mix(from.scale, Vector3(1), done);
         for (Vector3& corner : corners) corner = place + rotation * ((corner - middle) * scale);
-        for (Color32& color : colors) color.a = engine::to_byte(glm::mix(from.alpha, 1.0f, done));
+        const float alpha = engine::clamp01(glm::mix(from.alpha, 1.0f, done));
+        for (Color32& color : colors) color.a = engine::to_byte(alpha * float(color.a) / 255);
     });
 }
 

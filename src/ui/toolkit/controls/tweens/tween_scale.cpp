@@ -35,6 +35,13 @@ void TweenScale::spring_back() {
     PlayReverse();
 }
 
+void TweenScale::rest() {
+    onfinishedCallBack = nullptr;
+    set_enabled(false);
+    set_tweenFactor(0);
+    set_value(from);
+}
+
 TweenScale* TweenScale::Begin(SceneObject* object, float duration, Vector3 target) {
     return begin<TweenScale>(object, duration, target);
 }

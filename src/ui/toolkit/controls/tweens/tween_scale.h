@@ -20,6 +20,7 @@ public:
     static constexpr float kShrinkTime = 0.1f;
     void shrink(Vector3 pressed);
     void spring_back();
+    void rest();  // has its own size at once, and tells nobody
 
     static TweenScale* Begin(SceneObject* object, float duration, Vector3 target);
 

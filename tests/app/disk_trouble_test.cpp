@@ -1,9 +1,13 @@
-// The game when what it has downloaded is damaged on the disk, or gone.
+// The game on a disk that damages its downloads, or is full.
 #include <filesystem>
 
+#include "app/launch.h"
+#include "app/whole_client.h"
 #include "core/files/files.h"
+#include "engine/application/application.h"
 #include "resources/shaders/shader_manager.h"
 #include "tests/support/game_fixture.h"
+#include "ui/toolkit/text/ui_label.h"
 
 namespace client {
 namespace {
@@ -39,14 +43,18 @@ protected:
 };
 
 TEST_F(DamagedDownloads, GiveWayToThePackagesCopies) {
-    const std::string shaders = path_of("shader/shaderEX"), figure = path_of("shader/model");
-    for (const std::string& path : {shaders, figure, std::string("/misc/android/effect.json"),
-                                    std::string("/misc/loading.lua")}) {
+    const std::string shaders = path_of("shader/shaderEX"), figure = path_of("shader/model"),
+                      font = path_of("gui/Font/semibold_sdf");
+    for (const std::string& path : {shaders, figure, font, std::string("/misc/loading.lua"),
+                                    std::string("/misc/android/effect.json")}) {
         download(path);
         make_file(writable + path, "(");
     }
-    download("/misc/android/model_shader.json");
-    std::filesystem::remove(writable + "/misc/android/model_shader.json");
+    for (const std::string path :
+         {"/misc/android/model_shader.json", "/scriptspak/engineconfig_debug.lua"}) {
+        download(path);
+        std::filesystem::remove(writable + path);
+    }
     record("/data.vzdb", "rows");
     make_file(ResService::place_of("/data.vzdb"), "garbage");
 
@@ -55,12 +63,29 @@ TEST_F(DamagedDownloads, GiveWayToThePackagesCopies) {
     bytes.replace(bytes.size() / 2, 1000, 1000, '?');
     make_file(writable + shaders, bytes);
 
+    ResService::Instance().CloseAllDB();
+
     start_game_with("");
     frames_until([] { return ShaderManager::Instance().CheckAllShaderLoadComplete(); });
     EXPECT_NE(ShaderManager::Instance().FindShader("Unlit/Text"), nullptr);
+    EXPECT_NE(UILabel::GetSDFFont("semibold", false), nullptr);
     EXPECT_EQ(logged("Model dependency shader config is null !"), 0);
     expect_all_dropped();
     EXPECT_FALSE(file_exists(ResService::place_of("/data.vzdb")));
+}
+
+TEST_F(GameTest, StartsOnceThePlayerHasMadeRoomForIt) {
+    install_script("");
+    install_sample();
+    const std::string in_the_way = writable + "/scriptspak_source";
+    make_file(in_the_way, "");
+    Launch::without_update = true;
+    ASSERT_TRUE(open_first_scene());
+    frames_until([] { return logged("There isn't enough free storage") > 0; });
+
+    std::filesystem::remove(in_the_way);
+    engine::Application::focused(true);
+    frames_until([] { return logged("zClientProxy startLua") > 0; });
 }
 
 }  // namespace
