@@ -629,7 +629,7 @@ void ResService::Start() { downloads_.start(); }
 
 void ResService::StopDownloadOrWriteFile() {
     VLog::Log("[KeyPath]StopDownloadOrWriteFile");
-    StopDownLoadResSilence();
+    silent_.pause();
     downloads_.clear();
     StopDownloadThread();
 }

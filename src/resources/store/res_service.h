@@ -184,6 +184,7 @@ public:
 
     void Start();  // nothing is downloaded before
     void StopDownloadOrWriteFile();
+    void go_on_silently() { silent_.go_on(); }  // if that has stopped it
     void StopDownloadThread();
 
     // Gets everything that remains in the background, with threads of its own.
