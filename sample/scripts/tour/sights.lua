@@ -31,8 +31,10 @@ local function look_around()
     end
     local lines = {}
     for _, line in ipairs(player.hand.seen()) do
-        -- A mirror is named by its number, which is another at the next visit.
-        table.insert(lines, (line:gsub("(Mirror[%a ]*)%d+", "%1")))
+        -- A mirror is named by its number, which is another at the next visit, and a look by that of
+        -- the update that has brought it.
+        line = line:gsub("(Mirror[%a ]*)%d+", "%1"):gsub("kessab#%d+", "kessab")
+        table.insert(lines, line)
     end
     return lines
 end
