@@ -14,7 +14,7 @@ local FIRST, TURN, HEIGHT = 118, 45, 13 -- degrees, of the camera
 local PASSING = {
     ": light, ", -- a visitor whose look is still to come
     "/Hint", -- until it was followed
-    " hero_picture[23]", -- his coats, in turn
+    "hero_picture[23]", -- his coats, in turn
     "/frameImg", -- a face that moves
     "Engine/Rim", -- of the beast that was tapped
 }
