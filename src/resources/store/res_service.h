@@ -231,7 +231,7 @@ private:
     bool check_code(Arrival& file) const;
     void set_sync_mode(sqlite3* db, std::string_view message) const;
 
-    void drop_lost_database();  // the downloaded one, when there should be one
+    void add_lost_files(std::set<std::string>& lost) const;
 
     // Both while the table is locked.
     LocalVersions local_versions(const ResRow& row) const;
