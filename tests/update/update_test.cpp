@@ -324,6 +324,19 @@ TEST_F(UpdateTest, OfArchivesThatHoldOneFileTheLastHolds) {
     }
 }
 
+TEST_F(UpdateTest, FetchesAnArchiveAgainThatIsDamagedOnTheDisk) {
+    install(7);
+    studio.release(8, {{"/a", "new"}, {"/b", "new"}}, Studio::kArchives);
+    const auto archive = studio.answer["diff_file_list"]["list"].begin();
+    ResService::Instance().Reset();
+    ResService::Instance().UpdateRes(archive.key(), 8, std::string(archive.value()["md5"]));
+    ResService::DestroyInstance();
+    make_file(settings.home + archive.key(), "half of it");
+    EXPECT_THAT(update(), HasSubstr("(40)"));
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(read("/a") + read("/b"), "newnew");
+}
+
 TEST_F(UpdateTest, WritesNothingOfAnEntryThatIsNotWhatWasListed) {
     install(7, kPartial);
     studio.release(8, {{"/new folder/a", "ten bytes!"}}, Studio::kArchives);

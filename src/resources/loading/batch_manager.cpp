@@ -108,6 +108,14 @@ void BatchManager::forget_open_bundles() {
     });
 }
 
+void BatchManager::restart_downloads() {
+    for (const Loader& loader : std::vector(mWWWAssetLoaderQueueLoadingList)) {
+        if (!loader->lost_its_download()) continue;
+        loader->mDownloading = false;
+        loader->LoadBundleRes();
+    }
+}
+
 // ---- Loaders ----
 
 int BatchManager::opening() const {
@@ -162,7 +170,6 @@ void BatchManager::stop_sharing(const WWWLoader& loader) {
 // ---- Each frame ----
 
 void BatchManager::OnLateUpdate() {
-    fail_lost_downloads();
     try_downloads_again();
     mOneFrameCompleteWWWCount = 0;
     start_waiting();
@@ -172,13 +179,6 @@ void BatchManager::OnLateUpdate() {
         auto batch = std::move(mWaitCallBackBatchQueue.front());
         mWaitCallBackBatchQueue.pop_front();
         zClientProxy::StartRoutineFunc(PendingBatch::finish(std::move(batch)));
-    }
-}
-
-// Whoever stops all downloads answers none of them.
-void BatchManager::fail_lost_downloads() {
-    for (const Loader& loader : std::vector(mWWWAssetLoaderQueueLoadingList)) {
-        if (loader->lost_its_download()) loader->on_downloaded(false);
     }
 }
 

@@ -46,6 +46,8 @@ public:
     // After an update: whoever asks for a bundle from now on gets the file as it is by then, while
     // those who hold the one from before keep that.
     void forget_open_bundles();
+    // An update stops all downloads: those that bundles wait for begin anew.
+    void restart_downloads();
 
     void OnLateUpdate();
 
@@ -68,7 +70,6 @@ private:
     void begin(const Loader& loader);
     void start(const Loader& loader);
     void start_waiting();
-    void fail_lost_downloads();
     void try_downloads_again();
     void unload_released();
 

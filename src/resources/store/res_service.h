@@ -181,6 +181,7 @@ public:
 
     void Start();  // nothing is downloaded before
     void StopDownloadOrWriteFile();
+    void go_on_silently() { silent_.go_on(); }  // if that has stopped it
     void StopDownloadThread();
 
     // Gets everything that remains in the background, with threads of its own.
@@ -230,7 +231,7 @@ private:
     bool check_code(Arrival& file) const;
     void set_sync_mode(sqlite3* db, std::string_view message) const;
 
-    void drop_lost_database();  // the downloaded one, when there should be one
+    void add_lost_files(std::set<std::string>& lost) const;
 
     // Both while the table is locked.
     LocalVersions local_versions(const ResRow& row) const;
