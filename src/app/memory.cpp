@@ -33,6 +33,7 @@ int heap_in_megabytes() {
 engine::Routine give_memory_back() {
     const auto unloaded = [] { return !engine::is_unloading_over_frames(); };
     co_await engine::until(unloaded);
+    co_await engine::next_frame();  // ended objects are freed as theirs ends
     engine::give_free_memory_back();
 }
 

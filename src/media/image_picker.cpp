@@ -117,18 +117,30 @@ void ImagePicker::ReadFileByWWW(const std::string& url, UITexture* widget) {
 void ImagePicker::ReadFileByWWWCallback(const std::string& url, UITexture* widget,
                                         LuaFunction callback) {
     const auto image = std::make_shared<std::optional<Image>>();
+    const std::uint32_t id = widget ? widget->id() : 0;
+    const int request = ++requests_;
+    if (widget) last_requests_[id] = request;
     WebRequests::Instance().start(
         [url, image](engine::StopToken stop) {
             *image = engine::decode_image(fetch(url, stop));
             if (!*image) throw std::runtime_error("it is no picture");
             return HttpResponse();
         },
-        [url, image, widget = Ref<UITexture>(widget), callback](const HttpResponse& answer) {
+        [=, widget = Ref<UITexture>(widget)](const HttpResponse& answer) {
+            if (id != 0 && !Instance().is_last(request, id)) return;
             if (!*image) return Instance().fall_back(url, answer.error, widget.get());
             if (!widget) return;
             Instance().show(std::move(**image), *widget);
             callback.call();
         });
+}
+
+// The slower of two pictures for one cell of a list isn't always the later.
+bool ImagePicker::is_last(int request, std::uint32_t widget) {
+    const auto last = last_requests_.find(widget);
+    if (last == last_requests_.end() || last->second != request) return false;
+    last_requests_.erase(last);
+    return true;
 }
 
 void ImagePicker::show(Image image, UITexture& widget) {

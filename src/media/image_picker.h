@@ -10,6 +10,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <set>
 #include <string>
 
@@ -45,7 +46,7 @@ public:
 
     // Fetches and decodes an address or a file on another thread. A picture of the picker's that
     // the widget showed before is destroyed. The function is called only after a success, and only
-    // while the widget is there.
+    // while the widget is there and has been asked for no other picture since.
     void ReadFileByWWW(const std::string& url, UITexture* widget);
     void ReadFileByWWWCallback(const std::string& url, UITexture* widget,
                                engine::LuaFunction callback);
@@ -57,10 +58,13 @@ public:
 private:
     bool ask(std::string_view key, engine::LuaFunction callback);
     engine::Texture2D* make_picture(engine::Image image);
+    bool is_last(int request, std::uint32_t widget);
     void show(engine::Image image, UITexture& widget);
     void fall_back(const std::string& url, const std::string& error, UITexture* widget);
 
     engine::LuaFunction mCallback;
+    std::map<std::uint32_t, int> last_requests_;  // of the widgets that wait, by `id`
+    int requests_ = 0;
     std::set<std::uint32_t> made_;  // by `id`: a `Ref` would keep them from being unloaded
 };
 

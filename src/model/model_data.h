@@ -1,6 +1,6 @@
 // `ModelData`: one model in the world, as scripts see it: a character, a mount, a weapon, an item.
 //
-//     hero:SetPosition(place)                        -- kept until the object is there
+//     hero:SetPosition(place)                        -- this and turns wait for the object
 //     hero:SmoothDir(way)
 //     hero:SetAnimation("walk", ModelData.WrapMode.Loop, ModelData.EAnimCrossFadeType.True, 0)
 //     hero:Destroy()
@@ -28,6 +28,7 @@
 #include "model/instance.h"
 #include "model/model_ref.h"
 #include "model/state/circle_shadow.h"
+#include "model/state/early_turns.h"
 #include "model/state/head_light.h"
 #include "model/state/model_materials.h"
 #include "model/state/yaw.h"
@@ -159,7 +160,9 @@ public:
     void SmoothDir(float wantOrg) { placement_.yaw.want(wantOrg); }
     void SetSmoothRotateSpeed(float speed) { placement_.yaw.mRoSpeed = speed; }
     void ImmediateDir(Vector3 destDir);
-    void RefreshDir();  // turns by its whole yaw: for an object that is new
+    // Turns by its whole yaw. An object that has just come has taken that over, so there the first
+    // such turn is left out.
+    void RefreshDir();
     // For a mount: the smooth turns of its rider turn the rider alone.
     void SetFlyMountModel(bool flyModel) { placement_.mIsFlyMountModel = flyModel; }
 
@@ -362,6 +365,8 @@ private:
         Vector3 mPosition{0}, mOriginScale{1};
         float mDynScale = 1;
         Yaw yaw;
+        EarlyTurns early;
+        bool came_turned = false;  // by the yaw, for which nobody has asked since
         bool mIsHided = false, mIsFlyMountModel = false;
     };
     struct OwnMaterials {
@@ -403,6 +408,7 @@ private:
     void set_falling(bool falling);
 
     engine::Transform* turn_target() const;
+    void turn_by_yaw();
     void UpdateDir();
     void RefreshFinalScale();
     void start_animation();

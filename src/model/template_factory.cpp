@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/files/file_name.h"
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "engine/application/time.h"
@@ -118,7 +119,7 @@ bool TemplateFactory::SetTemplateSceneObject(SceneObject* go) {
     }
     if (mSceneObject.get() != go) DestoyTemplateSceneObject();
     mSceneObject = go;
-    go->set_name(mTemplateKey);
+    go->set_name(bare_file_name(mTemplateKey));
     ModelHierarchyManager::Instance().AddToObjectTemplateRoot(go);
     return true;
 }
@@ -145,6 +146,10 @@ bool TemplateFactory::GetAllAnimationLoadCompleted() const {
 
 bool TemplateFactory::TryLoadAnimAssetBeforePlay(const std::string& animName) {
     return !mDependAnimation || mDependAnimation->TryLoadAnimAssetBeforePlay(animName);
+}
+
+bool TemplateFactory::lacks_clip(const std::string& animName) const {
+    return mDependAnimation && !mDependAnimation->GetOneAnimationLoadCompleted(animName);
 }
 
 bool TemplateFactory::AddAnimClipToAllSceneObject(engine::AnimationClip* clip) {

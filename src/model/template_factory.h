@@ -76,6 +76,7 @@ public:
     void SetDependAnimation(std::shared_ptr<ResValue> set) { mDependAnimation = std::move(set); }
     bool GetAllAnimationLoadCompleted() const;
     bool TryLoadAnimAssetBeforePlay(const std::string& animName);
+    bool lacks_clip(const std::string& animName) const;  // one of its set
     // To the template and all its copies; false without a template.
     bool AddAnimClipToAllSceneObject(engine::AnimationClip* clip);
     bool CheckNeedRebind();  // true once after that

@@ -17,6 +17,7 @@
 #include "engine/scene/scene.h"
 #include "platform/bridge_text.h"
 #include "platform/host_activity.h"
+#include "platform/host_requests.h"
 #include "platform/platform_sdk.h"
 #include "platform/services/iflytek_voice_helper.h"
 #include "platform/services/sound_recorder.h"
@@ -44,8 +45,7 @@ const engine::Reset reset{[] {
 
 }  // namespace
 
-const engine::Reset PlatformMsgHandler::reset_{is_open_vncrash,    call_back,
-                                               log_report_url,     net_profiler_url,
+const engine::Reset PlatformMsgHandler::reset_{is_open_vncrash, log_report_url, net_profiler_url,
                                                is_upload_last_log, is_upload_logcat};
 
 void PlatformMsgHandler::Init() {
@@ -101,13 +101,7 @@ void PlatformMsgHandler::DYJBHS(const std::string& msg) {
 
 void PlatformMsgHandler::HttpGetResponse(const std::string& response) {
     VLog::Log("HttpGetResponse callback response = {0}", length_only(response));
-    const HttpCallBack function = call_back;  // it may set another one
-    if (!function) return;
-    if (response.empty() || response == "error") {
-        function(-1, "", 0, true);
-    } else {
-        function(1, response, static_cast<int>(utf16_length(response)), true);
-    }
+    HostRequests::take_answer(response);
 }
 
 void PlatformMsgHandler::IflytekVoiceHelper_OnVoiceFinish(const std::string& result) {
@@ -172,6 +166,8 @@ void PlatformMsgHandler::awake() {
 }
 
 void PlatformMsgHandler::enable() { isPause = isFocus = false; }
+
+void PlatformMsgHandler::update() { HostRequests::update(); }
 
 void PlatformMsgHandler::end() {
     engine::Application::paused.remove(paused_);

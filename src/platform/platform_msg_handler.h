@@ -11,7 +11,6 @@
 
 #include <cstdint>
 #include <ctime>
-#include <functional>
 #include <string>
 #include <string_view>
 
@@ -24,22 +23,13 @@ class HttpForm;
 
 class PlatformMsgHandler : public engine::Component {
 public:
-    // The status is 1, or -1 for a request that failed; `length` is that of the text in UTF-16
-    // units.
-    using HttpCallBack =
-        std::function<void(int status, std::string_view text, int length, bool flag)>;
-
     static inline bool is_open_vncrash = false;  // the host watches for crashes
-    static inline HttpCallBack call_back;
 
     // Puts the handler onto "GameMain" if there is none, and has the host watch for crashes when
     // the platform's configuration wants that. From here on, callbacks of the host arrive, and the
     // log ends when the application quits: after what was told of that before.
     static void Init();
     static PlatformMsgHandler* GetInstance();  // null when there is no "GameMain"
-
-    // Who hears the answer to the host's own web requests, all of them until replaced.
-    static void SetHttpCallBack(HttpCallBack function) { call_back = std::move(function); }
 
     // Tells the studio's statistics how far the player has come. Nobody waits for the answer.
     static void WebLog(std::string_view ac);  // in net/http/event_beacon.cpp
@@ -98,6 +88,7 @@ public:
     // ---- What the engine tells ----
     void awake() override;
     void enable() override;
+    void update() override;
     void end() override;
     void OnApplicationPause(bool pauseStatus);
     void OnApplicationFocus(bool focus);

@@ -1,6 +1,6 @@
 // `CookieManager`: small tables that scripts keep from one run to the next.
 //
-//     local cookies = CookieManager.GetInstance()
+//     local cookies = CookieManagerSpace.CookieManager.GetInstance()
 //     cookies:CreateCookie("settings", "")              -- Cookies.settings, as it was saved
 //     Cookies.settings.volume = 5
 //     cookies:WriteSingleCookie("settings", "settings", "")

@@ -2,12 +2,14 @@
 
 #include "core/data/json_helper.h"
 #include "core/settings/client_info.h"
+#include "engine/animation/animator.h"
 #include "engine/audio/audio_clip.h"
 #include "engine/audio/audio_source.h"
 #include "engine/scene/scene.h"
 #include "tests/effects/effects_fixture.h"
+#include "tests/model_spawn/spawn_fixture.h"
 #include "tools/studio_service/http_service.h"
-#include "ui/toolkit/sprites/ui_atlas.h"
+#include "ui/framework/assets/atlas_store.h"
 
 namespace client {
 namespace {
@@ -15,28 +17,33 @@ namespace {
 class Outage : public EffectsTest {
 protected:
     Outage() {
-        Json list;
         const std::filesystem::path bundles = package + "/assetbundle/android";
         for (const auto& entry : std::filesystem::recursive_directory_iterator(bundles)) {
             if (!entry.is_regular_file()) continue;
-            const std::string path = entry.path().string().substr(package.size());
-            const std::string bytes = content(entry.path());
-            list[path] = {{"size", bytes.size()},
-                          {"version", 5000},
-                          {"md5", CommonProxy::MD5Buffer(as_bytes(bytes))}};
-            studio.answer("/res/" + path, [this, bytes](const service::Request&) {
-                return away ? service::Answer{.status = 503} : service::Answer{.body = bytes};
-            });
+            offer(entry.path().string().substr(package.size()), content(entry.path()));
         }
-        make_file(writable + "/version/remote/android_remote_file.json", JsonHelper::ToJson(list));
         ClientInfo::resRoot = ClientInfo::resRootBak = studio.url("/res");
         CommonProxy::ResLevel = 0;
         CommonProxy::bPlayResDownload = true;
-        ResService::Instance().ReloadRemoteVersionJson();
         ResService::Instance().Start();
+        tell();
     }
     ~Outage() override { end_client(); }  // before the studio
 
+    void offer(const std::string& path, const std::string& bytes) {
+        list[path] = {{"size", bytes.size()},
+                      {"version", 5000},
+                      {"md5", CommonProxy::MD5Buffer(as_bytes(bytes))}};
+        studio.answer("/res/" + path, [this, bytes](const service::Request&) {
+            return away ? service::Answer{.status = 503} : service::Answer{.body = bytes};
+        });
+    }
+    void tell() const {
+        make_file(writable + "/version/remote/android_remote_file.json", JsonHelper::ToJson(list));
+        ResService::Instance().ReloadRemoteVersionJson();
+    }
+
+    Json list;
     std::atomic<bool> away = true;
     service::HttpService studio;
 };
@@ -51,6 +58,7 @@ TEST_F(Outage, OnlyDelaysWhatTheGameAsksFor) {
         sprite = UISprite.Create('sprite', root, 'seaside', '')
         icon = UITexture.Create('red_apple', root, 'items')
         portrait = UITexture.Create('visitor1', root, 'Dynamic/portraits')
+        UIResourceManager.instance:PreLoadAtlas('faces')
     )");
     const auto plays = [](std::string_view name) {
         return std::ranges::any_of(engine::Scene::components<engine::AudioSource>(true),
@@ -65,6 +73,7 @@ TEST_F(Outage, OnlyDelaysWhatTheGameAsksFor) {
         {"hum", [&] { return plays("low"); }},
         {"sprite", [this] { return lua("sprite.isValid") == "true"; }},
         {"icon", [this] { return lua("icon.mainTexture ~= nil") == "true"; }},
+        {"preloaded atlas", [] { return AtlasStore::Instance().loaded("faces") != nullptr; }},
         {"portrait", [this] { return lua("portrait.mainTexture ~= nil") == "true"; }},
     };
     frames_until([&] { return logged("Download Resource Failed") >= 20; });
@@ -74,6 +83,21 @@ TEST_F(Outage, OnlyDelaysWhatTheGameAsksFor) {
         SCOPED_TRACE(kind);
         frames_until(has_come);
     }
+}
+
+TEST_F(Outage, AClipOfASplitFigureIsFetchedAndPlayedWhenItComes) {
+    for (const auto& [name, files] : SpawnTest::figure("f", R"({"split": true})")) {
+        const std::string bundle = "model/characters/" + name;
+        name == "f_anim_lower" ? offer(path_of(bundle), packed(files)) : install(bundle, files);
+    }
+    tell();
+    const ModelData& figure = make("a", "parts('f', 'f_body')");
+    EXPECT_EQ(lua("a:GetAnimateLength('lower')"), "0");
+    lua("a:SetAnimation('lower', Wrap.Once, Fade.False, 0)");
+    away = false;
+    const auto* const animator = figure.GetInstanceObj()->component<engine::Animator>();
+    frames_until([&] { return animator->state().name == "lower"; });
+    EXPECT_EQ(lua("a:GetAnimateLength('lower')"), "1");
 }
 
 }  // namespace

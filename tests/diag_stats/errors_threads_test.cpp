@@ -41,6 +41,9 @@ TEST_F(ErrorsOfThreads, ArePostedOnceEach) {
     frames(3);
     EXPECT_EQ(studio.requests("/error.php").size(), std::size_t(kErrors));
     EXPECT_EQ(logged("start upload lua error"), kErrors);
+
+    for (int frame = 0; frame < 999; ++frame) VLog::LuaLog(kError, "in " + std::to_string(frame));
+    EXPECT_EQ(logged("start upload lua error"), 200);
 }
 
 }  // namespace

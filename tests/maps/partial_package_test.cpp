@@ -64,6 +64,17 @@ TEST_F(PartialPackage, PlaysAMapWhileTheRestArrives) {
     EXPECT_THAT(errors(), testing::IsEmpty());
 }
 
+TEST_F(PartialPackage, DownloadsOnAfterAnUpdateOfThePausedGame) {
+    lua(R"(Engine.Time.scale = 0
+        terrain:AddSceneResInfo("map/Data/townData.kessab")
+        terrain:DownloadSceneRes(tell("downloaded"))
+        preload("cave")
+        PlatformSDK.GetInstance():ReStartResourceUpdate())");
+    wait_for("cave ready");
+    wait_for("downloaded");
+    EXPECT_EQ(logged("zClientProxy_Reload_end"), 2);
+}
+
 TEST_F(PartialPackage, AnOutageDelaysAMapAndItsGroups) {
     std::atomic<bool> away = true;
     const auto only_later = [&](const std::string& file) {
@@ -86,6 +97,16 @@ TEST_F(PartialPackage, AnOutageDelaysAMapAndItsGroups) {
     EXPECT_THAT(groups(), testing::IsEmpty());
     away = false;
     frames_until([] { return groups().size() == 1; });
+}
+
+TEST_F(PartialPackage, WhatIsNotedDuringADownloadIsForTheNext) {
+    lua(R"(terrain:AddSceneResInfo("map/town/town.kessab")
+        terrain:DownloadSceneRes(tell("first"))
+        terrain:AddSceneResInfo("map/cave/cave.kessab"))");
+    wait_for("first");
+    EXPECT_EQ(lua("terrain:DownloadSceneRes(tell('second'))"), "true");
+    wait_for("second");
+    EXPECT_FALSE(lacks("cave/cave.kessab"));
 }
 
 TEST_F(PartialPackage, BecomesFullByGettingAllAndACallbackMayAskAgain) {

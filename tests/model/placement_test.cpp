@@ -66,6 +66,27 @@ TEST_F(ModelPlacement, ARiderSteersItsMountUntilEitherEnds) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(ModelPlacement, WhatTurnsAModelBeforeItIsThereCounts) {
+    for (const std::string turn :
+         {"m:ImmediateDir(Vector3(0.4, 0, -1))",
+          "m:SetRotateZ(40) m:ImmediateDir(Vector3(1, 0, 0))",
+          "m:SetRotateZ(40) m:SetRotateByEuler(Vector3(0, 60, 0)) m:SetRotateZ(10)",
+          "m:SetLocalRotate(Vector3(20, 60, 0))"}) {
+        make("there", "hero()");
+        lua("m = there " + turn + " m = create(hero(), 'late') " + turn);
+        wait_for("late");
+        EXPECT_EQ(lua("rounded(m:GetTransform().eulerAngles)"),
+                  lua("rounded(there:GetTransform().eulerAngles)"))
+            << turn;
+    }
+    lua("m = create(hero(), 'dummy', true) m:SmoothDir(Vector3(1, 0, 0))");
+    frames(20);
+    // Scripts that were written for it turn the new object themselves.
+    lua("m:UseBackNormalRes(function() m:RefreshDir() hear('real') end)");
+    wait_for("real");
+    EXPECT_EQ(lua("rounded(-m:GetRightDir())"), "1 0 0");
+}
+
 TEST_F(ModelPlacement, NoModelCarriesItself) {
     for (const char* name : {"a", "b", "c"}) make(name, "beast()");
     lua("assert(a:BindMount(b, Vector3.zero) and b:BindMount(c, Vector3.zero))");

@@ -92,18 +92,29 @@ TEST_F(ModelLoading, ANameMeansAnotherThingInEachFolderWithEachSetAndAfterAnUpda
     EXPECT_NE(vertices("next", "Monster"), of_monster) << "the old one's spare isn't for it";
 }
 
-TEST_F(ModelLoading, AReadyPictureIsTakenAsItIsAndNormalMapsMayBeLeftOut) {
-    Bundles bundles = figure("f");
+TEST_F(ModelLoading, AReadyPictureIsTakenAsItIsAndNormalMapsWaitForTheQuality) {
+    Bundles bundles =
+        figure("f", R"({"material": {"shader": {"asset": "bumpy", "bundle": null}}})");
+    bundles["f_body_mat"].push_back({"bumpy.shader",
+                                     "shader \"Bumpy\"\nproperty _MainTex texture white\n"
+                                     "property _NormalMap texture white\npass\n"});
     file(bundles["f_body_mat"], "f_body_info.json") =
-        R"({"_MainTex": "f_rawformat_png", "_NormalMap": "absent_png"})";
+        R"({"_MainTex": "f_rawformat_png", "_NormalMap": "f_normals_rawformat_png"})";
     const auto png = engine::encode_png({3, 1, std::vector<engine::Color32>(3)});
-    bundles["f_rawformat_png"] = {{"f_rawformat.png", {png.begin(), png.end()}}};
+    for (const std::string name : {"f_rawformat", "f_normals_rawformat"}) {
+        bundles[name + "_png"] = {{name + ".png", {png.begin(), png.end()}}};
+    }
     install_all(bundles);
     CommonConst::OpenTextureFormatASTCCheck = true;
     lua("HardWareQuality.SetPlayerQualityLevel(0)");
-    const engine::Texture* shown = skin(make("a", body("f"))).shared_material()->main_texture();
-    ASSERT_TRUE(shown);
-    EXPECT_EQ(shown->width(), 3);
+    const engine::Material& material = *skin(make("a", body("f"))).shared_material();
+    ASSERT_TRUE(material.main_texture());
+    EXPECT_EQ(material.main_texture()->width(), 3);
+    const auto normal_map = [&] { return material.get<engine::Texture*>("_NormalMap"); };
+    EXPECT_FALSE(normal_map());
+
+    lua("HardWareQuality.SetPlayerQualityLevel(2)");
+    wait(normal_map);
     EXPECT_THAT(errors(), IsEmpty());
 }
 

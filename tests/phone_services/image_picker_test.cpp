@@ -88,6 +88,19 @@ TEST_F(Photos, OnlyThePickersOwnPictureIsDestroyed) {
     EXPECT_NE(lua_failure("return first.width"), "");
 }
 
+TEST_F(Photos, TheLaterOfTwoPicturesWins) {
+    using namespace std::chrono_literals;
+    studio.answer("/slow", {.body = picture(8, 4), .delay = 200ms});
+    studio.answer("/slower", {.body = picture(8, 4), .delay = 400ms});
+    load(studio.url("/slow"));
+    load("file://" + photo);
+    EXPECT_EQ(wait_to_hear(), "shown");
+    lua("cell = widget widget = UITexture.Create(GameUIManager.instance.uiRoot.object)");
+    load(studio.url("/slower"));
+    EXPECT_EQ(wait_to_hear(), "shown");
+    EXPECT_EQ(lua("cell.mainTexture.width"), "400");
+}
+
 TEST_F(Photos, AFailedLoadChangesNothingAndCallsNobody) {
     make_file(folder + "/text.png", "no picture");
     studio.answer("/text", {.body = "no picture"});

@@ -7,6 +7,7 @@
 #include "engine/application/application.h"
 #include "engine/scene/frame.h"
 #include "engine/scene/scene.h"
+#include "platform/host_requests.h"
 #include "tests/platform/host_fixture.h"
 #include "tests/support/game_fixture.h"
 
@@ -44,8 +45,9 @@ TEST_F(PlatformMsgHandlerTest, CallbacksOfOtherThreadsArriveInOrderWithTheNextFr
     EXPECT_THAT(heard, ElementsAre("first", "second"));
 }
 
-TEST_F(PlatformMsgHandlerTest, WebAnswersTellSuccessAndLength) {
+TEST_F(PlatformMsgHandlerTest, EachWebRequestHearsItsOwnAnswer) {
     struct Heard {
+        std::string url;
         int status;
         std::string text;
         int length;
@@ -54,14 +56,21 @@ TEST_F(PlatformMsgHandlerTest, WebAnswersTellSuccessAndLength) {
     std::vector<Heard> heard;
     PlatformMsgHandler& handler = *PlatformMsgHandler::GetInstance();
     handler.HttpGetResponse("nobody listens");
-    PlatformMsgHandler::SetHttpCallBack([&](int status, std::string_view text, int length, bool) {
-        heard.push_back({status, std::string(text), length});
-    });
-    for (const char* text : {"ok", "你好", "error", ""}) handler.HttpGetResponse(text);
-    const std::vector<Heard> expected = {{1, "ok", 2}, {1, "你好", 2}, {-1, "", 0}, {-1, "", 0}};
+    const std::pair<std::string, const char*> answers[] = {
+        {"a", "ok"}, {"b", "你好"}, {"c", "error"}, {"d", ""}};
+    for (const auto& [url, answer] : answers) {
+        HostRequests::start(url, [&](int status, std::string_view text, int length, bool) {
+            heard.push_back({url, status, std::string(text), length});
+        });
+    }
+    for (const auto& [url, answer] : answers) {
+        EXPECT_EQ(host->requests.back(), (Request{"DoGetRequest", url}));
+        handler.HttpGetResponse(answer);
+    }
+    const std::vector<Heard> expected = {
+        {"a", 1, "ok", 2}, {"b", 1, "你好", 2}, {"c", -1, "", 0}, {"d", -1, "", 0}};
     EXPECT_EQ(heard, expected);
-    EXPECT_THAT(log()[log().size() - 4],
-                HasSubstr("HttpGetResponse callback response = (2 characters)"));
+    EXPECT_EQ(logged("HttpGetResponse callback response = (2 characters)"), 2);
 }
 
 TEST_F(PlatformMsgHandlerTest, EmptyingAFolderLeavesItsSurroundings) {

@@ -28,8 +28,9 @@ TEST_F(InTheGame, AHudIsDrawnOverTheEffectsOrElseByItself) {
     Transform& ahead = SceneObject::create("ahead")->transform();
     ahead.set_parent(&eye->transform(), false);
     ahead.set_local_position({0, 0, 1});
-    auto* const panel = WDGTTools::AddChild<UIPanel>(GameUIManager::instance()->uiRoot.get());
+    auto* const panel = WDGTTools::AddChild<UIPanel>(GameUIManager::instance->uiRoot.get());
     auto* const sign = WDGTTools::AddChild<UITexture>(&panel->object());
+    sign->SetDimensions(800, 800);
     sign->SetFollowTarget(&ahead, true);
     sign->set_mainTexture(engine::make<engine::Texture2D>(
         engine::Image{2, 2, std::vector(4, Color32{255, 255, 255, 255})}));

@@ -89,8 +89,8 @@ TEST_F(Texts, AChatShowsItsLastLinesAndScrolls) {
     lua("chat:Add('[FF0000]ggg hhh[-] iii')"), frame();
     text->set_width(50), frame();
     list->set_scrollValue(1);
-    EXPECT_THAT(text->text(), HasSubstr("[FF0000]hhh"));
-    EXPECT_THAT(text->text(), Not(HasSubstr("[FF0000]iii")));
+    EXPECT_THAT(text->text(), testing::HasSubstr("[FF0000]hhh"));
+    EXPECT_THAT(text->text(), testing::Not(testing::HasSubstr("[FF0000]iii")));
     list->set_scrollValue(0),
         lua("chat:Clear() for _, line in ipairs{'a', 'b', 'ccc ddd'} do "
             "chat:Add(line) end"),

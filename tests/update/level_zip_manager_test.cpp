@@ -59,11 +59,13 @@ TEST_F(LevelPacks, TheListIsAskedForOnce) {
 }
 
 TEST_F(LevelPacks, ArchivesAreKeptOnlyIfTheyAreWhatWasAskedFor) {
-    const std::string content = "an archive";
+    const std::string content = service::zip({{"/a", "content"}}), settings = "no archive";
     for (const char* path : {"/pack/a.zip", "/pack/../../a.zip"}) {
         studio.http.answer(Studio::at(path), {.body = content});
     }
+    studio.http.answer(Studio::at("/preferences.json"), {.body = settings});
     std::string md5 = CommonProxy::MD5Buffer(as_bytes(content));
+    EXPECT_FALSE(download("/preferences.json", CommonProxy::MD5Buffer(as_bytes(settings))));
     EXPECT_FALSE(download("/pack/a.zip", "another"));
     EXPECT_EQ(read("/pack/a.zip"), "none");
     EXPECT_FALSE(download("/pack/missing.zip", md5));

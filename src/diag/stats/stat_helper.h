@@ -7,7 +7,7 @@
 //
 // It also takes the log's errors (stat_helper_errors.cpp). While the error window is on, up to six
 // of the scripts' errors wait for it; while uploads are on, each error goes to the studio once in a
-// run. With both off an error costs two looks at a switch.
+// run, up to 200 of them. With both off an error costs two looks at a switch.
 //
 // There is one, on an object that stays across scenes. Main thread, except for what says otherwise.
 #pragma once

@@ -20,6 +20,8 @@ namespace client {
 namespace {
 
 constexpr std::size_t kMostShown = 6;
+// In a run: a script that fails in each frame may word it differently each time.
+constexpr std::size_t kMostSent = 200;
 constexpr std::size_t kLongestKey = 200, kCutKey = 199;  // characters
 
 struct Report {
@@ -66,8 +68,12 @@ void post(const Report& report) {
         return VLog::Log("Have not get the CommonProxy.error_url, can't send wwwform");
     }
     constexpr int kTimeout = 15000, kTries = 3;
-    HttpAccessor::Instance().StartRequestGetEx(
-        CommonProxy::error_url, StatHelper::AsyncHttpResponse, kTimeout, kTries, std::move(form));
+    HttpAccessor::Instance().StartRequestGetEx({.Url = CommonProxy::error_url,
+                                                .Timeout = kTimeout,
+                                                .PostForm = std::move(form),
+                                                .RetryTime = kTries,
+                                                .Callback = StatHelper::AsyncHttpResponse,
+                                                .IsReport = true});
 }
 
 }  // namespace
@@ -86,7 +92,7 @@ void StatHelper::upLoadError(std::string_view type, std::string_view text) {
     Errors& all = errors();
     {
         const std::lock_guard lock(all.mutex);
-        if (!all.sent.insert(id).second) return;
+        if (all.sent.size() == kMostSent || !all.sent.insert(id).second) return;
     }
     Report report{std::string(type), std::string(text), std::move(id)};
     engine::on_main_thread() ? post(report) : all.waiting.put(std::move(report));

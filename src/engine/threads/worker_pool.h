@@ -15,8 +15,8 @@
 //
 // `stop` lets every worker finish what it has in hand, and a worker may look at `running` to end
 // sooner. What still waits stays there: `start` goes on with it. The destructor stops the workers
-// and waits for them. `start`, `stop` and the waiting belong to the main
-// thread.
+// and waits for them. `start`, `stop` and what waits for requests belong to the
+// main thread.
 #pragma once
 
 #include <algorithm>
@@ -95,10 +95,13 @@ public:
         });
     }
 
-    // The same for requests that are younger than `grace`, until they are no more.
+    // Gives requests that came within the last `grace` the rest of that time.
     void finish_latest(std::chrono::milliseconds grace) {
-        const auto age = Clock::now() - latest_;
-        if (age < grace) wait(std::chrono::ceil<std::chrono::milliseconds>(grace - age));
+        const Clock::duration left = [&] {
+            const std::lock_guard lock(request_lock_);
+            return latest_ + grace - Clock::now();
+        }();
+        if (left > left.zero()) wait(std::chrono::ceil<std::chrono::milliseconds>(left));
     }
 
     void request(Request request, Order order = 0) {

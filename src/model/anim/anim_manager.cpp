@@ -128,11 +128,26 @@ bool AnimManager::goes_on_with(const AnimationData& next) {
 bool AnimManager::ChangeAnimation(const AnimationData& next) {
     if (!mEntity || goes_on_with(next)) return false;
     mHasStarted = CheckAnimation(next.AnimationName);
+    awaits_clip_ = !mHasStarted && lacks_clip(next.AnimationName);
     if (mHasStarted) PlayAnimationImpl(next);
     mCurAnimData = next;
     mCurAnimData.CurrentFrame = engine::Time::frame();
     mEntity->OnAnimationChanged();
     return true;
+}
+
+bool AnimManager::lacks_clip(const std::string& name) const {
+    const auto own = mEntity->spawner() ? mEntity->spawner()->changed_animation_set() : nullptr;
+    if (own) return !own->GetOneAnimationLoadCompleted(name);
+    const TemplateFactory* const factory = mEntity->GetTemplateFactory();
+    return factory && factory->lacks_clip(name);
+}
+
+void AnimManager::start_late_clip() {
+    if (!awaits_clip_ || lacks_clip(CurrentAnimName())) return;
+    awaits_clip_ = false;
+    mHasStarted = CheckAnimation(CurrentAnimName());
+    if (mHasStarted) PlayAnimationImpl(AnimationData(mCurAnimData));
 }
 
 void AnimManager::PlayAnimationImpl(const AnimationData& next) {
@@ -218,7 +233,7 @@ void AnimManager::arm(AnimCBObject& callback) const {
 // A baked loop's time begins anew with every round, in which slow frames can miss its end.
 bool AnimManager::is_due(const AnimCBObject& callback) const {
     if (callback.have_already_called || !IsPlayingState(callback.anim_name)) return false;
-    const int rounds = player() ? player()->Rounds() - callback.round : 0;
+    const int rounds = player() ? std::max(0, player()->Rounds() - callback.round) : 0;
     return GetCurrentAnimationNormalizedTime() + float(rounds) >= callback.anim_time;
 }
 
@@ -249,6 +264,7 @@ void AnimManager::ClearAllAnimCallBack() {
 }
 
 void AnimManager::Update() {
+    start_late_clip();
     if (!mCurAnimCallBackList) return;
     const std::shared_ptr<Callbacks> callbacks = mCurAnimCallBackList;
     const ModelRef model = mEntity;

@@ -2,7 +2,8 @@
 // one, on its `GPUSkinningPlayer`. It calls scripts back at points of an animation.
 //
 // It remembers what it was last asked for, also when that couldn't be played, so that a new object
-// can go on with it. A clip of a split set is loaded when it is first needed.
+// can go on with it. A clip of a split set is loaded when it is first needed; if it has to be
+// downloaded, it is played when it comes, unless another is current by then.
 //
 // Each model has one, and calls `OnInit` whenever it gets an object. Before that nothing is played.
 // Only `Update` runs scripts; they may do anything to the model but free its record.
@@ -101,6 +102,8 @@ private:
     engine::AnimationClip* clip_of_animator(std::string_view name) const;
     void PlayAnimationImpl(const AnimationData& next);
     bool goes_on_with(const AnimationData& next);
+    bool lacks_clip(const std::string& name) const;
+    void start_late_clip();
     void SetCurCallBackList(std::string_view name);
     void arm(AnimCBObject& callback) const;
     bool is_due(const AnimCBObject& callback) const;
@@ -113,7 +116,8 @@ private:
     AnimationData mCurAnimData;
     bool mHasStarted = false;     // that one; else the object has no such clip yet
     bool shows_another_ = false;  // it was faded into one that isn't current
-    double mNextTry = 0;          // real time
+    bool awaits_clip_ = false;
+    double mNextTry = 0;  // real time
     std::vector<Clip> mClipList;
     std::map<std::string, std::shared_ptr<Callbacks>, std::less<>> mAnimCallBackDic;
     std::shared_ptr<Callbacks> mCurAnimCallBackList;

@@ -215,6 +215,10 @@ void ModelData::SetInstanceObject(bool notFromTemplate) {
     mInstance.Cast(object, false);
     ModelHierarchyManager::Instance().AddToInstanceRoot(object);
     models.LinkSceneObject2Model(object, GetId());
+    if (!IsUsingDummy() && life_.shown != Shown::kReal) {
+        placement_.early.hand_over(object->transform());
+        placement_.came_turned = placement_.yaw.current() != 0;
+    }
     placement_.mOriginScale = object->transform().local_scale();
     RefreshFinalScale();
     if (GetPosition() != Vector3(0)) SetPosition(GetPosition());
@@ -304,7 +308,7 @@ void ModelData::OnChangeElementComplete() {
     } else {
         SetInstanceObject(true);
         changed = self && mInstance.InstanceObject() != object;
-        if (changed) RefreshDir();
+        if (changed) turn_by_yaw();
     }
     if (!self) return;
     if (!changed) spring_bones_.look = life_.change->spring_bones_before;

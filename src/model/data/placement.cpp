@@ -41,33 +41,43 @@ void ModelData::UpdateDir() {
     const float degrees = placement_.yaw.step();
     const ModelData* const mount = attachments_.mMountModel.get();
     const bool flies = mount && mount->placement_.mIsFlyMountModel;
-    if (Transform* target = flies ? GetTransform() : turn_target()) {
-        target->rotate(engine::kUp, degrees);
+    Transform* const target = flies ? GetTransform() : turn_target();
+    if (target) target->rotate(engine::kUp, degrees);
+    if (target == GetTransform() && !IsInstanceObjValid()) {
+        placement_.early.turn(engine::kUp, degrees, Transform::Space::kSelf);
     }
 }
 
 void ModelData::ImmediateDir(Vector3 destDir) {
-    if (IsInstanceObjValid() && placement_.yaw.want(destDir)) {
-        SetRotate(engine::kUp, placement_.yaw.finish(), Transform::Space::kSelf);
-    }
+    if (!placement_.yaw.want(destDir)) return;
+    SetRotate(engine::kUp, placement_.yaw.finish(), Transform::Space::kSelf);
 }
 
 void ModelData::RefreshDir() {
+    if (!std::exchange(placement_.came_turned, false)) turn_by_yaw();
+}
+
+void ModelData::turn_by_yaw() {
     if (Transform* target = turn_target()) target->rotate(engine::kUp, placement_.yaw.current());
 }
 
 void ModelData::SetRotate(Vector3 axis, float angle, Transform::Space relativeTo) {
-    if (IsInstanceObjValid() && turn_target()) turn_target()->rotate(axis, angle, relativeTo);
+    if (!IsInstanceObjValid()) return placement_.early.turn(axis, angle, relativeTo);
+    if (turn_target()) turn_target()->rotate(axis, angle, relativeTo);
 }
 
 void ModelData::SetRotateZ(float angle) { SetRotate(engine::kUp, angle, Transform::Space::kWorld); }
 
 void ModelData::SetRotateByEuler(Vector3 angle) {
-    if (IsInstanceObjValid() && turn_target()) turn_target()->set_euler_angles(angle);
+    placement_.came_turned = false;
+    if (!IsInstanceObjValid()) return placement_.early.turn_to(engine::from_euler(angle));
+    if (turn_target()) turn_target()->set_euler_angles(angle);
 }
 
 void ModelData::SetLocalRotate(Vector3 angle) {
-    if (Transform* own = real_transform()) own->set_local_euler_angles(angle);
+    placement_.came_turned = false;
+    if (!IsInstanceObjValid()) return placement_.early.turn_to(engine::from_euler(angle));
+    real_transform()->set_local_euler_angles(angle);
 }
 
 Vector3 ModelData::GetForwardDir() const {

@@ -2,8 +2,10 @@
 
 #include "core/data/json_helper.h"
 #include "core/log/vlog.h"
+#include "core/util/util.h"
 #include "engine/animation/animator_controller.h"
 #include "model/template_factory.h"
+#include "resources/loading/batch_manager.h"
 #include "resources/loading/sync_res_loader.h"
 
 namespace client {
@@ -67,6 +69,7 @@ bool ResValue::HandleLoadClipComplete(engine::AnimationClip* clip, const std::st
             VLog::LogWarning(
                 "Split animation need download, check it. bundleName = {0}, animationName = {1}",
                 bundleName, animName);
+            download(animName, bundleName);
         }
         return false;
     }
@@ -86,6 +89,26 @@ bool ResValue::HandleLoadClipComplete(engine::AnimationClip* clip, const std::st
     loadCompletedAnim.insert(animName);
     objs.push_back(clip);
     return true;
+}
+
+void ResValue::download(const std::string& animName, const std::string& bundleName) {
+    if (!downloading_.insert(animName).second) return;
+    BatchManager& loads = BatchManager::Instance();
+    const auto set = weak_from_this();
+    WWWLoaderBatch batch = loads.CreateBatchLoader(
+        "LateAnimationClip",
+        [set, animName](WWWLoaderBatch batch) {
+            const auto self = set.lock();
+            if (!self) return;
+            self->downloading_.erase(animName);
+            if (!batch.CheckBatchValid()) return;
+            auto* const clip =
+                batch.dependentLoaderQueue()[0]->Load<engine::AnimationClip>(animName);
+            self->HandleLoadClipComplete(clip, animName, "", false, true);
+        },
+        {.patient = [set] { return !set.expired(); }});
+    loads.AddDependentLoaderToBatch(batch, Util::GetAssetPath(bundleName), DownloadPRI_Common);
+    batch.CmpInsertElementToBatch();
 }
 
 void ResValue::unload(ResCacheType type) {

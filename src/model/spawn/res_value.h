@@ -3,7 +3,7 @@
 // The entry of an animation set also has the one override controller that all its models share. A
 // set may be split into a bundle for each clip. Its states then begin with empty clips named
 // "walk_tmp", and each real one takes its place when it arrives: with the model, or when it is
-// first played.
+// first asked for. One that isn't on the device is downloaded then.
 #pragma once
 
 #include <map>
@@ -71,7 +71,7 @@ public:
     void AddReferenceFac(const std::shared_ptr<TemplateFactory>& factory);
     void RemoveReferenceFac(const TemplateFactory& factory);
 
-    // Loads the clip at once unless it is there. False when it can't be had.
+    // Loads the clip at once unless it is there. False when it can't be had, or not yet.
     bool TryLoadAnimAssetBeforePlay(std::string_view animName);
     // With `check`, a clip that one of the templates can't take is unloaded again.
     bool HandleLoadClipComplete(engine::AnimationClip* clip, const std::string& animName,
@@ -81,10 +81,12 @@ public:
     void unload(ResCacheType type);
 
 private:
+    void download(const std::string& animName, const std::string& bundleName);
+
     engine::AnyRef overrideController;
     bool preLoadAnimCompleted = true;
     TextsByName anim2BundleName;
-    std::set<std::string, std::less<>> loadCompletedAnim;
+    std::set<std::string, std::less<>> loadCompletedAnim, downloading_;
     std::vector<std::weak_ptr<TemplateFactory>> referenceFactory;
 };
 

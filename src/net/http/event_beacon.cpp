@@ -17,6 +17,7 @@ void PlatformMsgHandler::WebLog(std::string_view ac) {
     request->SetParams("client_type", device.getDeviceModel());
     request->SetParams("ac", ac);
     request->escape_params(true);
+    request->is_report(true);
     request->SetConnectTimeOut(10);
     request->SetRetryCount(3);
     request->AsyncHttpRequest();

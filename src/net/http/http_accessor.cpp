@@ -35,13 +35,16 @@ HttpAccessor::~HttpAccessor() = default;
 
 void HttpAccessor::Start() {
     pool_.start(threadNum, threadStackSize);
+    reports_.start(1, threadStackSize);
     VLog::Log("key-path>>>>HttpRequest Start With {0} Thread", threadNum);
 }
 
 void HttpAccessor::OnDestroy() {
     VLog::Log("HttpAccessor OnDestroy");
+    pool_.finish_latest(WebRequests::kGrace);
     stop_.request_stop();
     pool_.stop();
+    reports_.stop();
     WebRequests::Instance().shut_down();
 }
 
@@ -59,7 +62,7 @@ int HttpAccessor::StartRequestGetEx(std::string_view url, HttpCallback callback,
 int HttpAccessor::StartRequestGetEx(HttpRequestData request) {
     const int id = request.Id = _requestId++;
     VLog::Log("[KeyPath]Http Request Enqueue {0}", mask_address(request.Url));
-    pool_.request(std::move(request));
+    (request.IsReport ? reports_ : pool_).request(std::move(request));
     return id;
 }
 
@@ -107,9 +110,9 @@ void HttpAccessor::HttpUploadFile(const std::string& url, const std::string& fil
         });
 }
 
-void HttpAccessor::work(int worker) {
+void HttpAccessor::work(Pool& pool, int worker) {
     VLog::Log("HttpRequest Thread {0} Start", worker);
-    while (std::optional<HttpRequestData> request = pool_.next(worker)) {
+    while (std::optional<HttpRequestData> request = pool.next(worker)) {
         AddToFinishQueue(attempt(std::move(*request)));
     }
 }

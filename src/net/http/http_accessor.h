@@ -9,6 +9,9 @@
 // into the queue until its attempts are spent; only the last failure is heard. All of it belongs to
 // the main thread.
 //
+// Reports to the studio have a queue and a worker of their own: however long their service takes,
+// the game's requests don't wait for it.
+//
 // Addresses go into the log with their values masked.
 #pragma once
 
@@ -45,6 +48,7 @@ struct HttpRequestData {
     HttpCallback Callback = {};
     std::optional<client::EncryptedForm> EncryptedForm = {};
     bool BecomesFile = false;  // so that the answer may be longer
+    bool IsReport = false;     // nobody waits for the answer
 };
 
 struct HttpRequestResult {
@@ -68,8 +72,10 @@ public:
     static inline int threadStackSize = 8'192'000;  // bytes; for uploads too
 
     void Start();
-    void OnUpdate();   // each frame
-    void OnDestroy();  // breaks off what is running; nobody hears of it
+    void OnUpdate();  // each frame
+    // Breaks off what is running; nobody hears of it. What was asked for just before, such as by
+    // the scripts' "Stop", first has a second to go out.
+    void OnDestroy();
 
     // Returns the request's id.
     int StartRequestGetEx(std::string_view url, HttpCallback callback, int timeout, int retry,
@@ -88,12 +94,14 @@ public:
     void AddToFinishQueue(HttpRequestResult result);  // any thread
 
 private:
+    using Pool = engine::WorkerPool<HttpRequestData, HttpRequestResult>;
+
     int _requestId = 0;
     engine::StopSource stop_;
-    engine::WorkerPool<HttpRequestData, HttpRequestResult> pool_{"http",
-                                                                 [this](int i) { work(i); }};
+    Pool pool_{"http", [this](int i) { work(pool_, i); }};
+    Pool reports_{"report", [this](int i) { work(reports_, i); }};
 
-    void work(int worker);
+    void work(Pool& pool, int worker);
     HttpRequestResult attempt(HttpRequestData request) const;
     static const engine::Reset reset_;
 };

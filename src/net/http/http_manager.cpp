@@ -14,8 +14,7 @@
 #include "net/http/confuse_param_util.h"
 #include "net/http/http_accessor.h"
 #include "net/http/http_address.h"
-#include "platform/platform_msg_handler.h"
-#include "platform/platform_sdk.h"
+#include "platform/host_requests.h"
 
 namespace client {
 
@@ -65,13 +64,13 @@ void HttpManager::AsyncHttpRequest() {
          .PostForm = std::move(form),
          .RetryTime = retry_count_,
          .Callback = std::move(answered),
-         .BecomesFile = is_write_file_mode_});
+         .BecomesFile = is_write_file_mode_,
+         .IsReport = is_report_});
 }
 
 void HttpManager::AsyncHttpGetRequest() {
     VLog::Log("call java DoGetRequest");
-    PlatformMsgHandler::SetHttpCallBack(call_back_);
-    PlatformSDK::Instance().CallPlatformFunc("DoGetRequest", params_.append_to(url_));
+    HostRequests::start(params_.append_to(url_), call_back_);
 }
 
 bool HttpManager::is_enciphered(std::string_view url) const {

@@ -44,6 +44,8 @@ public:
 
     // Parameters of a GET go out as scripts wrote them, unless this is set.
     void escape_params(bool escape) { escape_params_ = escape; }
+    // Goes out on the reports' line (`http_accessor.h`).
+    void is_report(bool report) { is_report_ = report; }
 
     // Saves the answer under the last part of the address, in a folder below the writable one; the
     // text is then the file's name.
@@ -57,8 +59,7 @@ public:
     std::string GetUploadFilePathByKey(std::string_view key) const;
 
     void AsyncHttpRequest();
-    // A GET that the host activity carries out, never enciphered. All such answers go to the
-    // callback of the last one.
+    // A GET that the host activity carries out, never enciphered.
     void AsyncHttpGetRequest();
     void StartToUploadFile();
 
@@ -79,6 +80,7 @@ private:
     std::string content_type_;
     std::string param_name_;
     bool escape_params_ = false;
+    bool is_report_ = false;
 
     bool is_enciphered(std::string_view url) const;
     void request_enciphered(const std::string& url);

@@ -1,6 +1,7 @@
 #include "net/http/upload_file.h"
 
 #include <stdexcept>
+#include <system_error>
 
 #include "core/files/file_helper_ex.h"
 #include "core/files/files.h"
@@ -59,11 +60,19 @@ void download(const std::string& url, UploadFile::CallBack callback, const std::
 void UploadFile::StartUploadFile(const std::string& url, const std::string& path,
                                  CallBack callback) {
     if (!file_exists(path)) VLog::Log("Warning file:{0} is null", path);
+    HttpForm form = params_.to_form();
+    std::string failure;
+    try {
+        // At once: scripts may delete the picture, or write the next one there. Whatever it really
+        // is, the service expects these.
+        form.add_file("myFile", "head.jpg", "image/jpg", std::string(as_text(read_file(path))));
+    } catch (const std::system_error& error) {
+        failure = error.what();
+    }
     WebRequests::Instance().start(
-        [url, path, form = params_.to_form()](engine::StopToken stop) mutable {
-            // Whatever the file really is: the service expects these.
-            form.add_file_at(path, "myFile", "head.jpg", "image/jpg");
-            return http_fetch({.url = url, .post = form.encode(), .unpack = true, .stop = stop});
+        [url, failure, post = form.encode()](engine::StopToken stop) {
+            if (!failure.empty()) throw std::runtime_error(failure);
+            return http_fetch({.url = url, .post = post, .unpack = true, .stop = stop});
         },
         [callback = std::move(callback)](HttpResponse answer) {
             const bool success = answer.error.empty();

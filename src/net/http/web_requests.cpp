@@ -38,6 +38,7 @@ void WebRequests::update() {
 }
 
 void WebRequests::shut_down() {
+    pool_.finish_latest(kGrace);
     stop_.request_stop();
     pool_.stop();
 }

@@ -8,9 +8,10 @@
 // `transfer` works on what it captured by value and on nothing else; it passes `stop` on to what
 // takes long, and what it throws becomes the answer's error. `done` hears its result in the next
 // `update`, and is also destroyed on the main thread, so it may hold scripts' functions. After
-// `shut_down` nobody hears anything.
+// `shut_down` nobody hears anything; what was started just before it has a moment to go out.
 #pragma once
 
+#include <chrono>
 #include <functional>
 
 #include "core/singleton.h"
@@ -27,6 +28,8 @@ public:
 
     using Transfer = std::function<HttpResponse(engine::StopToken stop)>;
     using Done = std::function<void(HttpResponse answer)>;
+
+    static constexpr std::chrono::milliseconds kGrace{1000};
 
     // Main thread, all of them.
     void start(Transfer transfer, Done done);

@@ -38,6 +38,12 @@ bool is_list(std::string_view text) {
     }
 }
 
+// The service also says where a pack goes, and so could have any file written there.
+bool is_archive(const Bytes& file) {
+    const std::string_view text = as_text(file);
+    return text.starts_with("PK\3\4") || text.starts_with("PK\5\6");
+}
+
 bool keep(const std::string& url, const std::string& md5, const HttpRequestResult& answer) {
     if (!answer.Error.empty()) {
         VLog::Log("LevelZipManager Download Error: {0}", answer.Error);
@@ -45,6 +51,10 @@ bool keep(const std::string& url, const std::string& md5, const HttpRequestResul
     }
     if (CommonProxy::MD5Buffer(answer.Buffer) != in_lower_case(md5)) {
         VLog::Log("LevelZipManager Download MD5 not match: {0}", url);
+        return false;
+    }
+    if (!is_archive(answer.Buffer)) {
+        VLog::Log("LevelZipManager Download Error: {0} is no archive", url);
         return false;
     }
     return FileHelperEx::WriteAllBytes(url, answer.Buffer);

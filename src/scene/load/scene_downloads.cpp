@@ -58,7 +58,10 @@ bool TerrainHelper::CheckResource(const std::vector<std::string>& res) {
 }
 
 void TerrainHelper::DownloadCompleted(bool success, ResCheckType checked) {
-    mTmpResEnsureList.clear();
+    // What failed, or was noted meanwhile, is for the next download.
+    std::erase_if(mTmpResEnsureList, [](const std::string& path) {
+        return !ResService::Instance().CheckIsNeedUpdate(path);
+    });
     VLog::Log(success ? "KeyPath: Download scene resource complete !!!"
                       : "KeyPath: Download scene resource failed !!!");
     if (success && checked == CheckAll && !CommonProxy::IsFullPackage()) {

@@ -48,7 +48,8 @@ public:
     void UnLoadResourceInPool();  // raises the flag, and calls the function that was registered
     void RegisterUnLoadResCompleteCallBack(LuaFunction callback);
 
-    // ---- Boxes that paths go around and rays hit; turned by `rot` degrees. A change forgets them
+    // ---- Boxes that paths go around and rays hit; turned by `rot` degrees. They end with their
+    // map
 
     int AddDynamicBlock(engine::Bounds bounds, float rot, int layer);
     void RemoveDynamicBlock(int id);
@@ -57,7 +58,7 @@ public:
 
     // The callback gets the list of the map's bundles; nothing when there is no manifest.
     void GetSceneDependRes(const std::string& sceneName, LuaFunction callback);
-    void AddSceneResInfo(const std::string& res);
+    void AddSceneResInfo(const std::string& res);  // noted until it has been downloaded
 
     // What was added; that and the UI; or all that the client lacks, which makes it a full one.
     enum ResCheckType : int { None = 1, CheckUI, CheckAll };

@@ -81,6 +81,24 @@ TEST_F(HttpEngine, PostsTheEncipheredFormBeforeAnyOther) {
     EXPECT_THAT(studio.requests(), SizeIs(1)) << "it must not go out in the clear";
 }
 
+TEST_F(HttpEngine, ReportsHoldUpNobody) {
+    studio.answer("/errors", {.fate = service::Fate::kSilent});
+    HttpAccessor::Instance().StartRequestGetEx(
+        {.Url = studio.url("/errors"), .Timeout = 60000, .IsReport = true});
+    while (studio.requests().empty()) std::this_thread::yield();
+    studio.answer("/", {.body = "x"});
+    start("/");
+    EXPECT_EQ(result().Content(), "x");
+    HttpAccessor::Instance().OnDestroy();
+}
+
+TEST_F(HttpEngine, WhatIsAskedForAsTheGameQuitsStillGoesOut) {
+    studio.answer("/", {.delay = std::chrono::milliseconds(50)});
+    for (int i = 0; i < 2; ++i) start("/");
+    HttpAccessor::Instance().OnDestroy();
+    EXPECT_THAT(studio.requests(), SizeIs(2));
+}
+
 TEST_F(HttpEngine, BreaksOffWhatRunsWhenTheGameQuits) {
     studio.answer("/", {.fate = service::Fate::kSilent});
     start("/");

@@ -72,6 +72,7 @@ TEST_F(Pictures, AreUploadedAsAHeadEachWithItsOwnCallback) {
                              [&](bool, auto text) { slow = *text; });
     pictures.StartUploadFile(studio.url("/quick"), folder + "/any.png",
                              [&](bool, auto text) { quick = *text; });
+    std::filesystem::remove(folder + "/any.png");  // the next one may be written there
     frames_until([&] { return !slow.empty() && !quick.empty(); });
     EXPECT_EQ(slow, "slow");
     EXPECT_EQ(quick, "quick");

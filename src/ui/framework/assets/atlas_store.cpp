@@ -8,6 +8,7 @@
 #include "engine/graphics/textures/texture_2d.h"
 #include "engine/object/value.h"
 #include "engine/scene/scene_object.h"
+#include "resources/loading/batch_manager.h"
 #include "resources/shaders/shader_manager.h"
 #include "ui/framework/assets/resource_holders.h"
 #include "ui/framework/assets/ui_bundles.h"
@@ -251,6 +252,10 @@ void AtlasStore::get_later(const std::shared_ptr<WWWLoader>& loader, const Resou
     const std::string path = path_of(key);
     for (const Asker& asker : completions_.waiting(path)) {
         if (asker.widget) late_.add(path, asker.widget->component<UIWidget>());
+        if (!asker.preloads) continue;
+        BatchManager::Instance().when_downloaded({loader}, for_good, [=, this](bool came) {
+            if (came) request(key, asker);
+        });
     }
     late_.download(loader, path, [this, key] { request(key, {}); });
 }
@@ -358,7 +363,7 @@ void AtlasStore::PreLoadAtlas(const std::string& atlasname) {
         if (UIAtlas* const atlas = loaded(key))
             ResourceHolders::Instance().pin(atlas->object(), key);
     };
-    loaded(key) ? pin() : request(key, {{}, pin});
+    loaded(key) ? pin() : request(key, {{}, pin, true});
 }
 
 // Makes room for it, unless it is the default already.
@@ -389,7 +394,7 @@ void AtlasStore::PreLoadDefaultAtlas(const std::string& atlasname, const std::st
         atlas->UseAsDefaultAtlas(spritename);
         if (replaces_default(key)) default_ = key;
     };
-    if (!loaded(key)) return request(key, {{}, make_default});
+    if (!loaded(key)) return request(key, {{}, make_default, true});
     VLog::Log(kAlreadyDefault, atlasname);
     make_default();
 }
