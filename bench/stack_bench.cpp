@@ -46,6 +46,7 @@ const bench::Group recording([] {
     Material* const copy = make<Material>(Shader::find(kCopy));
     Mesh* const triangle = client::fullscreen_triangle();
     const Property temp = "_temp", glow = "_BloomTex";
+    const Keyword shared[]{"_LIGHT_SHAFT", "COLORGRADING"};  // with scenes
     std::vector<Property> down, up;
     for (int i = 0; i < kLevels; ++i) {
         down.emplace_back("_BloomMipDown" + std::to_string(i));
@@ -77,7 +78,9 @@ const bench::Group recording([] {
             list.give_back_temporary(down[i]);
             list.give_back_temporary(up[i]);
         }
+        for (const Keyword keyword : shared) list.set_keyword(keyword, false);
         pass(temp, RenderTarget::camera(), uber, 0);
+        for (const Keyword keyword : shared) list.set_keyword(keyword, false);
         list.give_back_temporary(temp);
     };
     by_hand();
