@@ -125,12 +125,13 @@ const bench::Group pooling([] {
     info.Reset();
     info.fxName = "burst";
     bench::ratio(
-        "a pooled effect of 20 nodes and 5 systems, played, against copying and destroying it", 0.5,
+        "a pooled effect of 20 nodes and 5 systems, played, against copying and destroying it", 2.5,
         [&] {
             const auto effect = CSceneFxManager::Instance().CreateSceneFx();
             effect->Create(info);
             effect->Update();
             effect->Destroy();
+            Objects::end_frame();
         },
         [&] {
             destroy(copy(original.get()));

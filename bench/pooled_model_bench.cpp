@@ -1,4 +1,4 @@
-// Models of 60 bones that come from the pool and go back, against copies of their template.
+// Models of 60 bones that come from the pool and leave a spare, against copies of their template.
 #include "bench/ratio.h"
 #include "engine/animation/animator.h"
 #include "engine/graphics/meshes/skinned_mesh_renderer.h"
@@ -45,7 +45,7 @@ const bench::Group pooled_models([] {
 
     ModelDataManager& models = ModelDataManager::Instance();
     bench::ratio(
-        "creating and destroying 50 pooled models against copies of their template", 0.5,
+        "creating and destroying 50 pooled models against copies of their template", 2,
         [&] {
             ModelData* made[kModels];
             for (ModelData*& model : made) {

@@ -16,6 +16,7 @@
 #include "resources/loading/batch_manager.h"
 #include "resources/shaders/shader_manager.h"
 #include "resources/store/res_service.h"
+#include "resources/update/download_manager.h"
 #include "resources/update/ui_load_panel.h"
 #include "resources/update/update_controller_ex.h"
 #include "script/lua_binder.h"
@@ -38,6 +39,13 @@ std::string what_scripts_lack() {
     return "its scripts need a \"core/global.lua\" that defines `traceback`";
 }
 
+// So that whatever the scripts ask for from now on finds the shaders that it was made with.
+engine::Routine load_new_shaders() {
+    const auto loaded = std::make_shared<bool>(false);
+    ShaderManager::Instance().LoadShaderBundle([loaded] { *loaded = true; }, false);
+    while (!*loaded) co_await engine::next_frame();
+}
+
 }  // namespace
 
 engine::Routine zClientProxy::Reload() {
@@ -45,10 +53,12 @@ engine::Routine zClientProxy::Reload() {
     bool& has_update = UpdateControllerEx::Instance().bHasUpdate;
 
     VLog::Log("[keypath] zClientProxy_Reload_begin at Time: {0}", engine::Time::real());
+    BatchManager::Instance().restart_downloads();
     if (has_update) {
         ContentAge::begin_next();
         BatchManager::Instance().forget_open_bundles();
         ClientInfo::ReadAllConfig(true);
+        if (IsReConnect) co_await load_new_shaders();
         co_await engine::next_frame();
     }
     if (!LuaLoader::Instance().ReloadPak()) {
@@ -93,6 +103,8 @@ engine::Routine zClientProxy::Reload() {
             },
             true);
     }
+    DownloadManager::Instance().go_on();
+    ResService::Instance().go_on_silently();
     VLog::Log("[keypath] zClientProxy_Reload_end at Time: {0}", engine::Time::real());
     PrintObfuscatorInfo();
 }

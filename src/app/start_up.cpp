@@ -16,6 +16,8 @@
 #include "engine/application/time.h"
 #include "engine/content/loading.h"
 #include "engine/graphics/shading/shader_globals.h"
+#include "engine/object/describe.h"
+#include "engine/scene/lasting.h"
 #include "engine/scene/routine_failure.h"
 #include "engine/scene/scene_object.h"
 #include "net/http/http_accessor.h"
@@ -149,6 +151,12 @@ void InitIosShenheInfo() {
     VLog::Log("[KeyPath] Within ShenHe Time");
 }
 
+// On an object of its own: switching the camera's off would end them.
+class ClientRoutines : public engine::Component {
+public:
+    static void describe(engine::Describe<ClientRoutines>& c) { c.base<Component>(); }
+};
+
 }  // namespace
 
 const engine::Reset zClientProxy::reset_{instance,
@@ -164,7 +172,9 @@ const engine::Reset zClientProxy::reset_{instance,
                                          mForceUseLocalModel};
 
 void zClientProxy::awake() {
-    if (!instance) start_routine(StartUp());
+    if (instance) return;
+    instance = &engine::lasting<ClientRoutines>();
+    StartRoutineFunc(StartUp());
 }
 
 engine::Routine zClientProxy::StartUp() {
@@ -181,7 +191,6 @@ engine::Routine zClientProxy::StartUp() {
 }
 
 void zClientProxy::start_up_first() {
-    instance = this;
     UIHelper::GameRunning = true;
     IsReConnect = false;
     Util::InitEncryptKey();
@@ -253,9 +262,8 @@ void zClientProxy::listen_to_engine() {
         OnQuitGame();
     });
     engine::report_routine_failure = [](std::string_view text) { VLog::LogError(text); };
-    if (!m_upload_engine_error) return;
-    VLog::Log("Errors of the engine are captured");
-    engine_log_ = engine::log_messages().add(&HandleLog);
+    if (m_upload_engine_error) VLog::Log("Errors of the engine are captured");
+    enable();
 }
 
 void zClientProxy::HandleLog(engine::LogKind kind, const std::string& condition) {
@@ -267,10 +275,16 @@ void zClientProxy::HandleLog(engine::LogKind kind, const std::string& condition)
     from_script ? VLog::LuaLog(kError, text) : VLog::LogError(text);
 }
 
+void zClientProxy::enable() {
+    if (!quitting_ || !m_upload_engine_error || engine_log_) return;
+    engine_log_ = engine::log_messages().add(&HandleLog);
+}
+
 void zClientProxy::disable() { engine::log_messages().remove(std::exchange(engine_log_, 0)); }
 
 void zClientProxy::end() {
     if (!quitting_) return;  // it never drove anything
+    if (instance) destroy_now(&instance->object());
     engine::report_routine_failure = engine::log_error;
     engine::Application::low_memory.remove(low_memory_);
     engine::Application::quitting.remove(quitting_);

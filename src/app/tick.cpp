@@ -30,7 +30,7 @@ void zClientProxy::update() {
     LuaLoader::Instance().FrameRegister();
     TCPRemoteServer::run_received();
     Singleton<LuaScriptMgr>::Instance().Update();
-    const float seconds = engine::Time::delta();
+    const float seconds = engine::Time::unscaled_delta();  // the game may be paused
     UpdateControllerEx::Instance().Update(seconds);
     ModelDataManager::Instance().OnUpdate();
     FxManager::Instance().OnUpdate();

@@ -9,8 +9,9 @@
 //     zClientProxy::StopRoutineFunc(check);
 //     zClientProxy::UnloadUnusedAssets(1);
 //
-// It carries the routines of the whole client, which have no component of their own. The first part
-// of a routine runs within the starting call, the others with the frames.
+// It carries the routines of the whole client, which have no component of their own. They outlast
+// whatever scripts do to the camera, and changes of maps. The first part of a routine runs within
+// the starting call, the others with the frames.
 //
 // Main thread, except for `IsInMainThread`. Implemented in app/, where every subsystem is known:
 // start_up.cpp, tick.cpp, reload.cpp, memory.cpp.
@@ -28,7 +29,8 @@ namespace client {
 
 class zClientProxy : public engine::Component {
 public:
-    static inline engine::Ref<engine::Component> instance;  // set as the start-up begins
+    // What carries the routines: there from the start-up to the driver's end.
+    static inline engine::Ref<engine::Component> instance;
 
     // Nothing starts once a script has ended the driver with its camera.
     static engine::Routine StartRoutineFunc(engine::Routine routine) {
@@ -82,6 +84,7 @@ public:
     void awake() override;
     void update() override;
     void late_update() override;
+    void enable() override;
     void disable() override;
     void end() override;
 

@@ -1,8 +1,7 @@
 // `CookieFiles`: writes the files of saved tables, so that no frame waits for the disk.
 //
 //     files.save("/home/cookies/settings.cfg", text);    // returns at once
-//     files.finish();                                    // once all is on the disk, or after half
-//     a minute
+//     files.finish();                                    // waits for that, half a minute at most
 //
 // What is saved while the disk is busy goes there together, and only files that have changed are
 // written. Whatever happens meanwhile, each place holds its old file or the new one. Failures are

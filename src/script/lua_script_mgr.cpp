@@ -112,6 +112,11 @@ void LuaScriptMgr::Destroy() { Singleton<LuaScriptMgr>::DestroyInstance(); }
 void LuaScriptMgr::install_require() {
     lua_State* L = lua->main();
     lua_getglobal(L, "package");
+    lua_getfield(L, -1, "loaded");
+    for (lua_pushnil(L); lua_next(L, -2); lua_pop(L, 1)) {
+        own_libraries_.insert(engine::lua::Convert<std::string>::read(L, -2));
+    }
+    lua_pop(L, 1);
     lua_getfield(L, -1, "loaders");
     for (int i = static_cast<int>(lua_objlen(L, -1)); i >= 2; --i) {  // behind the preloaded ones
         lua_rawgeti(L, -1, i);
@@ -123,6 +128,8 @@ void LuaScriptMgr::install_require() {
 }
 
 void LuaScriptMgr::Start() {
+    // What scripts have added to the value types stays, and old values equal new ones.
+    if (started_) return;
     Debugger::Log("LuaState start");
     run_file("core/global");
     lua_State* L = GetL();
@@ -132,6 +139,7 @@ void LuaScriptMgr::Start() {
     lua_pushcfunction(L, &log_error);
     lua_setglobal(L, "error");
     GetLuaFunction("traceback");  // scripts can't do without
+    started_ = true;
 }
 
 LuaScriptMgr::Results LuaScriptMgr::DoFile(const std::string& fileName) {
@@ -192,7 +200,7 @@ void LuaScriptMgr::AddSearchPath(std::string_view path) {
 
 void LuaScriptMgr::ClearLuaStack() {
     fileList.clear();
-    ClearTable("package.loaded");
+    ClearTable("package.loaded", own_libraries_);
     Debugger::Log("Reload lua files over");
 }
 
@@ -246,7 +254,7 @@ LuaTable LuaScriptMgr::GetLuaTable(std::string_view tableName) {
     return nullptr;
 }
 
-void LuaScriptMgr::ClearTable(std::string_view tableName) {
+void LuaScriptMgr::ClearTable(std::string_view tableName, const Names& kept) {
     const Call call(*lua);
     lua_State* L = call.L;
     engine::lua::push_path(L, tableName);
@@ -254,6 +262,7 @@ void LuaScriptMgr::ClearTable(std::string_view tableName) {
     lua_pushnil(L);
     while (lua_next(L, -2)) {
         lua_pop(L, 1);
+        if (lua_type(L, -1) == LUA_TSTRING && kept.contains(lua_tostring(L, -1))) continue;
         lua_pushvalue(L, -1);
         lua_pushnil(L);
         lua_rawset(L, -4);

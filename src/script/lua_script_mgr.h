@@ -5,7 +5,7 @@
 //     const int gold = LuaScriptMgr::Instance()->InvokeLuaFunction<int>("Bag.gold", "all");
 //
 // The state is made on first access and works from then on; `Start` prepares it for the game's
-// scripts and is called again after each load of the script packages. Every script file comes
+// scripts, once they can be read. Every script file comes
 // through the two hooks: `LuaPath` finds the package's path of a name, `LuaGetBuf` reads it. While
 // the one is missing, names are paths; while the other is, nothing is found.
 //
@@ -80,7 +80,7 @@ public:
     ~LuaScriptMgr();
 
     // Runs "core/global", and lets `print` and `error` write to the log. From then on Lua's `error`
-    // doesn't raise.
+    // doesn't raise, and further calls do nothing.
     void Start();
     // Ends the state and forgets this object.
     static void Destroy();
@@ -96,7 +96,7 @@ public:
     // Finds and reads a script for everyone who loads one by name.
     ScriptText Loader(const std::string& name);
     void AddSearchPath(std::string_view path);
-    // Lets every script run again, for `DoFile` as for `require`.
+    // Lets every script run again, for `DoFile` as for `require`. Lua's own libraries stay loaded.
     void ClearLuaStack();
     void ReloadFile(std::string_view = {});  // and runs "reload"
     void ReloadAllFile();                    // and requires "reload"
@@ -119,7 +119,8 @@ public:
     bool IsFuncExists(std::string_view name);
     // Empty, with a warning, when there is no such table.
     LuaTable GetLuaTable(std::string_view tableName);
-    void ClearTable(std::string_view tableName);
+    using Names = std::set<std::string, std::less<>>;
+    void ClearTable(std::string_view tableName, const Names& kept = {});
     bool PushGlobalIndexToLua(std::string_view name, bool val);
     // A reference for the caller to release with `SafeUnRef`.
     int GetLuaReference(std::string_view str);
@@ -165,7 +166,9 @@ private:
     Results run(std::string_view text, const std::string& name, std::string* error = nullptr);
 
     std::unique_ptr<engine::lua::State> lua;
-    std::set<std::string, std::less<>> fileList;  // the scripts that were read
+    bool started_ = false;
+    Names own_libraries_;  // Lua's
+    Names fileList;        // the scripts that were read
     LuaFunction updateFunc;
 };
 

@@ -50,8 +50,11 @@ TEST_F(DamagedDownloads, GiveWayToThePackagesCopies) {
         download(path);
         make_file(writable + path, "(");
     }
-    download("/misc/android/model_shader.json");
-    std::filesystem::remove(writable + "/misc/android/model_shader.json");
+    for (const std::string path :
+         {"/misc/android/model_shader.json", "/scriptspak/engineconfig_debug.lua"}) {
+        download(path);
+        std::filesystem::remove(writable + path);
+    }
     record("/data.vzdb", "rows");
     make_file(ResService::place_of("/data.vzdb"), "garbage");
 

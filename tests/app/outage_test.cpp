@@ -9,7 +9,7 @@
 #include "tests/effects/effects_fixture.h"
 #include "tests/model_spawn/spawn_fixture.h"
 #include "tools/studio_service/http_service.h"
-#include "ui/toolkit/sprites/ui_atlas.h"
+#include "ui/framework/assets/atlas_store.h"
 
 namespace client {
 namespace {
@@ -58,6 +58,7 @@ TEST_F(Outage, OnlyDelaysWhatTheGameAsksFor) {
         sprite = UISprite.Create('sprite', root, 'seaside', '')
         icon = UITexture.Create('red_apple', root, 'items')
         portrait = UITexture.Create('visitor1', root, 'Dynamic/portraits')
+        UIResourceManager.instance:PreLoadAtlas('faces')
     )");
     const auto plays = [](std::string_view name) {
         return std::ranges::any_of(engine::Scene::components<engine::AudioSource>(true),
@@ -72,6 +73,7 @@ TEST_F(Outage, OnlyDelaysWhatTheGameAsksFor) {
         {"hum", [&] { return plays("low"); }},
         {"sprite", [this] { return lua("sprite.isValid") == "true"; }},
         {"icon", [this] { return lua("icon.mainTexture ~= nil") == "true"; }},
+        {"preloaded atlas", [] { return AtlasStore::Instance().loaded("faces") != nullptr; }},
         {"portrait", [this] { return lua("portrait.mainTexture ~= nil") == "true"; }},
     };
     frames_until([&] { return logged("Download Resource Failed") >= 20; });

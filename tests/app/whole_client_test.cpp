@@ -12,6 +12,7 @@
 #include "engine/graphics/shading/shader.h"
 #include "engine/object/class_info.h"
 #include "engine/scene/layers.h"
+#include "engine/scene/scene.h"
 #include "render/quality/hard_ware_quality.h"
 #include "resources/pictures/webp_convert.h"
 #include "scene/weather/weather_system_general_interface.h"
@@ -228,6 +229,21 @@ TEST_F(WholeClient, ACopyOfTheCameraStartsNoOther) {
     lua("Engine.SceneObject.Destroy(copy)");
     frame();
     EXPECT_TRUE(zClientProxy::instance) << "nothing would load any more";
+}
+
+engine::Routine two_frames() {
+    co_await engine::next_frame();
+    co_await engine::next_frame();
+}
+
+TEST_F(WholeClient, WhatLoadsGoesOnWhenTheCameraIsSwitchedOffOrTheMapEnds) {
+    start_game();
+    const engine::Routine work = zClientProxy::StartRoutineFunc(two_frames());
+    lua("camera = Engine.Camera.main.object  camera:SetActive(false)  camera:SetActive(true)");
+    frame();
+    engine::Scene::clear();
+    frames(2);
+    EXPECT_TRUE(work.done());
 }
 
 }  // namespace

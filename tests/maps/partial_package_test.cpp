@@ -64,6 +64,17 @@ TEST_F(PartialPackage, PlaysAMapWhileTheRestArrives) {
     EXPECT_THAT(errors(), testing::IsEmpty());
 }
 
+TEST_F(PartialPackage, DownloadsOnAfterAnUpdateOfThePausedGame) {
+    lua(R"(Engine.Time.scale = 0
+        terrain:AddSceneResInfo("map/Data/townData.kessab")
+        terrain:DownloadSceneRes(tell("downloaded"))
+        preload("cave")
+        PlatformSDK.GetInstance():ReStartResourceUpdate())");
+    wait_for("cave ready");
+    wait_for("downloaded");
+    EXPECT_EQ(logged("zClientProxy_Reload_end"), 2);
+}
+
 TEST_F(PartialPackage, AnOutageDelaysAMapAndItsGroups) {
     std::atomic<bool> away = true;
     const auto only_later = [&](const std::string& file) {

@@ -108,6 +108,38 @@ TEST_F(Maps, ANewSwitchInAnyFrameOfAnotherEndsInTheMapLastAskedFor) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(Maps, AClearedPreloadTakesNothingElseAlong) {
+    go("town");
+    lua("block = terrain:AddDynamicBlock(Bounds(Vector3(5, 0, 5), Vector3(1, 1, 1)), 0, 0)");
+    frames(5, 0);
+    const std::size_t assets = engine::Asset::all().size();
+    lua("preload('cave')");
+    wait_for("cave ready");
+    lua("terrain:ClearPreLoadedScene() preload('cave') change('cave') "
+        "terrain:ClearPreLoadedScene()");
+    EXPECT_EQ(lua("terrain:IsLoadingScene(), blocked(0, 0)"), "false, true");
+    wait([&] { return engine::Asset::all().size() == assets; });
+    lua("terrain:RemoveDynamicBlock(block)");
+    EXPECT_FALSE(Scene::find("Dynamic Block"));
+
+    lua("heard = {} preload('cave')");
+    wait_for("cave ready");
+    frames(5, 0);
+    EXPECT_EQ(Scene::name, "town") << "nobody has asked for the change";
+}
+
+TEST_F(Maps, AnUpdateBetweenPreloadAndChangeBringsTheNewMapWhole) {
+    lua("preload('town')");
+    wait_for("town ready");
+    add_map("town", {5});
+    install();
+    finish_update();
+    lua("change('town')");
+    wait_for("town filled");
+    EXPECT_THAT(groups(), ElementsAre("group1"));
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
 TEST_F(Maps, ACallbackMayBeginTheNextSwitchWhichStopsTheFilling) {
     lua("on['town changed'] = function() go('cave') end go('town')");
     wait_for("cave filled");

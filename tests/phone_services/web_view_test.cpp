@@ -75,6 +75,7 @@ TEST_F(WebPages, OnAPhoneStayUntilTheySayClose) {
                                         float(engine::Screen::height())}));
     page.finished(200, "https://studio.example");
     page.message("game://closed?token=secret", "closed");
+    engine::Scene::clear();
     frame();
     ASSERT_EQ(views(), 1u);
     EXPECT_EQ(page.steps, "clear load show");

@@ -161,6 +161,10 @@ TEST_F(Effects, ATransitionLeadsFromTheFrameBeforeToTheNext) {
         EXPECT_EQ(
             differing(picture("veil:SetProgress(0) veil:cleanup() veil:SetProgress(0)"), after), 0);
     }
+    picture("effects.gray(false) veil:TransitionRippleFX('V/Transition/Ripple')");
+    picture("effects.gray(true) veil:TransitionRippleFX('V/Transition/Ripple')");
+    EXPECT_EQ(differing(picture(), after), 0) << "it has filmed the picture of the one before";
+    lua("veil:cleanup()");
     EXPECT_EQ(differing(picture("veil:TransitionRippleFX('nobody', 1, 1)", 2), after), 0);
 }
 

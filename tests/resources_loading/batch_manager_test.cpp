@@ -391,7 +391,7 @@ TEST_F(Downloads, ComeAgainWhenTheyAreDamagedOnTheDisk) {
     }
 }
 
-TEST_F(Downloads, FailTheLoadWhenTheyFailOrAreStopped) {
+TEST_F(Downloads, FailTheLoadWhenTheyFailAndBeginAnewWhenAnUpdateHasStoppedThem) {
     CommonProxy::bPlayResDownload = true;
     server_has({{"/a", {2, "a"}}, {"/b", {2, "b"}}});
     load("/a");
@@ -399,9 +399,16 @@ TEST_F(Downloads, FailTheLoadWhenTheyFailOrAreStopped) {
     EXPECT_TRUE(has_logged("Download Resource Failed: /a"));
 
     heard.clear();
-    load("/b");
+    const std::string b = text_bundle("b");
+    const auto bytes = tools::pack_bundle({{"new.txt", "new"}});
+    publish({{b, {2, std::string(as_text(bytes))}}});
+    load(b);
     service().StopDownloadOrWriteFile();
-    frames_until([&] { return heard == "missing invalid"; });
+    frames(3);
+    EXPECT_EQ(heard, "missing ");
+    service().Start();
+    loads().restart_downloads();
+    frames_until([&] { return heard == "missing new"; });
 }
 
 TEST_F(Downloads, ComeLaterForThePatient) {
@@ -438,10 +445,14 @@ TEST_F(Downloads, ComeLaterForThePatient) {
     fails_again();
     EXPECT_EQ(heard, "invalidinvalid");
 
-    // The next to ask needn't wait, and has it come for all.
+    // Soon the next to ask needn't wait, and has it come for all.
     publish(files);
     load(a);
-    frames_until([&] { return heard == "invalidinvalidmissing aa"; });
+    EXPECT_EQ(heard, "invalidinvalidinvalid");
+    heard.clear();
+    seconds += 1;
+    load(a);
+    frames_until([&] { return heard == "missing aa"; });
     load_patiently("/nowhere", for_good);
     frames_until([&] { return heard.ends_with("aainvalid"); });
     engine::Time::set_clock({});

@@ -57,6 +57,16 @@ TEST_F(LuaScriptMgrTest, RunsEachFileOnceUnderTheNameItWasReadBy) {
     EXPECT_EQ(value("reloads"), "2");
 }
 
+TEST_F(LuaScriptMgrTest, AnUpdateLeavesValueTypesAndLibrariesAsTheyAre) {
+    auto& scripts = start({{"reload.lua", "again = require 'bit'"}});
+    scripts.DoString("function Vector3:Sum() return self.x + self.y end  old = Vector3(1, 2, 3)");
+    scripts.Start();
+    scripts.ReloadFile();
+    EXPECT_EQ(value("Vector3(1, 2, 3) == old"), "true");
+    EXPECT_EQ(value("Vector3(1, 2, 3):Sum()"), "3");
+    EXPECT_EQ(value("again == bit"), "true");
+}
+
 TEST_F(LuaScriptMgrTest, SaysOnceWhatIsWrongAndGoesOn) {
     auto& scripts = start({{"syntax.lua", "local = 5"},
                            {"fails.lua", "local function deep() return nil + 1 end\ndeep()"}});

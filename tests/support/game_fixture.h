@@ -10,7 +10,9 @@
 #pragma once
 
 #include "core/util/util.h"
+#include "core/z_client_proxy.h"
 #include "resources/store/res_service.h"
+#include "resources/update/update_controller_ex.h"
 #include "tests/support/client_fixture.h"
 #include "tools/bundle_writer/bundle_writer.h"
 
@@ -35,7 +37,8 @@ public:
                 if handler then handler() end
             end
             function tell(event) return function() hear(event) end end
-        )" + script}});
+        )" + script},
+                         {"reload.lua", ""}});
     }
     void start_game_with(const std::string& script) {
         install_script(script);
@@ -56,6 +59,15 @@ public:
     }
     void install(const std::string& bundle, const tools::BundleFiles& files) const {
         download(path_of(bundle), packed(files));
+    }
+
+    // As when the player has logged in, and the studio's new files are in their places.
+    void finish_update() {
+        zClientProxy::IsReConnect = UpdateControllerEx::Instance().bHasUpdate = true;
+        const auto updates = [] { return logged("zClientProxy_Reload_end"); };
+        const long before = updates();
+        UpdateControllerEx::Reload();
+        wait([&] { return updates() > before; });
     }
 
     std::string events() { return lua("table.concat(heard, ', ')"); }

@@ -38,6 +38,7 @@ TEST_F(Covers, EachModeFadesItsOwnWay) {
         {"0.5, 0.5, black, Mode.FADE_OUT, tell('.')", {1, 1, 1, 0.5f}},
         {"1, 0, black, Mode.FADE_INOUT, tell('.')", {1, 1, 1, 1}},
     };
+    lua("Engine.Time.scale = 0");  // a paused game changes its screens all the same
     for (const auto& [arguments, alphas] : fades) {
         lua(std::string("told = '' UIFadeInOutPanel.BeginFade():Init(") + arguments + ")");
         const Ref<Texture> paint = cover()->mainTexture();

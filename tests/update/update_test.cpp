@@ -280,6 +280,7 @@ TEST_F(UpdateTest, UnpacksArchives) {
         EXPECT_EQ(update(), "finished");
         EXPECT_EQ(read("/a") + read("/b"), "newnew");
         EXPECT_EQ(ResService::Instance().GetLocalResVersion("/b"), 8);
+        EXPECT_EQ(read("/pack/8a.zip"), "none") << "it has served";
     }
 }
 
@@ -322,6 +323,19 @@ TEST_F(UpdateTest, OfArchivesThatHoldOneFileTheLastHolds) {
         EXPECT_EQ(read("/both") + read("/first"), "32");
         EXPECT_TRUE(read("/large") == large);
     }
+}
+
+TEST_F(UpdateTest, FetchesAnArchiveAgainThatIsDamagedOnTheDisk) {
+    install(7);
+    studio.release(8, {{"/a", "new"}, {"/b", "new"}}, Studio::kArchives);
+    const auto archive = studio.answer["diff_file_list"]["list"].begin();
+    ResService::Instance().Reset();
+    ResService::Instance().UpdateRes(archive.key(), 8, std::string(archive.value()["md5"]));
+    ResService::DestroyInstance();
+    make_file(settings.home + archive.key(), "half of it");
+    EXPECT_THAT(update(), HasSubstr("(40)"));
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(read("/a") + read("/b"), "newnew");
 }
 
 TEST_F(UpdateTest, WritesNothingOfAnEntryThatIsNotWhatWasListed) {

@@ -38,7 +38,10 @@ UpdatingClient::UpdatingClient(const Settings& settings) {
     ResService::Instance().Reset();
     LuaLoader::Instance().Init();
     HttpAccessor::Instance().Start();
-    UpdateControllerEx::Reload = [this] { finished_ = true; };
+    UpdateControllerEx::Reload = [this] {
+        DownloadManager::Instance().go_on();
+        finished_ = true;
+    };
     UpdateControllerEx::Instance().Init();
     UpdateControllerEx::Instance().ToShowPanel();
 }

@@ -14,7 +14,7 @@ local FIRST, TURN, HEIGHT = 118, 45, 13 -- degrees, of the camera
 local PASSING = {
     ": light, ", -- a visitor whose look is still to come
     "/Hint", -- until it was followed
-    " hero_picture[23]", -- his coats, in turn
+    "hero_picture[23]", -- his coats, in turn
     "/frameImg", -- a face that moves
     "Engine/Rim", -- of the beast that was tapped
 }
@@ -31,8 +31,10 @@ local function look_around()
     end
     local lines = {}
     for _, line in ipairs(player.hand.seen()) do
-        -- A mirror is named by its number, which is another at the next visit.
-        table.insert(lines, (line:gsub("(Mirror[%a ]*)%d+", "%1")))
+        -- A mirror is named by its number, which is another at the next visit, and a look by that of
+        -- the update that has brought it.
+        line = line:gsub("(Mirror[%a ]*)%d+", "%1"):gsub("kessab#%d+", "kessab")
+        table.insert(lines, line)
     end
     return lines
 end

@@ -236,8 +236,7 @@ engine::SceneObject* FxManager::CloneFromTemplate(const std::string& name) {
     Effect* const effect = find(name);
     if (!effect || !effect->made.go || !IsDecodedEnd(name)) return nullptr;
     effect->use();
-    SceneObject* const copy = engine::copy(effect->made.go.get());
-    RecoverSceneObject(*copy, Vector3(0));
+    SceneObject* const copy = engine::copy(effect->made.go.get(), &pool_root_.transform());
     copy->set_name(name);
     return copy;
 }

@@ -9,7 +9,7 @@
 
 namespace client {
 
-// The UI's fade, but `FADE_IN` takes its whole duration to cover.
+// The UI's fade, but it goes by the story's time, and `FADE_IN` takes its whole duration to cover.
 class CinemaFadeInOut : public UIFadeInOutPanel {
 public:
     CinemaFadeInOut() { cover_speed_ = 1; }
@@ -18,6 +18,9 @@ public:
     void Init(float duration, Color color, FADEMODE mode);
 
     static void describe(engine::Describe<CinemaFadeInOut>& c);
+
+protected:
+    float passed() const override { return engine::Time::delta(); }
 };
 
 // Marks the time of an effect that scripts show: it draws nothing.

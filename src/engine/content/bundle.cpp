@@ -205,7 +205,7 @@ std::shared_ptr<BundleOpening> Bundle::open_async(std::vector<std::uint8_t> byte
 
 Bundle* Bundle::find(std::string_view name) {
     const auto found = by_name.find(name);
-    return found == by_name.end() ? nullptr : found->second.front();
+    return found == by_name.end() ? nullptr : found->second.back();
 }
 
 void Bundle::each_taken(const RefVisitor& visitor) {

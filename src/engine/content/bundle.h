@@ -19,7 +19,7 @@
 // (`resources/shaders/`, and `map/shader_bake`). Others close soon after they were needed, so
 // whoever loads an asset opens what it refers to first; manifests list that. The same file may be
 // open several times, each with objects of its own; references then mean the bundle that was opened
-// first.
+// last, which is the newest after an update.
 //
 // A bundle doesn't keep the assets taken from it in use (see `asset.h`).
 #pragma once
@@ -54,7 +54,7 @@ public:
     static std::shared_ptr<BundleOpening> open_async(std::vector<std::uint8_t> bytes,
                                                      std::string name = "");
 
-    // The open bundle of that name that was opened first.
+    // The open bundle of that name that was opened last.
     static Bundle* find(std::string_view name);
 
     // Null when there is none of that name, or of that name and type.

@@ -97,8 +97,11 @@ public:
 
     // Gives requests that came within the last `grace` the rest of that time.
     void finish_latest(std::chrono::milliseconds grace) {
-        const auto age = Clock::now() - latest_;
-        if (age < grace) wait(std::chrono::ceil<std::chrono::milliseconds>(grace - age));
+        const Clock::duration left = [&] {
+            const std::lock_guard lock(request_lock_);
+            return latest_ + grace - Clock::now();
+        }();
+        if (left > left.zero()) wait(std::chrono::ceil<std::chrono::milliseconds>(left));
     }
 
     void request(Request request, Order order = 0) {

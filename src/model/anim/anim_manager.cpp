@@ -233,7 +233,7 @@ void AnimManager::arm(AnimCBObject& callback) const {
 // A baked loop's time begins anew with every round, in which slow frames can miss its end.
 bool AnimManager::is_due(const AnimCBObject& callback) const {
     if (callback.have_already_called || !IsPlayingState(callback.anim_name)) return false;
-    const int rounds = player() ? player()->Rounds() - callback.round : 0;
+    const int rounds = player() ? std::max(0, player()->Rounds() - callback.round) : 0;
     return GetCurrentAnimationNormalizedTime() + float(rounds) >= callback.anim_time;
 }
 

@@ -42,7 +42,10 @@ void listen(HostWebView& view, WebView* keeper) {
 const engine::Reset WebViewUtil::reset_{root};
 
 engine::SceneObject* WebViewUtil::webViewObject() {
-    if (!root) root = engine::SceneObject::create("WebViewRoot");
+    if (!root) {
+        root = engine::SceneObject::create("WebViewRoot");
+        root->keep_across_scenes();
+    }
     return root.get();
 }
 

@@ -3,8 +3,8 @@
 //     WebViewUtil.Load("https://studio.example/news")
 //
 // Each gets a view of its own, which shows once the page has answered with 200 or 304. It ends with
-// any other answer, when the player closes it, and when the page sends "close". Scripts hear
-// nothing of that; the log does.
+// any other answer, when the player closes it, and when the page sends "close", but not with a
+// change of maps. Scripts hear nothing of that; the log does.
 #pragma once
 
 #include <string>

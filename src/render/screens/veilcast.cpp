@@ -102,6 +102,7 @@ void Veilcast::transitionWithDelegate(std::shared_ptr<VeilcastDelegate> delegate
     if (!delegate) return;
     object().set_active(true);
     stop_routines();
+    if (camera_) camera_->set_enabled(false);  // it isn't to film the last one's picture
     delegate_ = delegate;
 
     engine::Mesh* const own_mesh = delegate->meshForDisplay();
@@ -109,9 +110,8 @@ void Veilcast::transitionWithDelegate(std::shared_ptr<VeilcastDelegate> delegate
     if (!own_mesh) quad_ = make_quad();
     WDGTTools::AddMissingComponent<engine::MeshFilter>(object())->set_mesh(own_mesh ? own_mesh
                                                                                     : quad_.get());
-    // A new one, which has nothing of the last transition but a picture that is still up.
+    // A new one, which has nothing of the last transition.
     engine::destroy_now(std::exchange(material, engine::make<Material>()).get());
-    material->set_main_texture(screenshot_.get());
     WDGTTools::AddMissingComponent<engine::MeshRenderer>(object())->set_shared_material(
         material.get());
 

@@ -26,12 +26,22 @@ void become_full() {
 }  // namespace
 
 void SilentDownload::start() {
-    stop();
+    pause();
+    wanted_ = true;
     rest_ = kFirstRest;
     routine_ = zClientProxy::StartRoutineFunc(run(0));
 }
 
 void SilentDownload::stop() {
+    wanted_ = false;
+    pause();
+}
+
+void SilentDownload::go_on() {
+    if (wanted_ && !CommonProxy::IsFullPackage()) start();
+}
+
+void SilentDownload::pause() {
     if (routine_) zClientProxy::StopRoutineFunc(std::exchange(routine_, {}));
 }
 

@@ -21,12 +21,15 @@ public:
 
     void start();  // anew, if it runs
     void stop();   // what is queued stays so
+    void pause();  // while the game is updated
+    void go_on();
     void add(const std::string& path);
 
     engine::Routine check_remaining();
 
 private:
     ResService& service_;
+    bool wanted_ = false;
     engine::Routine routine_;
     std::vector<std::string> files_;
     bool failed_ = false;

@@ -55,14 +55,14 @@ WWWLoader* BatchManager::AddDependentLoaderToBatch(WWWLoaderBatch& batch,
     const Loader loader = place->second;
     loader->NeedLoadAssetsAsyc |= loadAllAsync;
     load->loaders.push_back(loader);
-    const bool may_still_come = loader->lacks_its_download();
-    if (loader->isDone() && !may_still_come) {
+    // The patient wait for its next try. Others have it tried at once, but don't storm the server.
+    const bool rests = loader->lacks_its_download(), wants_try = rests && !load->is_patient();
+    if (loader->isDone() && (!rests || (wants_try && loader->has_just_failed()))) {
         load->step();
         return loader.get();
     }
     loader->mWaiting.push_back(load);
-    // The patient wait for its next try.
-    if (is_new || (may_still_come && !load->options.patient)) begin(loader);
+    if (is_new || wants_try) begin(loader);
     return loader.get();
 }
 
@@ -106,6 +106,14 @@ void BatchManager::forget_open_bundles() {
     std::erase_if(mWWWAssetLoaderQueueTotalDict, [](const auto& entry) {
         return entry.second->isDone() && entry.second->mWaiting.empty();
     });
+}
+
+void BatchManager::restart_downloads() {
+    for (const Loader& loader : std::vector(mWWWAssetLoaderQueueLoadingList)) {
+        if (!loader->lost_its_download()) continue;
+        loader->mDownloading = false;
+        loader->LoadBundleRes();
+    }
 }
 
 // ---- Loaders ----
@@ -162,7 +170,6 @@ void BatchManager::stop_sharing(const WWWLoader& loader) {
 // ---- Each frame ----
 
 void BatchManager::OnLateUpdate() {
-    fail_lost_downloads();
     try_downloads_again();
     mOneFrameCompleteWWWCount = 0;
     start_waiting();
@@ -172,13 +179,6 @@ void BatchManager::OnLateUpdate() {
         auto batch = std::move(mWaitCallBackBatchQueue.front());
         mWaitCallBackBatchQueue.pop_front();
         zClientProxy::StartRoutineFunc(PendingBatch::finish(std::move(batch)));
-    }
-}
-
-// Whoever stops all downloads answers none of them.
-void BatchManager::fail_lost_downloads() {
-    for (const Loader& loader : std::vector(mWWWAssetLoaderQueueLoadingList)) {
-        if (loader->lost_its_download()) loader->on_downloaded(false);
     }
 }
 

@@ -1,5 +1,5 @@
 // `CommonAssets<T>`: textures, cube maps and materials that the whole client shares by name. Each
-// is loaded once and stays for the whole run.
+// is loaded once and stays until the game is updated.
 //
 //     if (auto* known = CommonAssets<engine::Material>::get(name)) return known;
 //
@@ -9,6 +9,7 @@
 #include <string>
 #include <unordered_map>
 
+#include "core/content_age.h"
 #include "engine/object/ref.h"
 
 namespace client {
@@ -17,6 +18,7 @@ template <typename T>
 class CommonAssets {
 public:
     static T* get(const std::string& name) {
+        if (age_.has_passed()) by_name_.clear();
         const auto found = by_name_.find(name);
         return found == by_name_.end() ? nullptr : found->second.get();
     }
@@ -28,6 +30,7 @@ public:
 
 private:
     static inline std::unordered_map<std::string, engine::Ref<T>> by_name_;
+    static inline ContentAge age_;
 };
 
 }  // namespace client

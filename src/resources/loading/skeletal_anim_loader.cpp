@@ -71,7 +71,15 @@ engine::Routine CallbackLater(engine::Ref<engine::SceneObject> copy, engine::Lua
 const engine::Reset SkeletalAnimLoader::reset_{manifest, skeletalAnimCache, first_loads_, waiting_,
                                                sweeper_};
 
+// True when there was anything.
+bool SkeletalAnimLoader::forget_outdated() {
+    if (!age_.has_passed()) return false;
+    skeletalAnimCache.clear();
+    return std::exchange(manifest, nullptr) != nullptr;
+}
+
 void SkeletalAnimLoader::LoadManifest() {
+    forget_outdated();
     const ResService& service = ResService::Instance();
     const std::string path = path_of(kManifest);
     if (!service.GetResLoadInfo(path).Exist()) {
@@ -120,6 +128,7 @@ void SkeletalAnimLoader::OnManifest(const WWWLoaderBatch& batch) {
 void SkeletalAnimLoader::LoadSkeletalAnim(const std::string& animName,
                                           engine::LuaFunction callback) {
     if (!callback) return VLog::LogError("LoadSkeletalAnim {0}: no callback", animName);
+    if (forget_outdated()) LoadManifest();
     if (const auto found = skeletalAnimCache.find(animName);
         found != skeletalAnimCache.end() && found->second.templateObject) {
         found->second.time = engine::Time::real();

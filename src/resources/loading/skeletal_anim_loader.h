@@ -6,13 +6,15 @@
 // The animations are scene objects in the folder "kelvo" of the bundles, which has a manifest and
 // shaders of its own. The callback comes once and owns its copy; it never comes for what can't be
 // loaded, which is logged. Requests wait while the manifest and the shaders are on their way.
-// Originals are kept for `CommonConst::KelvoResCacheTime` after their last use. Main thread.
+// Originals are kept for `CommonConst::KelvoResCacheTime` after their last use. After an update of
+// the running game, all of it is loaded anew. Main thread.
 #pragma once
 
 #include <string>
 #include <unordered_map>
 #include <vector>
 
+#include "core/content_age.h"
 #include "engine/content/bundle_manifest.h"
 #include "engine/lua/values.h"
 #include "engine/reset.h"
@@ -44,6 +46,7 @@ private:
         engine::LuaFunction callback;
     };
 
+    static bool forget_outdated();
     static void load_first(const std::string& name, const std::vector<std::string>& bundles,
                            void (*complete)(const WWWLoaderBatch&));
     static void OnManifest(const WWWLoaderBatch& batch);
@@ -51,6 +54,7 @@ private:
                             const engine::LuaFunction& callback);
     static engine::Routine Update();
 
+    static inline ContentAge age_;
     static inline engine::Ref<engine::BundleManifest> manifest;
     static inline std::unordered_map<std::string, SkeletalAnimResInfo> skeletalAnimCache;
     static inline int first_loads_ = 0;  // under way

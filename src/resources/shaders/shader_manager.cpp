@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "core/content_age.h"
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/time.h"
 #include "engine/content/bundle.h"
+#include "engine/graphics/shading/material.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/object/describe.h"
 #include "resources/loading/scene_switch.h"
@@ -21,6 +23,14 @@ constexpr int kLoadsAtOnce = 15;  // while shaders are loaded
 constexpr int kUsualLoadsAtOnce = 3;
 constexpr const char* kIndependentBundle = "shaderEX";
 
+void succeed(const engine::Shader& old, engine::Shader& shader) {
+    shader.set_max_level(old.max_level());
+    for (engine::Asset* const asset : engine::Asset::all()) {
+        auto* const material = engine::as<engine::Material>(asset);
+        if (material && material->shader() == &old) material->set_shader(&shader);
+    }
+}
+
 }  // namespace
 
 ShaderManager::~ShaderManager() {
@@ -33,9 +43,9 @@ ShaderManager::~ShaderManager() {
 
 ShaderManager::ShaderManager() = default;
 
-engine::Shader* ShaderManager::find(const Shaders& shaders, const std::string& name) {
+const ShaderManager::Known* ShaderManager::find(const Shaders& shaders, const std::string& name) {
     const auto found = shaders.find(name);
-    return found == shaders.end() ? nullptr : found->second.get();
+    return found != shaders.end() && found->second.shader ? &found->second : nullptr;
 }
 
 engine::Shader* ShaderManager::FindShader(std::string_view name) {
@@ -44,9 +54,11 @@ engine::Shader* ShaderManager::FindShader(std::string_view name) {
         return nullptr;
     }
     const std::string key(name);
-    if (auto* shader = find(mShaderDic, key)) return shader;
+    const Known* const known = find(mShaderDic, key);
+    if (known && known->age == ContentAge::now()) return known->shader.get();
     if (auto* shader = take_from_bundle(key)) return shader;
-    if (auto* shader = find(mShaderDicForUpdateRes, key)) return shader;
+    if (known) return known->shader.get();
+    if (const auto* early = find(mShaderDicForUpdateRes, key)) return early->shader.get();
     VLog::LogWarningOrError("cann't find {0} ! use defaultshader !", name);
     return nullptr;
 }
@@ -60,9 +72,9 @@ engine::Shader* ShaderManager::take_from_bundle(const std::string& name) {
 }
 
 engine::Shader* ShaderManager::FindShaderWithoutDefault(std::string_view name) const {
-    auto* const shader = find(mShaderDic, std::string(name));
-    if (!shader) VLog::LogWarningOrError("cann't find {0} !", name);
-    return shader;
+    if (const Known* known = find(mShaderDic, std::string(name))) return known->shader.get();
+    VLog::LogWarningOrError("cann't find {0} !", name);
+    return nullptr;
 }
 
 engine::Shader* ShaderManager::GetTransparentVersion(engine::Shader* shader) {
@@ -73,17 +85,20 @@ engine::Shader* ShaderManager::GetTransparentVersion(engine::Shader* shader) {
 void ShaderManager::AddShader(engine::Shader* shader, bool updateResShader) {
     if (!shader) return;
     const std::string& name = shader->name();
+    const Known added{shader, ContentAge::now()};
     if (updateResShader) {
-        mShaderDicForUpdateRes[name] = shader;
+        mShaderDicForUpdateRes[name] = added;
         return;
     }
-    if (find(mShaderDic, name)) {
-        VLog::LogWarning(
-            "Shader have been contained in more than one dependency shader bundle! name = {0}",
-            name);
-        return;
+    if (const Known* const known = find(mShaderDic, name)) {
+        if (known->age == added.age) {
+            return VLog::LogWarning(
+                "Shader have been contained in more than one dependency shader bundle! name = {0}",
+                name);
+        }
+        succeed(*known->shader, *shader);
     }
-    mShaderDic[name] = shader;
+    mShaderDic[name] = added;
     if (!shader->supported()) {
         VLog::LogWarningOrError("Shader is not supported on this graphic card !!! shader = {0}",
                                 name);

@@ -10,6 +10,10 @@
 // The bundles stay open until they are loaded anew, since whatever content comes later refers to
 // their shaders: figures, skies, maps. All that they keep in memory is the shaders' packed texts.
 //
+// After an update of the running game they are loaded anew (`content_age.h`). Until a shader has
+// come, the old one serves; then the materials that use that go over to the new one, since many are
+// kept for the whole run.
+//
 // Main thread.
 #pragma once
 
@@ -63,8 +67,8 @@ public:
     void LoadShaderBundle(Once<void()> complete, bool isClear);
     bool CheckAllShaderLoadComplete() const { return mAllShaderLoadComplete; }
 
-    // Under its own name. The first of a name stays, but the update screen's shaders replace each
-    // other; they are found only where there is no other.
+    // Under its own name. The first of a name stays until an update, but the update screen's
+    // shaders replace each other; they are found only where there is no other.
     void AddShader(engine::Shader* shader, bool updateResShader);
 
     // Null for a name that nobody knows, which is logged. The second one takes none from the
@@ -89,9 +93,13 @@ public:
 private:
     friend class Singleton<ShaderManager>;
     ShaderManager();
-    using Shaders = std::unordered_map<std::string, engine::Ref<engine::Shader>>;
+    struct Known {
+        engine::Ref<engine::Shader> shader;
+        int age;
+    };
+    using Shaders = std::unordered_map<std::string, Known>;
 
-    static engine::Shader* find(const Shaders& shaders, const std::string& name);
+    static const Known* find(const Shaders& shaders, const std::string& name);
     engine::Shader* take_from_bundle(const std::string& name);
     void CloseBundle();
     engine::Routine load(Once<void()> complete);

@@ -8,6 +8,7 @@
 #include "core/data/json_helper.h"
 #include "core/data/release_signature.h"
 #include "core/data/rot_encrypt.h"
+#include "core/files/dll_status.h"
 #include "core/files/file_helper_ex.h"
 #include "core/files/files.h"
 #include "core/log/vlog.h"
@@ -87,7 +88,24 @@ void ResService::Reset() {
     CommonProxy::ResLevel = GetLocalLevel();
     OpenDataNetDB();
     InitLocalVersionJson();
+    add_lost_files(suspects_);
     for (const std::string& path : std::exchange(suspects_, {})) drop_if_damaged(path);
+}
+
+// Who opens a bundle hears when it has gone. Other files are read by path, and the packaged copy
+// would serve in their place without a word.
+void ResService::add_lost_files(std::set<std::string>& lost) const {
+    // Neither stays where it came.
+    const auto is_used_up = [](std::string_view path) {
+        return path.ends_with(".zip") || path == DllStatus::kModule;
+    };
+    m_info_db.for_each_file([&](std::string_view path, int) {
+        const bool is_lost = path.ends_with(kDatabase)
+                                 ? !m_data_db_from_net.is_open()
+                                 : !path.starts_with("/assetbundle/") && !is_used_up(path) &&
+                                       !file_exists(place_of(path));
+        if (is_lost) lost.emplace(path);
+    });
 }
 
 void ResService::Update(float /*deltaTime*/) { downloads_.update(); }
@@ -114,7 +132,6 @@ void ResService::OpenDataNetDB() {
         set_sync_mode(data.get(), "[key-path]:Open Data DataBase With Sync Off");
     } else {
         VLog::LogWarning("OpenDataNetDB open data db error");
-        drop_lost_database();
     }
     hold(m_data_db_from_net, std::move(data), &LocalVersions::net);
 }
@@ -343,6 +360,19 @@ void ResService::take_in(std::span<Arrival> files) {
     for (Arrival& file : files) file.taken_in &= !file.has_row;
 }
 
+void ResService::remove(std::vector<std::string> paths) {
+    if (paths.empty()) return;
+    std::vector<std::string> files;
+    for (std::string& path : paths) {
+        path = CommonProxy::NormalizePath(path);
+        files.push_back(place_of(path));
+    }
+    engine::take_away(files);
+    m_info_db.forget(paths);
+    const std::lock_guard guard(table_lock_);
+    for (const std::string& path : paths) table_.set(path, &LocalVersions::info, 0);
+}
+
 bool ResService::drop_if_damaged(std::string_view resource) {
     const std::string path = CommonProxy::NormalizePath(resource);
     if (!m_info_db.is_open()) return suspects_.insert(path).second;
@@ -374,14 +404,6 @@ bool ResService::drop_if_damaged(std::string_view resource) {
     const std::lock_guard guard(table_lock_);
     table_.set(path, &LocalVersions::info, 0);
     return true;
-}
-
-void ResService::drop_lost_database() {
-    std::vector<std::string> recorded;
-    m_info_db.for_each_file([&](std::string_view path, int) {
-        if (path.ends_with(kDatabase)) recorded.emplace_back(path);
-    });
-    for (const std::string& path : recorded) drop_if_damaged(path);
 }
 
 bool ResService::CheckIsNeedUpdate(std::string_view file) const {
@@ -607,7 +629,7 @@ void ResService::Start() { downloads_.start(); }
 
 void ResService::StopDownloadOrWriteFile() {
     VLog::Log("[KeyPath]StopDownloadOrWriteFile");
-    StopDownLoadResSilence();
+    silent_.pause();
     downloads_.clear();
     StopDownloadThread();
 }

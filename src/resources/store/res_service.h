@@ -103,6 +103,9 @@ public:
     // names, rows. That waits for the disk, and so is for workers, with all that they have.
     void take_in(std::span<Arrival> files);
 
+    // Downloads go with their rows.
+    void remove(std::vector<std::string> paths);
+
     // For a resource that can't be read: whoever finds that says so, and reads the next best copy.
     // If it is a downloaded file and no longer what was recorded, or one of scripts that the studio
     // didn't release, it goes with its row, and the client's version goes back to the package's, so
@@ -181,6 +184,7 @@ public:
 
     void Start();  // nothing is downloaded before
     void StopDownloadOrWriteFile();
+    void go_on_silently() { silent_.go_on(); }  // if that has stopped it
     void StopDownloadThread();
 
     // Gets everything that remains in the background, with threads of its own.
@@ -230,7 +234,7 @@ private:
     bool check_code(Arrival& file) const;
     void set_sync_mode(sqlite3* db, std::string_view message) const;
 
-    void drop_lost_database();  // the downloaded one, when there should be one
+    void add_lost_files(std::set<std::string>& lost) const;
 
     // Both while the table is locked.
     LocalVersions local_versions(const ResRow& row) const;

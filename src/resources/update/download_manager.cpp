@@ -56,6 +56,10 @@ void DownloadManager::AddBatchDownload(DiffFileList downloadList, DownloadAllCom
 
 void DownloadManager::AddBatchDownload(std::span<const std::string> downloadList, std::int64_t size,
                                        DownloadAllComplete allCallback) {
+    if (updating_) {
+        aside_ = Aside{{downloadList.begin(), downloadList.end()}, std::move(allCallback)};
+        return;
+    }
     Reset();
     const ResService& service = ResService::Instance();
     std::vector<File> files;
@@ -70,6 +74,25 @@ void DownloadManager::AddBatchDownload(std::span<const std::string> downloadList
     }
     type_ = FileType::NormalFile;
     begin(std::move(files), size, std::move(allCallback));
+}
+
+void DownloadManager::set_aside() {
+    updating_ = true;
+    if (!is_update_ && !files_.empty()) {
+        aside_ = Aside{{}, std::move(_downloadAllCallback)};
+        for (const File& file : files_) aside_->files.push_back(file.path);
+    }
+    Reset();
+}
+
+// By the server's new list.
+void DownloadManager::go_on() {
+    updating_ = false;
+    if (!aside_) return;
+    Aside request = *std::exchange(aside_, std::nullopt);
+    std::vector<std::string> lacking;
+    const std::int64_t size = ResService::Instance().BatchEnsureFileList(request.files, lacking);
+    AddBatchDownload(lacking, size, std::move(request.callback));
 }
 
 void DownloadManager::begin(std::vector<File> files, std::int64_t size,

@@ -6,7 +6,8 @@
 //
 // Each frame one file goes to the resource service, unless it is there already. The batch ends with
 // its last file, or with the first that can't be had; without files it ends at once, successfully.
-// There is one batch at a time: another one, or a `Reset`, ends it without a word.
+// There is one batch at a time: another one, or a `Reset`, ends it without a word. But what is
+// downloaded beside updates waits while there is one, from `set_aside` to `go_on`.
 //
 // Of an update, what is still missing is written down now and then, as a `DiffFileList` in the file
 // `kCheckpoint`. Together with the resource service's `GetTempVersion`, the version that this is
@@ -17,6 +18,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -43,6 +45,9 @@ public:
     void Reset();
     void Update();
 
+    void set_aside();
+    void go_on();
+
     // In MB, and in bytes a millisecond.
     float GetTotalDownSize() const { return in_megabytes(total_size_); }
     float GetShowDownSize() const;
@@ -58,6 +63,13 @@ private:
         DataInfo info;
         bool done = false;
     };
+
+    struct Aside {
+        std::vector<std::string> files;
+        DownloadAllComplete callback;
+    };
+    std::optional<Aside> aside_;
+    bool updating_ = false;
 
     int batch_ = 0;  // its number: late answers for an earlier one are told by it
     bool is_update_ = false;

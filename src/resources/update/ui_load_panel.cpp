@@ -100,7 +100,7 @@ void UILoadPanel::Destroy() {
 
 void UILoadPanel::update() {
     if (IsProcessEnd) return;
-    _processTime += engine::Time::delta() * 100;
+    _processTime += engine::Time::unscaled_delta() * 100;
     if (_percentage > _processbarValue && _percentage <= 1 && _processTime > _timeStep) {
         _processbarValue = std::min(_processbarValue + _sliderStep, _percentage);
         _processTime = 0;

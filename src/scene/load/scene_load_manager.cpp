@@ -9,6 +9,7 @@
 #include "core/z_client_proxy.h"
 #include "effects/shadow/projection_shadow_map.h"
 #include "engine/content/bundle.h"
+#include "engine/content/unused_assets.h"
 #include "platform/zdevice.h"
 #include "resources/loading/batch_manager.h"
 #include "scene/load/scene_bundles.h"
@@ -18,6 +19,12 @@
 
 namespace client {
 namespace {
+
+// Also when that has none.
+void use_walk_map(const std::string& configID) {
+    TerrainLoader::forget();
+    TerrainLoader::LoadSceneObstacleConfig(configID);
+}
 
 void turn_shadow_to_light() {
     if (!ProjectionShadowMap::GetEnableShadow()) return;
@@ -43,6 +50,13 @@ void SceneLoadManager::Map::ReleaseAllBundles() {
     zClientProxy::UnloadUnusedAssets(1);
 }
 
+// Nobody will enter it: its assets go at once.
+void SceneLoadManager::Map::drop() {
+    if (batches.empty()) return;
+    ReleaseAllBundles();
+    engine::unload_unused_assets_over_frames();
+}
+
 bool SceneLoadManager::StopLoadingPrevScene() {
     if (scene_) scene_->stop = true;
     return !loadingOtherSceneObjects();
@@ -52,26 +66,38 @@ bool SceneLoadManager::StopLoadingPrevScene() {
 
 void SceneLoadManager::PreLoadScene(const std::string& sceneName, const std::string& configID,
                                     LuaFunction ready) {
-    if (preload_ && preload_->name == sceneName) {
+    if (preload_ && preload_->name == sceneName && !preload_->outdated()) {
         VLog::Log("Scene[{0}] is Allready  Preload return", sceneName);
         if (preload_->stage == Map::kPreloading) return set_ready(std::move(ready));
         return ready.call();
     }
-    TerrainLoader::forget();
+    if (preload_) end_waiting_change();
     StopLoadingPrevScene();
-    many_loaders_.reset();
+    begin_preload(sceneName, configID, std::move(ready));
+}
+
+void SceneLoadManager::begin_preload(std::string name, std::string configID, LuaFunction ready) {
+    drop_preload();
     raise_loading_settings();
     const SharedMap map = preload_ = std::make_shared<Map>();
-    map->name = PreLoadSceneName = sceneName;
-    map->configID = configID;
+    map->name = PreLoadSceneName = std::move(name);
+    map->configID = std::move(configID);
     map->ready = std::move(ready);
     map->preloadStartTime = real_time();
     log_switch("Step 1/6 PreLoadScene: Begin Load manifest bundle, scene = {0}, time = {1}",
-               sceneName, real_time());
+               map->name, real_time());
     load_alone(
-        "LoadManifest", in_map(sceneName, sceneName), false, DownloadPRI_FromFile,
+        "LoadManifest", in_map(map->name, map->name), false, DownloadPRI_FromFile,
         [this, map](WWWLoaderBatch batch) { manifest_loaded(map, std::move(batch)); },
         [this, map] { return map == preload_; });
+}
+
+// After an update: the map's old files and the new ones don't fit together.
+bool SceneLoadManager::begins_anew() {
+    const SharedMap map = preload_;
+    if (!map->outdated()) return false;
+    begin_preload(map->name, map->configID, std::move(map->ready));
+    return true;
 }
 
 void SceneLoadManager::manifest_loaded(SharedMap map, WWWLoaderBatch batch) {
@@ -90,6 +116,7 @@ void SceneLoadManager::manifest_loaded(SharedMap map, WWWLoaderBatch batch) {
 engine::Routine SceneLoadManager::load_depends(SharedMap map) {
     while (map == preload_ && loadingOtherSceneObjects()) co_await engine::next_frame();
     if (map != preload_) co_return;
+    if (begins_anew()) co_return;
     const std::string& name = map->name;
     log_switch("Step 2/6 Begin Load scene depend bundles, scene = {0}, time = {1}", name,
                real_time());
@@ -122,7 +149,11 @@ engine::Routine SceneLoadManager::load_depends(SharedMap map) {
 }
 
 void SceneLoadManager::depends_loaded(SharedMap map, WWWLoaderBatch batch) {
-    if (map != preload_) return;
+    if (map != preload_) {
+        map->batches.push_back(std::move(batch));
+        return map->drop();
+    }
+    if (begins_anew()) return;
     many_loaders_.reset();
     if (!keep_if_valid(batch)) {
         log_switch("Load scene depend bundles error: {0}", map->name);
@@ -142,9 +173,13 @@ void SceneLoadManager::set_ready(LuaFunction ready) {
     if (preload_) preload_->ready = std::move(ready);
 }
 
-void SceneLoadManager::end_preload() {
-    preload_ = nullptr;
+void SceneLoadManager::drop_preload() {
     many_loaders_.reset();
+    if (const SharedMap map = std::exchange(preload_, nullptr)) map->drop();
+}
+
+void SceneLoadManager::end_preload() {
+    drop_preload();
     restore_loading_settings();
 }
 
@@ -152,13 +187,14 @@ void SceneLoadManager::ClearPreLoadedScene() {
     // One that is being entered still fills.
     if (scene_) scene_->stop = scene_->stage == Map::kAddingGroups;
     PreLoadSceneName.clear();
+    end_waiting_change();
     end_preload();
 }
 
 // ---- The change ----
 
 void SceneLoadManager::LoadScene(engine::Vector3 playerPosition, Once<void(bool)> changed) {
-    if (coming()) TerrainLoader::LoadSceneObstacleConfig(coming()->configID);
+    if (coming()) use_walk_map(coming()->configID);
     log_switch("Step 5/6 LoadScene just wait for all resource ready, scene ={0}, time = {1}",
                PreLoadSceneName, real_time());
     changed_ = std::move(changed);
@@ -171,11 +207,20 @@ void SceneLoadManager::LoadScene(engine::Vector3 playerPosition, Once<void(bool)
     change_ = zClientProxy::StartRoutineFunc(wait_for_all(playerPosition));
 }
 
+void SceneLoadManager::end_waiting_change() {
+    if (!change_.running()) return;
+    zClientProxy::StopRoutineFunc(std::exchange(change_, nullptr));
+    if (scene_) use_walk_map(scene_->configID);
+    changed_(false);
+}
+
 engine::Routine SceneLoadManager::wait_for_all(engine::Vector3 playerPosition) {
-    while (loadingOtherSceneObjects() || !preload_ || preload_->stage != Map::kReady ||
-           !sceneShaderLoaded) {
-        co_await engine::next_frame();
-    }
+    do {
+        while (loadingOtherSceneObjects() || !preload_ || preload_->stage != Map::kReady ||
+               !sceneShaderLoaded) {
+            co_await engine::next_frame();
+        }
+    } while (begins_anew());
     zClientProxy::StartRoutineFunc(enter(std::exchange(preload_, nullptr), playerPosition));
 }
 
@@ -198,7 +243,7 @@ engine::Routine SceneLoadManager::enter(SharedMap map, engine::Vector3 playerPos
                        map->name, in_map(map->name, map->name + ".kessab"));
         map->ReleaseAllBundles();
         scene_ = std::move(before);
-        if (!preload_) TerrainLoader::forget();
+        if (!change_.running()) use_walk_map(scene_ ? scene_->configID : "");
     }
     before = nullptr;
     // What scripts have begun meanwhile goes on.

@@ -21,8 +21,9 @@
 // A map is one object from step 1 to its end, with its own manifest and bundles: what is left of
 // one switch touches nothing of a later one. A later preload stops step 6 after its present group,
 // and waits for that. Failures are logged. A change whose preload has failed waits for the next
-// one. An outage only delays a preload; a group that it has cost comes once the map is full. Main
-// thread.
+// one; one whose preload is cleared or replaced ends with it. An outage only delays a preload; a
+// group that it has cost comes once the map is full. A map whose files an update of the running
+// game has replaced is preloaded anew before it's entered. Main thread.
 #pragma once
 
 #include <memory>
@@ -31,6 +32,7 @@
 #include <string>
 #include <vector>
 
+#include "core/content_age.h"
 #include "core/once.h"
 #include "core/singleton.h"
 #include "engine/content/bundle_manifest.h"
@@ -79,7 +81,8 @@ public:
     // ---- Shaders (scene_shaders.cpp). No scene is loaded before they are there ----
 
     static inline bool LateLoadShader = false;  // scripts ask for them, not the shader manager
-    void LoadSceneShader();                     // once in a run
+    void LoadSceneShader();                     // once, and again after an update
+    bool asked_for_shaders() const { return shaders_age_ != kNever; }
 
     // For a batch of one bundle, which stays open: a copy of its object of that name.
     static void LoadShader(WWWLoaderBatch batch, const std::string& shaderName,
@@ -104,6 +107,7 @@ private:
 
         std::string name, configID;
         LuaFunction ready;
+        int age = ContentAge::now();
         Stage stage = kPreloading;
         float preloadStartTime = 0;
         engine::Ref<engine::BundleManifest> manifest;
@@ -111,7 +115,9 @@ private:
         bool stop = false;
         bool grassLoaded = false;
 
+        bool outdated() const { return age != ContentAge::now(); }
         void ReleaseAllBundles();
+        void drop();
     };
     using SharedMap = std::shared_ptr<Map>;
 
@@ -129,10 +135,14 @@ private:
         const int at_once, per_frame;  // before that
     };
 
+    void begin_preload(std::string name, std::string configID, LuaFunction ready);
+    bool begins_anew();
     void manifest_loaded(SharedMap map, WWWLoaderBatch batch);
     engine::Routine load_depends(SharedMap map);
     void depends_loaded(SharedMap map, WWWLoaderBatch batch);
+    void drop_preload();
     void end_preload();
+    void end_waiting_change();
     bool loadingOtherSceneObjects() const { return scene_ && scene_->stage < Map::kFilled; }
 
     // The engine has taken the last preload.
@@ -143,6 +153,7 @@ private:
 
     // ---- Step 6 (scene_objects.cpp) ----
     static engine::Routine LoadOther(SharedMap map, engine::Vector3 playerPosition);
+    static engine::Routine renew_manifest(SharedMap map);
     static engine::Routine load_group(SharedMap map, DependsObject::PrefabGroup group);
     static engine::Routine load_late_group(SharedMap map, DependsObject::PrefabGroup group);
 
@@ -155,7 +166,8 @@ private:
     Once<void(bool)> changed_;
     std::optional<ManyLoaders> many_loaders_;  // in step 2
 
-    bool shaderLoaded = false;  // begun
+    static constexpr int kNever = -1;
+    int shaders_age_ = kNever;  // of those that were asked for last
     bool sceneShaderLoaded = false;
     WWWLoaderBatch shaders_;
     std::set<std::string> mWarmupMap;

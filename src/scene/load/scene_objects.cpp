@@ -68,6 +68,18 @@ void LoadOnePrefabDependsComplete(const WWWLoaderBatch& batch, engine::Transform
 
 }  // namespace
 
+// An update may have changed which bundles the groups need.
+engine::Routine SceneLoadManager::renew_manifest(SharedMap map) {
+    const auto done = std::make_shared<bool>(false);
+    load_alone("LoadManifest", in_map(map->name, map->name), false, DownloadPRI_FromFile,
+               [map, done](WWWLoaderBatch batch) {
+                   if (keep_if_valid(batch)) map->manifest = manifest_in(batch);
+                   map->age = ContentAge::now();
+                   *done = true;
+               });
+    while (!*done) co_await next_frame();
+}
+
 engine::Routine SceneLoadManager::load_group(SharedMap map, DependsObject::PrefabGroup group) {
     const auto done = std::make_shared<bool>(false);
     const Ref<engine::Transform> root = group.root;
@@ -130,6 +142,7 @@ engine::Routine SceneLoadManager::LoadOther(SharedMap map, engine::Vector3 playe
     map->stage = Map::kAddingGroups;
     const DependsObjects owners = root ? GetRootDependObjectList(*root) : DependsObjects();
     for (const auto& group : GetSortedLoadingPrefabList(owners, playerPosition)) {
+        if (map->outdated()) co_await renew_manifest(map);
         co_await load_group(map, group);
         if (!map->stop) continue;
         map->ReleaseAllBundles();

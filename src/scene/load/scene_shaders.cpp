@@ -65,18 +65,23 @@ engine::Routine load_common_collections() {
 }  // namespace
 
 void load_scene_shaders_unless_late() {
-    if (!SceneLoadManager::LateLoadShader) SceneLoadManager::Instance().LoadSceneShader();
+    SceneLoadManager& maps = SceneLoadManager::Instance();
+    if (!SceneLoadManager::LateLoadShader || maps.asked_for_shaders()) maps.LoadSceneShader();
 }
 
 void SceneLoadManager::LoadSceneShader() {
-    if (std::exchange(shaderLoaded, true)) return;
+    const int before = std::exchange(shaders_age_, ContentAge::now());
+    if (before == shaders_age_) return;
+    if (before != kNever) mWarmupMap.clear();
+    sceneShaderLoaded = false;
     VLog::Log("[KeyPath] Start Load Shader{0}", real_time());
     zClientProxy::StartRoutineFunc(load_shader_bundle());
 }
 
 engine::Routine SceneLoadManager::load_shader_bundle() {
     co_await engine::next_frame();
-    const auto go_on = [this](WWWLoaderBatch batch) {
+    const auto go_on = [this, age = shaders_age_](WWWLoaderBatch batch) {
+        if (age != shaders_age_) return;
         shaders_ = std::move(batch);
         sceneShaderLoaded = true;
         zClientProxy::StartRoutineFunc(load_common_collections());

@@ -58,7 +58,7 @@ void TerrainHelper::ChangeScene(LuaFunction changeSceneSuccessCallBack, LuaFunct
         mIsLoadingScene = false;
         if (entered) changeSceneSuccessCallBack.call();
     });
-    dynamicBlocks.clear();
+    std::erase_if(dynamicBlocks, [](const auto& entry) { return !entry.second; });
     if (ProjectionShadowMap::GetEnableShadow()) ProjectionShadowMap::instance()->Clear();
 }
 

@@ -48,7 +48,8 @@ public:
     void UnLoadResourceInPool();  // raises the flag, and calls the function that was registered
     void RegisterUnLoadResCompleteCallBack(LuaFunction callback);
 
-    // ---- Boxes that paths go around and rays hit; turned by `rot` degrees. A change forgets them
+    // ---- Boxes that paths go around and rays hit; turned by `rot` degrees. They end with their
+    // map
 
     int AddDynamicBlock(engine::Bounds bounds, float rot, int layer);
     void RemoveDynamicBlock(int id);

@@ -3,7 +3,7 @@
 //
 //     if MapInstance.Instance:IsMask(Vector2(x, z), 1) then --[[ blocked ]] end
 //
-// A change of maps loads it, the next preload forgets it. Without one, and outside of it, every
+// A change of maps loads it, in place of the one before. Without one, and outside of it, every
 // answer is false.
 #pragma once
 

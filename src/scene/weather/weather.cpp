@@ -14,13 +14,23 @@ void Weather::set_quality(Quality quality) {
 void Weather::Init(const std::string& resPath) {
     if (status_ != Status::NotInit) return;
     status_ = Status::Initializing;
-    WeatherAssets assets = InternalInit();
-    if (resPath.empty() && assets.empty()) {
+    assets_ = InternalInit();
+    res_path_ = resPath;
+    load();
+}
+
+void Weather::update() {
+    if (age_.has_passed()) load();
+    OnUpdate();
+}
+
+void Weather::load() {
+    if (res_path_.empty() && assets_.empty()) {
         status_ = Status::Complete;
         return;
     }
     WeatherSystemGeneralInterface::LoadFromStreamingAssets(
-        std::move(assets), resPath,
+        assets_, res_path_,
         [self = engine::Ref<Weather>(this)](bool success, const WeatherObjects& objects) {
             if (self) self->finish(success, objects);
         });
@@ -32,6 +42,7 @@ void Weather::finish(bool success, const WeatherObjects& objects) {
         OnLoaded(objects);
         return;
     }
+    if (status_ == Status::Complete) return;  // it keeps those that it has
     WeatherSystemGeneralInterface::LogError("[WEATHER] Failed to do initiation!" +
                                             class_info().name() + " terminated.");
     status_ = Status::Incomplete;

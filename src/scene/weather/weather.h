@@ -14,9 +14,12 @@
 //
 // `Init` is called once, and ends in Complete when the assets have come. A kind whose assets are
 // missing is Incomplete and switched off for good, and one whose bundle can't be opened goes on
-// initialising. A kind may switch itself off while it is built: `Begin` switches it on.
+// initialising. After an update of the running game, the assets come anew as soon as it's on, and
+// `OnLoaded` is called again. A kind may switch itself off while it is built: `Begin` switches it
+// on.
 #pragma once
 
+#include "core/content_age.h"
 #include "engine/scene/component.h"
 #include "scene/weather/weather_system_general_interface.h"
 
@@ -41,7 +44,7 @@ public:
     void Begin() { set_enabled(true); }
     void Stop() { set_enabled(false); }
 
-    void update() final { OnUpdate(); }
+    void update() final;
     static void describe(engine::Describe<Weather>& c);
 
 protected:
@@ -55,9 +58,13 @@ protected:
     Quality _quality = Quality::None;
 
 private:
+    void load();
     void finish(bool success, const WeatherObjects& objects);
 
     Status status_ = Status::NotInit;
+    WeatherAssets assets_;
+    std::string res_path_;
+    ContentAge age_;
 };
 
 }  // namespace client

@@ -75,7 +75,7 @@ void ConfigRequestState::enter() {
     if (!ActivityHelper::checkSDCardUsable()) return fail(LoadingError::LS_SD_CARD_UNMOUNT);
     tip_.show(UILoadPanel::text("request_mobile_config", "正在发送更新请求"));
 
-    DownloadManager::Instance().Reset();
+    DownloadManager::Instance().set_aside();
     ResService& service = ResService::Instance();
     service.has_lost_files = false;  // what was lost so far comes now
     service.StopDownloadOrWriteFile();

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "resources/store/res_service.h"
 #include "resources/update/ui_load_panel.h"
 #include "resources/update/update_controller_ex.h"
 #include "resources/update/zip_loader.h"
@@ -38,6 +39,8 @@ void FileExtractState::extracted(UnzipResult result) {
         UILoadPanel::Instance()->SetProcess(1);
         return UpdateControllerEx::Instance().ToUpdateFinish();
     }
+    // One that is damaged on the disk would be there the next time too.
+    for (const std::string& archive : extractList) ResService::Instance().drop_if_damaged(archive);
     UpdateControllerEx::Instance().ToUpdateError(LoadingError::LS_EXTRACT_ERROR);
 }
 

@@ -8,6 +8,7 @@
 #include "engine/graphics/textures/texture_2d.h"
 #include "engine/object/value.h"
 #include "engine/scene/scene_object.h"
+#include "resources/loading/batch_manager.h"
 #include "resources/shaders/shader_manager.h"
 #include "ui/framework/assets/resource_holders.h"
 #include "ui/framework/assets/ui_bundles.h"
@@ -243,6 +244,10 @@ void AtlasStore::get_later(const std::shared_ptr<WWWLoader>& loader, const std::
                            ResourceType type) {
     for (const Asker& asker : completions_.waiting(name)) {
         if (asker.widget) late_.add(name, asker.widget->component<UIWidget>());
+        if (!asker.preloads) continue;
+        BatchManager::Instance().when_downloaded({loader}, for_good, [=, this](bool came) {
+            if (came) request(name, type, asker);
+        });
     }
     late_.download(loader, name, [this, name, type] { request(name, type, {}); });
 }
@@ -349,7 +354,7 @@ void AtlasStore::PreLoadAtlas(const std::string& atlasname) {
         if (!atlas) return;
         ResourceHolders::Instance().pin(atlas->object(), {AtlasDic.at(atlasname).type, atlasname});
     };
-    loaded(atlasname) ? pin() : request(atlasname, Type_Atlas, {{}, pin});
+    loaded(atlasname) ? pin() : request(atlasname, Type_Atlas, {{}, pin, true});
 }
 
 // Makes room for it, unless it is the default already.
@@ -379,7 +384,7 @@ void AtlasStore::PreLoadDefaultAtlas(const std::string& atlasname, const std::st
         atlas->UseAsDefaultAtlas(spritename);
         if (replaces_default(atlasname)) default_name_ = atlasname;
     };
-    if (!loaded(atlasname)) return request(atlasname, Type_Atlas, {{}, make_default});
+    if (!loaded(atlasname)) return request(atlasname, Type_Atlas, {{}, make_default, true});
     VLog::Log(kAlreadyDefault, atlasname);
     make_default();
 }

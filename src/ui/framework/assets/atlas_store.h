@@ -72,6 +72,7 @@ private:
     struct Asker {
         Ref<SceneObject> widget;  // none for anybody else
         voidDelegate done;
+        bool preloads = false;  // and so asks again after an outage
     };
     struct Entry {
         Ref<UIAtlas> atlas;

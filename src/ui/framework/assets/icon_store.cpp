@@ -212,7 +212,7 @@ void IconStore::PreloadDefaultIcon(const std::string& iconbundle, const std::str
     }
     const std::string path = ui_bundle::icons(iconbundle);
     if (!replaces_default(path)) return;
-    load_ui_bundle(path, DownloadPRI_High, [this, path, iconname](WWWLoaderBatch batch) {
+    const auto take = [this, path, iconname](WWWLoaderBatch batch) {
         if (!replaces_default(path)) return;
         const auto& loader = batch.dependentLoaderQueue().front();
         auto* const webp = loader->Load<engine::TextAsset>(iconname);
@@ -220,7 +220,8 @@ void IconStore::PreloadDefaultIcon(const std::string& iconbundle, const std::str
             texture->set_name(iconname);
             default_ = {loader, texture};
         }
-    });
+    };
+    load_ui_bundle(path, DownloadPRI_High, take, for_good);
 }
 
 void IconStore::show_default(UITexture& t) const { t.StandIn(default_.texture.get()); }

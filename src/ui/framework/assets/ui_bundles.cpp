@@ -19,11 +19,12 @@ bool ui_bundle::is_outdated(std::string_view path) {
     return !CommonProxy::IsFullPackage() && ResService::Instance().CheckIsNeedUpdate(full(path));
 }
 
-void load_ui_bundles(std::span<const std::string> paths, AssetPRI priority,
-                     BatchComplete complete) {
+void load_ui_bundles(std::span<const std::string> paths, AssetPRI priority, BatchComplete complete,
+                     std::function<bool()> patient) {
     BatchManager& loads = BatchManager::Instance();
-    WWWLoaderBatch batch = loads.CreateBatchLoader(
-        "UIResourceManager " + paths.front(), std::move(complete), {.immediateCallBack = true});
+    WWWLoaderBatch batch =
+        loads.CreateBatchLoader("UIResourceManager " + paths.front(), std::move(complete),
+                                {.immediateCallBack = true, .patient = std::move(patient)});
     for (const std::string& path : paths) {
         loads.AddDependentLoaderToBatch(batch, ui_bundle::full(path),
                                         std::exchange(priority, DownloadPRI_Layout));

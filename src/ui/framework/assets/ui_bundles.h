@@ -35,10 +35,13 @@ std::string full(std::string_view path);  // as loaders know it
 bool is_outdated(std::string_view path);
 }  // namespace ui_bundle
 
-// The first is loaded with that priority, the others with `DownloadPRI_Layout`.
-void load_ui_bundles(std::span<const std::string> paths, AssetPRI priority, BatchComplete complete);
-inline void load_ui_bundle(const std::string& path, AssetPRI priority, BatchComplete complete) {
-    load_ui_bundles({&path, 1}, priority, std::move(complete));
+// The first is loaded with that priority, the others with `DownloadPRI_Layout`. Only those that no
+// window waits for may be patient (`BatchOptions`).
+void load_ui_bundles(std::span<const std::string> paths, AssetPRI priority, BatchComplete complete,
+                     std::function<bool()> patient = nullptr);
+inline void load_ui_bundle(const std::string& path, AssetPRI priority, BatchComplete complete,
+                           std::function<bool()> patient = nullptr) {
+    load_ui_bundles({&path, 1}, priority, std::move(complete), std::move(patient));
 }
 
 // The name of a loader's file, without folder and ending.

@@ -28,6 +28,7 @@
 #include "ui/toolkit/sprites/ui_atlas.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
 #include "ui/toolkit/sprites/ui_texture.h"
+#include "ui/toolkit/text/ui_label.h"
 #include "ui/toolkit/ui_panel.h"
 
 namespace client {
@@ -240,6 +241,7 @@ void UIResourceManager::Reload() {
     }
     atlases().forget_default();
     icons().forget_default();
+    UILabel::RenewFonts();
     ReloadSetting();
 }
 

@@ -2,7 +2,6 @@
 
 #include <numbers>
 
-#include "engine/application/time.h"
 #include "engine/finite.h"
 #include "engine/graphics/textures/texture_2d.h"
 #include "engine/object/describe.h"
@@ -58,7 +57,7 @@ float UIFadeInOutPanel::alpha() const {
 
 void UIFadeInOutPanel::update() {
     if (cover_.widget() && mPastTime <= mDuration + stayTime) {
-        mPastTime += engine::Time::delta();
+        mPastTime += passed();
         cover_.widget()->set_alpha(alpha());
         if (mPastTime - stayTime > mDuration / 2) std::exchange(mHalfTimeCallback, nullptr).call();
         return;

@@ -2,7 +2,7 @@
 //
 //     UIFadeInOutPanel.BeginFade():Init(1, Color.black, arrived, change_the_scene)
 //
-// It runs on game time and across scenes. When its time is up it calls the end function and ends
+// It runs on real time and across scenes. When its time is up it calls the end function and ends
 // with its object, unless that function has begun another fade with it. So does one that gets no
 // `Init` before its first step.
 #pragma once
@@ -10,6 +10,7 @@
 #include "engine/lua/values.h"
 #include "engine/scene/component.h"
 #include "ui/framework/panels/screen_cover.h"
+#include "ui/toolkit/tools/real_time.h"
 
 namespace client {
 
@@ -37,6 +38,9 @@ public:
 
 protected:
     static UIFadeInOutPanel* create(const engine::ClassInfo& type);
+
+    // Seconds since the last frame.
+    virtual float passed() const { return RealTime::deltaTime(); }
 
     float cover_speed_ = 3;  // `FADE_IN` covers within the duration divided by this
 

@@ -1,12 +1,12 @@
 #include "ui/framework/panels/ui_focus_to_circle_panel.h"
 
-#include "engine/application/time.h"
 #include "engine/graphics/shading/material.h"
 #include "engine/graphics/textures/texture_2d.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 #include "resources/shaders/shader_manager.h"
 #include "ui/toolkit/sprites/ui_texture.h"
+#include "ui/toolkit/tools/real_time.h"
 
 namespace client {
 
@@ -63,10 +63,10 @@ void UIFocusToCirclePanel::update() {
     if (!shown_) {
         shown_ = widget->drawCall() != nullptr;
     } else if (mPastTime <= mDuration) {
-        mPastTime += engine::Time::delta();
+        mPastTime += RealTime::deltaTime();
     } else if (!(mDelayCloseTime > 0)) {
         std::exchange(mEndCallBack, nullptr).call();
-    } else if ((mPastDelayTime += engine::Time::delta()) >= mDelayCloseTime) {
+    } else if ((mPastDelayTime += RealTime::deltaTime()) >= mDelayCloseTime) {
         cover_.remove();
         std::exchange(mEndCallBack, nullptr).call();
         if (!cover_.widget()) Destroy();

@@ -218,6 +218,7 @@ public:
     static engine::Font* GetDynamicFont(std::string_view name);
     static engine::Font* GetDynamicFontByResources(std::string_view) { return nullptr; }
     static void ClearFont();
+    static void RenewFonts();  // from the newest bundles, for all labels that use them
     static void ResetBitmapFont();
     static bool IsBitmapFontNull();
     static void ChangeFontParent();  // the fonts' objects go under the main root

@@ -241,6 +241,34 @@ void UILabel::ClearFont() {
     fonts.sdfFontPair.clear();
 }
 
+void UILabel::RenewFonts() {
+    std::map<const engine::Object*, engine::Object*> successors;
+    std::vector<Ref<UIFont>> replaced;
+    for (const auto& [name, font] : std::exchange(fonts.sdfFontPair, {})) {
+        if (!font) continue;
+        UIFont* const next = GetSDFFont(name, font->name().ends_with(kArtSuffix));
+        if (!next) continue;
+        successors[font.get()] = next;
+        replaced.push_back(font);
+    }
+    for (const auto& [name, font] : std::exchange(fonts.fontPair, {})) {
+        Font* const next = font ? GetDynamicFont(name) : nullptr;
+        if (next) successors[font.get()] = next;
+    }
+    const auto renew = [&]<typename T>(Ref<T>& font) {
+        const auto next = successors.find(font.get());
+        if (next != successors.end()) font = static_cast<T*>(next->second);
+    };
+    renew(fonts.sStaticBitmapFont);
+    renew(fonts.mDefaultFont);
+    renew(sStaticFont);
+    for (UILabel* label : engine::Scene::components<UILabel>(true)) {
+        const auto next = successors.find(label->ambigiousFont());
+        if (next != successors.end()) label->set_ambigiousFont(next->second);
+    }
+    for (const Ref<UIFont>& font : replaced) engine::destroy(&font->object());
+}
+
 void UILabel::ResetBitmapFont() { fonts.sStaticBitmapFont = nullptr; }
 bool UILabel::IsBitmapFontNull() { return !fonts.sStaticBitmapFont; }
 
