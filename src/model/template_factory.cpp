@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/files/file_name.h"
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "engine/application/time.h"
@@ -118,7 +119,7 @@ bool TemplateFactory::SetTemplateSceneObject(SceneObject* go) {
     }
     if (mSceneObject.get() != go) DestoyTemplateSceneObject();
     mSceneObject = go;
-    go->set_name(mTemplateKey);
+    go->set_name(bare_file_name(mTemplateKey));
     ModelHierarchyManager::Instance().AddToObjectTemplateRoot(go);
     return true;
 }

@@ -445,10 +445,14 @@ TEST_F(Downloads, ComeLaterForThePatient) {
     fails_again();
     EXPECT_EQ(heard, "invalidinvalid");
 
-    // The next to ask needn't wait, and has it come for all.
+    // Soon the next to ask needn't wait, and has it come for all.
     publish(files);
     load(a);
-    frames_until([&] { return heard == "invalidinvalidmissing aa"; });
+    EXPECT_EQ(heard, "invalidinvalidinvalid");
+    heard.clear();
+    seconds += 1;
+    load(a);
+    frames_until([&] { return heard == "missing aa"; });
     load_patiently("/nowhere", for_good);
     frames_until([&] { return heard.ends_with("aainvalid"); });
     engine::Time::set_clock({});

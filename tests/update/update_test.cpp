@@ -280,6 +280,7 @@ TEST_F(UpdateTest, UnpacksArchives) {
         EXPECT_EQ(update(), "finished");
         EXPECT_EQ(read("/a") + read("/b"), "newnew");
         EXPECT_EQ(ResService::Instance().GetLocalResVersion("/b"), 8);
+        EXPECT_EQ(read("/pack/8a.zip"), "none") << "it has served";
     }
 }
 

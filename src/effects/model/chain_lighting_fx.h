@@ -30,7 +30,6 @@ public:
     void SetChainArg(engine::Color clr, float startWidth, float endWidth, int segmentFac,
                      float noiseFac);
 
-    void enable() override { take_line(); }  // its object may come from a pool
     void start() override;
     void late_update() override;
 

@@ -35,7 +35,7 @@ public:
     void DrawCurveBy2Control(engine::LineRenderer& line, Vector3 start, Vector3 control1,
                              Vector3 control2, Vector3 end);
 
-    void enable() override;  // its object may come from a pool
+    void enable() override;
     void late_update() override;
 
     static void describe(engine::Describe<DrawBezierLine>& c);

@@ -124,10 +124,10 @@ std::shared_ptr<ResValue> ModelResourceManager::TryGetCacheAnim(const std::strin
 }
 
 void ModelResourceManager::AddMaterialTextureProperty(const std::string& materialName,
-                                                      TextsByName paths) {
+                                                      TextsByName names) {
     if (materialName.empty()) return;
-    const std::size_t count = paths.size();
-    if (mMaterialTexturePropertyInfo.try_emplace(materialName, std::move(paths)).second) return;
+    const std::size_t count = names.size();
+    if (mMaterialTexturePropertyInfo.try_emplace(materialName, std::move(names)).second) return;
     VLog::LogWarningOrError(
         "A material with the same name already in the dictionary. matName = {0}, info = {1}",
         materialName, format("{0} textures", count));
@@ -211,12 +211,10 @@ void ModelResourceManager::sweep(float cacheTime) {
 
 void ModelResourceManager::let_go_of_textures(const std::string& materialName,
                                               const engine::Material& material) {
-    const TextsByName* const paths = GetMaterialTextureProperty(materialName);
-    if (!paths) return VLog::LogError("{0} not Sub texture Ref Count ", materialName);
-    for (const auto& [property, path] : *paths) {
-        if (const auto* texture = material.values().get<engine::Texture*>(property)) {
-            SubResRefCount({TextureType, texture->name()});
-        }
+    const TextsByName* const names = GetMaterialTextureProperty(materialName);
+    if (!names) return VLog::LogError("{0} not Sub texture Ref Count ", materialName);
+    for (const auto& [property, name] : *names) {
+        if (material.values().get<engine::Texture*>(property)) SubResRefCount({TextureType, name});
     }
 }
 

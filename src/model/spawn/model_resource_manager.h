@@ -53,8 +53,8 @@ public:
     // None while the clips that a split set begins with are still to come.
     std::shared_ptr<ResValue> TryGetCacheAnim(const std::string& name) const;
 
-    // The paths of a material's textures, by property. Kept as long as the material.
-    void AddMaterialTextureProperty(const std::string& materialName, TextsByName paths);
+    // What a material's textures are cached as, by property. Kept as long as the material.
+    void AddMaterialTextureProperty(const std::string& materialName, TextsByName names);
     const TextsByName* GetMaterialTextureProperty(const std::string& materialName) const;
 
     // Those of the whole client, which are never released (`CommonAssets`).

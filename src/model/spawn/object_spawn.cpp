@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/content_age.h"
+#include "core/files/file_name.h"
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "core/util/util.h"
@@ -323,7 +324,7 @@ SceneObject* ObjectSpawn::GetObjectFromTemplateFactory() {
             mTemplateKey, original ? original->name() : "");
     }
     if (!object) object = factory.Produce();
-    object->set_name(mTemplateKey + "_" + std::to_string(mSceneKey));
+    object->set_name(format("{0}_{1}", bare_file_name(mTemplateKey), mSceneKey));
     return object;
 }
 

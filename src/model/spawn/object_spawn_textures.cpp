@@ -61,7 +61,7 @@ bool set_cached_texture(Material* material, const std::string& property, const s
 void set_new_texture(engine::Texture* texture, EntityType type, Material* material,
                      const std::string& property, const std::string& name) {
     if (!texture) return;
-    texture->set_name(name);
+    texture->set_name(texture_name_in(name));
     cache().SetResCache(texture, TextureType, name, type);
     set_cached_texture(material, property, name);
 }
@@ -135,7 +135,9 @@ bool ObjectSpawn::IsMaterialEqual(const Material* a, const Material* b) {
 
 void ObjectSpawn::LoadAllTextureByConfig(TextsByName paths, Material& material,
                                          const std::string& resName) {
-    cache().AddMaterialTextureProperty(kept_name(resName), paths);
+    TextsByName kept_names;
+    for (const auto& [property, path] : paths) kept_names[property] = kept_name(path);
+    cache().AddMaterialTextureProperty(kept_name(resName), std::move(kept_names));
     if (!HardWareQuality::ModelCanLoadASTCTexture()) {
         TextsByName normal_maps;
         std::erase_if(paths, [&](const auto& entry) {
@@ -189,10 +191,9 @@ void ObjectSpawn::request_textures(const TextsByName& paths, Material& material,
 
 void ObjectSpawn::CheckMaterialTextureHasInit(const std::string& resName,
                                               const Material& material) {
-    const TextsByName* const paths = cache().GetMaterialTextureProperty(kept_name(resName));
-    if (!paths) return;
-    for (const auto& [property, path] : *paths) {
-        const std::string name = kept_name(path);
+    const TextsByName* const names = cache().GetMaterialTextureProperty(kept_name(resName));
+    if (!names) return;
+    for (const auto& [property, name] : *names) {
         if (material.has_property(property) && under_way.contains(material.name() + name)) {
             AddThreadTextureCnt(material.name(), name);
         }

@@ -55,14 +55,14 @@ WWWLoader* BatchManager::AddDependentLoaderToBatch(WWWLoaderBatch& batch,
     const Loader loader = place->second;
     loader->NeedLoadAssetsAsyc |= loadAllAsync;
     load->loaders.push_back(loader);
-    const bool may_still_come = loader->lacks_its_download();
-    if (loader->isDone() && !may_still_come) {
+    // The patient wait for its next try. Others have it tried at once, but don't storm the server.
+    const bool rests = loader->lacks_its_download(), wants_try = rests && !load->is_patient();
+    if (loader->isDone() && (!rests || (wants_try && loader->has_just_failed()))) {
         load->step();
         return loader.get();
     }
     loader->mWaiting.push_back(load);
-    // The patient wait for its next try.
-    if (is_new || (may_still_come && !load->options.patient)) begin(loader);
+    if (is_new || wants_try) begin(loader);
     return loader.get();
 }
 

@@ -2,9 +2,10 @@
 // time and the most urgent first. `www_loader_batch.h` shows how to use it.
 //
 // A bundle that nobody holds any more is closed after `CommonConst::BundleDelayUnLoadFrame` frames,
-// unless somebody asks for it again. One that couldn't be downloaded is tried again for whoever
-// asks next, and for the patient. The driver ticks the manager at the end of each frame's updates.
-// While the game is paused, and shortly after, no batch completes at once and no bundle is closed.
+// unless somebody asks for it again. One that couldn't be downloaded is tried again for the
+// patient, and for whoever else asks after a second. The driver ticks the manager at the end of
+// each frame's updates. While the game is paused, and shortly after, no batch completes at once and
+// no bundle is closed.
 //
 // Everything here may be called from everywhere, also from the callbacks of a load. Main thread.
 #pragma once

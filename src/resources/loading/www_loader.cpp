@@ -17,7 +17,7 @@
 namespace client {
 namespace {
 
-constexpr double kLongestRest = 30;  // seconds between two tries to download
+constexpr double kShortestRest = 1, kLongestRest = 30;  // seconds between two tries to download
 
 void LogErrorWithLuaStack(const std::string& content) { VLog::LuaLog(kError, content + '\n'); }
 
@@ -105,11 +105,16 @@ void WWWLoader::on_downloaded(bool success) {
     mDownloading = false;
     if (success) return StartLoadRes();
     mNotDownloaded = true;
-    mNextTry = engine::Time::real() + std::min(std::exp2(mFailedDownloads), kLongestRest);
+    mFailedAt = engine::Time::real();
+    mNextTry = mFailedAt + std::min(kShortestRest * std::exp2(mFailedDownloads), kLongestRest);
     const bool is_news = mFailedDownloads++ == 0;
     SetLoadResult(false);
     constexpr const char* kFailed = "Download Resource Failed: {0}";
     is_news ? VLog::LogWarningOrError(kFailed, mAssetUrl) : VLog::Log(kFailed, mAssetUrl);
+}
+
+bool WWWLoader::has_just_failed() const {
+    return engine::Time::real() < mFailedAt + kShortestRest;
 }
 
 bool WWWLoader::is_to_be_tried_again() const {

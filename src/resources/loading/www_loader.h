@@ -70,6 +70,7 @@ private:
     void download();
     void on_downloaded(bool success);
     bool lacks_its_download() const { return mIsDone && mNotDownloaded; }
+    bool has_just_failed() const;
     bool is_to_be_tried_again() const;
     void give_up_unwanted();
     void tell_waiting(const std::function<bool(const PendingBatch&)>& which);
@@ -91,7 +92,7 @@ private:
     std::weak_ptr<const void> mDownload;  // the callback, which whoever drops the download drops
     bool mNotDownloaded = false;          // the last one has failed
     int mFailedDownloads = 0;
-    double mNextTry = 0;
+    double mFailedAt = 0, mNextTry = 0;
     std::vector<std::shared_ptr<PendingBatch>> mWaiting;
 
     // Batches complete only after all assets are loaded, on another thread.

@@ -360,6 +360,19 @@ void ResService::take_in(std::span<Arrival> files) {
     for (Arrival& file : files) file.taken_in &= !file.has_row;
 }
 
+void ResService::remove(std::vector<std::string> paths) {
+    if (paths.empty()) return;
+    std::vector<std::string> files;
+    for (std::string& path : paths) {
+        path = CommonProxy::NormalizePath(path);
+        files.push_back(place_of(path));
+    }
+    engine::take_away(files);
+    m_info_db.forget(paths);
+    const std::lock_guard guard(table_lock_);
+    for (const std::string& path : paths) table_.set(path, &LocalVersions::info, 0);
+}
+
 bool ResService::drop_if_damaged(std::string_view resource) {
     const std::string path = CommonProxy::NormalizePath(resource);
     if (!m_info_db.is_open()) return suspects_.insert(path).second;

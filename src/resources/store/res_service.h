@@ -103,6 +103,9 @@ public:
     // names, rows. That waits for the disk, and so is for workers, with all that they have.
     void take_in(std::span<Arrival> files);
 
+    // Downloads go with their rows.
+    void remove(std::vector<std::string> paths);
+
     // For a resource that can't be read: whoever finds that says so, and reads the next best copy.
     // If it is a downloaded file and no longer what was recorded, or one of scripts that the studio
     // didn't release, it goes with its row, and the client's version goes back to the package's, so

@@ -1,5 +1,6 @@
 #include "resources/update/update_controller_ex.h"
 
+#include "core/settings/client_info.h"
 #include "core/settings/common_const.h"
 #include "platform/zdevice.h"
 #include "resources/store/res_service.h"
@@ -89,6 +90,14 @@ void UpdateControllerEx::SetZipFileList(std::vector<std::string> zip_file_list,
 }
 
 void UpdateControllerEx::ToFileExtract() { change_to(states_->file_extract); }
+
+void UpdateControllerEx::remove_archives() {
+    ResService& service = ResService::Instance();
+    if (service.GetGlobalVersion() == ClientInfo::remoteResVersion) {
+        service.remove(std::exchange(states_->file_extract.extractList, {}));
+    }
+}
+
 void UpdateControllerEx::ToUpdateFinish() { change_to(states_->update_finish); }
 
 void UpdateControllerEx::ToUpdateError(LoadingError error) {

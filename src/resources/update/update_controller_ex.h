@@ -57,6 +57,7 @@ public:
     // the server's list isn't there to tell.
     void SetZipFileList(std::vector<std::string> zip_file_list, std::optional<int> version);
     void ToFileExtract();
+    void remove_archives();  // once the client's version says that nobody needs them any more
     void ToUpdateFinish();
     void ToUpdateError(LoadingError error);  // also once it is over
     // Begins the flow anew if the resource service has found files damaged; true when it has.

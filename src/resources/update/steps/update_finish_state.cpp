@@ -24,6 +24,7 @@ void UpdateFinishState::update(float) {
         // Without an answer there is no version that the client could have been brought to.
         if (ClientInfo::remoteResVersion != 0 && !service.has_lost_files) {
             service.SetGlobalVersion(ClientInfo::remoteResVersion);
+            update.remove_archives();
         }
         take_code_update();
     }
