@@ -82,7 +82,10 @@ TEST_F(Outage, OnlyDelaysWhatTheGameAsksFor) {
         {"hum", [&] { return plays("low"); }},
         {"sprite", [this] { return lua("sprite.isValid") == "true"; }},
         {"icon", [this] { return lua("icon.mainTexture ~= nil") == "true"; }},
-        {"preloaded atlas", [] { return AtlasStore::Instance().loaded("faces") != nullptr; }},
+        {"preloaded atlas",
+         [] {
+             return AtlasStore::Instance().loaded({ResourceType::Type_Atlas, "faces"}) != nullptr;
+         }},
         {"portrait", [this] { return lua("portrait.mainTexture ~= nil") == "true"; }},
     };
     frames_until([&] { return logged("Download Resource Failed") >= 20; });

@@ -69,6 +69,40 @@ TEST_P(BothLists, KeepWithinBounds) {
     EXPECT_EQ(errors().size(), 1u);
 }
 
+TEST_P(BothLists, ReturnToTheirCellsWhenTheyGetShorter) {
+    const struct {
+        const char* change;
+        double to;
+    } cases[] = {
+        {"list:ResetCellNum(20)", 700},
+        {"list:ResetCellNum(3)", 0},
+        {"for i = 0, 99 do list:SetCellHeight(i, 10) end", 700},
+        {"for i = 1, 50 do list:DeleteCell(50) end", 2200},
+        {"list:ResetCellNum(0) list:ResetCellNum(100)", 3000},  // a list that is filled anew
+        {"list:ResetCellNum(90)", 3000},
+    };
+    for (const auto& [change, to] : cases) {
+        expose("template", &add<UIWidget>()->object());
+        lua("list = make(100)");
+        frames(31);
+        lua("list:MoveTo(60, true)");
+        settle();
+        lua(change);
+        frames(100);
+        EXPECT_EQ(scrolled(), to) << change;
+        EXPECT_TRUE(part(lua("list:GetFirstCellIndex()"))) << change;
+        lua("Engine.SceneObject.DestroyNow(list.object)");
+    }
+}
+
+TEST_P(BothLists, ShareATemplate) {
+    lua("list = make(100) other = make(100)");
+    settle();
+    lua("Engine.SceneObject.DestroyNow(other.object) list:MoveTo(50, false)");
+    settle();
+    EXPECT_TRUE(part("50"));
+}
+
 TEST_P(BothLists, LetFillsSizeTheirOwnCells) {
     lua("function on_fill(index) list:SetCellHeight(index, 20) end list = make(100)");
     frames(3);

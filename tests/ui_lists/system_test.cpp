@@ -172,6 +172,51 @@ TEST_F(FilmedList, IsTouchedWhereItIsSeen) {
     EXPECT_EQ(clicked({200, 240}), "nil");
 }
 
+TEST_F(FilmedList, IsSharpAndTouchedInAWindowThatPopsUp) {
+    lua("function on_fill(index, copy) "
+        "UIEventListener.Get(copy).on_click = function() clicked = index end end "
+        "template:GetComponent(UIWidget).height = 50");
+    for (const float first : {0.0f, 0.1f}) {
+        window->transform().set_local_scale(Vector3(first));
+        open();
+        for (float scale = first; scale < 1; scale += 0.2f) {
+            window->transform().set_local_scale(Vector3(scale));
+            frame();
+        }
+        window->transform().set_local_scale(Vector3(1));
+        settle();
+        EXPECT_EQ(picture().mainTexture()->height(), 300);
+        tap({0, 25});
+        EXPECT_EQ(lua("clicked"), "2");
+        drag_slowly({0, -140}, {0, 60});
+        EXPECT_EQ(scrolled(), 200) << "under the finger";
+        lua("Engine.SceneObject.DestroyNow(list.object)");
+        expose("template", &add<UIWidget>()->object());
+    }
+}
+
+TEST_F(FilmedList, ComesWithTheCameraThatShowsIt) {
+    camera->object().set_active(false);
+    open();
+    camera->object().set_active(true);
+    settle();
+    ASSERT_TRUE(part("clipWidget"));
+    EXPECT_TRUE(part("0"));
+}
+
+TEST_F(FilmedList, IsSeenUnderItsOwnRoot) {
+    draw(320, 320);
+    make_ranking_row();
+    // Another one, which comes first as long as the list's own is switched off.
+    root->object().set_active(false);
+    SceneObject* const other = SceneObject::create("Other");
+    other->add_component<UIRoot>()->maximumHeight = 200;
+    root->object().set_active(true);
+    open("100, vertical, 'Bar|UITexture:Rank|UILabel'");
+    frames(3);
+    EXPECT_EQ(pixel(-80, 125).b, 204);
+}
+
 TEST_F(FilmedList, SizesItsPictureForTheScreen) {
     open();
     const Texture* shown = picture().mainTexture();

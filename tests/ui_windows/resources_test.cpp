@@ -75,6 +75,16 @@ TEST_F(UiResources, NothingIsLeftOfThemWithoutAnyUnloadOfUnusedAssets) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(UiResources, AFrameAnimationMayHaveTheNameOfAnAtlas) {
+    install(ui_bundle::frames("common"), atlas_bundle("common"));
+    lua("open('bag', 1)");
+    wait_for("display 1");
+    lua("fire = UIExFrameASprite.CreateFrameEffect('fire', windows[1], 'common', 2)");
+    wait_until("fire.atlas ~= nil");
+    EXPECT_EQ(lua("fire.atlas == part(1, 0, UISprite).atlas"), "false");
+    EXPECT_THAT(kept(), ElementsAre("common:1", "items:0", "items/red:1", "common:1"));
+}
+
 TEST_F(UiResources, ReloadForgetsHoldersAndPins) {
     atlas("pinned");
     atlas("next");

@@ -15,6 +15,7 @@
 #include "ui/framework/assets/ui_resource_manager.h"
 #include "ui/toolkit/bridge/ui_helper.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
+#include "ui/toolkit/sprites/ui_ex_frame_a_sprite.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
 
 namespace client {
@@ -26,8 +27,8 @@ using enum ResourceType;
 constexpr std::string_view kAlreadyDefault =
     "UIResourceManager.PreLoadDefaultAtlas the default atlas already preload.  atlasname[{0}]";
 
-std::string bundle_of(const std::string& name, ResourceType type) {
-    return type == Type_Frame ? ui_bundle::frames(name) : ui_bundle::atlas(name);
+std::string path_of(const ResourceKey& key) {
+    return key.type == Type_Frame ? ui_bundle::frames(key.name) : ui_bundle::atlas(key.name);
 }
 
 void destroy_atlas(UIAtlas* atlas) {
@@ -89,27 +90,32 @@ AtlasStore::~AtlasStore() = default;
 
 // ---- Looking up ----
 
-UIAtlas* AtlasStore::loaded(const std::string& name) const {
-    const auto found = AtlasDic.find(name);
+ResourceKey AtlasStore::key_of(UISprite& sprite) {
+    const auto* const frames = engine::as<UIExFrameASprite>(&sprite);
+    return {frames && frames->frameEffect ? Type_Frame : Type_Atlas, sprite.AtlasName()};
+}
+
+UIAtlas* AtlasStore::loaded(const ResourceKey& key) const {
+    const auto found = AtlasDic.find(key);
     return found == AtlasDic.end() || found->second.decoding ? nullptr : found->second.atlas.get();
 }
 
-UIAtlas* AtlasStore::find(const std::string& name) const {
-    if (UIAtlas* const own = loaded(name)) return own;
-    const auto other = stand_ins_.find(name);
+UIAtlas* AtlasStore::find(const ResourceKey& key) const {
+    if (UIAtlas* const own = loaded(key)) return own;
+    const auto other = stand_ins_.find(key);
     return other == stand_ins_.end() ? nullptr : loaded(other->second);
 }
 
 // Who shows a stand-in holds that, so that it outlasts its time as the default.
-UIAtlas* AtlasStore::hold(SceneObject* holder, const std::string& name) {
-    const auto hold_own = [&](const std::string& shown) -> UIAtlas* {
+UIAtlas* AtlasStore::hold(SceneObject* holder, const ResourceKey& key) {
+    const auto hold_own = [&](const ResourceKey& shown) -> UIAtlas* {
         const auto found = AtlasDic.find(shown);
         if (found == AtlasDic.end() || found->second.decoding || !found->second.atlas) return {};
-        ResourceHolders::Instance().add(holder, {found->second.type, shown});
+        ResourceHolders::Instance().add(holder, shown);
         return found->second.atlas.get();
     };
-    if (UIAtlas* const own = hold_own(name)) return own;
-    const auto other = stand_ins_.find(name);
+    if (UIAtlas* const own = hold_own(key)) return own;
+    const auto other = stand_ins_.find(key);
     return other == stand_ins_.end() ? nullptr : hold_own(other->second);
 }
 
@@ -121,22 +127,22 @@ UIAtlas* AtlasStore::GetAtlas(SceneObject* obj, const std::string& name, voidDel
         if (fun) fun();
         return nullptr;
     }
-    if (UIAtlas* const atlas = hold(obj, name)) {
-        if (obj && late_.expects(name)) late_.add(name, obj->component<UIWidget>());
+    const ResourceKey key{frameEffect ? Type_Frame : Type_Atlas, name};
+    const std::string path = path_of(key);
+    if (UIAtlas* const atlas = hold(obj, key)) {
+        if (obj && late_.expects(path)) late_.add(path, obj->component<UIWidget>());
         return atlas;
     }
-    const ResourceType type = frameEffect ? Type_Frame : Type_Atlas;
-    request(name, type, {obj, std::move(fun)});
-    UIAtlas* const stand_in = default_name_ ? loaded(*default_name_) : nullptr;
-    if (!stand_in || !completions_.coming(name) || !ui_bundle::is_outdated(bundle_of(name, type))) {
-        return nullptr;
-    }
+    request(key, {obj, std::move(fun)});
+    UIAtlas* const stand_in = default_ ? loaded(*default_) : nullptr;
+    if (!stand_in || !completions_.coming(path) || !ui_bundle::is_outdated(path)) return nullptr;
     VLog::Log("UIResourceManager.GetAtlas use default atlas.   atlasName[{0}]", name);
     return stand_in;
 }
 
 void AtlasStore::GetAtlases(const Names& names, const Names& iconPaths, voidDelegate fun) {
-    Names missing, paths;
+    std::vector<ResourceKey> missing;
+    Names paths;
     const auto add = [&paths](std::string path) {
         const bool is_new = std::ranges::count(paths, path) == 0;
         if (is_new) paths.push_back(std::move(path));
@@ -152,23 +158,24 @@ void AtlasStore::GetAtlases(const Names& names, const Names& iconPaths, voidDele
     const auto step = [wait] {
         if (--wait->left == 0 && wait->fun) wait->fun();
     };
-    const auto await_decoding = [this, wait, step](const std::string& name) {
-        const auto found = AtlasDic.find(name);
+    const auto await_decoding = [this, wait, step](const ResourceKey& key) {
+        const auto found = AtlasDic.find(key);
         if (found == AtlasDic.end() || !found->second.decoding) return false;
         ++wait->left;
-        completions_.add(name, {{}, step});
+        completions_.add(path_of(key), {{}, step});
         return true;
     };
 
     for (const std::string& name : names) {
-        if (name.empty() || loaded(name) || await_decoding(name)) continue;
-        if (add(ui_bundle::atlas(name))) missing.push_back(name);
+        const ResourceKey key{Type_Atlas, name};
+        if (name.empty() || loaded(key) || await_decoding(key)) continue;
+        if (add(path_of(key))) missing.push_back(key);
     }
     for (const std::string& path : iconPaths) add(ui_bundle::icons(path));
     if (paths.empty()) return step();
     load_ui_bundles(paths, DownloadPRI_High, [=, this](WWWLoaderBatch batch) {
         for (std::size_t i = 0; i < missing.size(); ++i) {
-            InstantiateUIResource(batch.dependentLoaderQueue()[i], missing[i], Type_Atlas);
+            InstantiateUIResource(batch.dependentLoaderQueue()[i], missing[i]);
             await_decoding(missing[i]);
         }
         wait->batch = std::move(batch);
@@ -177,84 +184,85 @@ void AtlasStore::GetAtlases(const Names& names, const Names& iconPaths, voidDele
 }
 
 void AtlasStore::GetSpritesInAtlas(const std::string& name, engine::LuaFunction callback) {
-    const auto answer = [this, name, callback = std::move(callback)] {
-        UIAtlas* const atlas = find(name);
+    const ResourceKey key{Type_Atlas, name};
+    const auto answer = [this, key, callback = std::move(callback)] {
+        UIAtlas* const atlas = find(key);
         if (!atlas || !callback) return;
         std::vector<engine::Value> names;
-        if (loaded(name) && name != default_name_) {
+        if (loaded(key) && key != default_) {
             for (const UIAtlas::Entry& sprite : atlas->spriteList())
                 names.emplace_back(sprite->name);
         }
         UIHelper::callLuaFunction(callback, names);
     };
-    if (find(name)) return answer();
+    if (find(key)) return answer();
     GetAtlas(nullptr, name, answer, false);
 }
 
 bool AtlasStore::CheckDecodingAtlas(UISprite& sprite) {
-    const std::string& name = sprite.AtlasName();
-    if (find(name)) return false;
-    if (mSyncSpriteList.waits(name, &sprite)) return true;
-    mSyncSpriteList.add(name, &sprite);
+    const ResourceKey key = key_of(sprite);
+    if (find(key)) return false;
+    if (mSyncSpriteList.waits(path_of(key), &sprite)) return true;
+    mSyncSpriteList.add(path_of(key), &sprite);
     return false;
 }
 
 void AtlasStore::CancelDecodingAtlas(UISprite& sprite) {
-    mSyncSpriteList.remove(sprite.AtlasName(), &sprite);
-    late_.remove(sprite.AtlasName(), sprite);
+    const std::string path = path_of(key_of(sprite));
+    mSyncSpriteList.remove(path, &sprite);
+    late_.remove(path, sprite);
 }
 
 void AtlasStore::adopt_copy(UISprite& sprite) {
     if (sprite.hasRefAtlas) return;
-    if (sprite.atlas() == find(sprite.AtlasName())) {
-        hold(&sprite.object(), sprite.AtlasName());
+    const ResourceKey key = key_of(sprite);
+    if (sprite.atlas() == find(key)) {
+        hold(&sprite.object(), key);
         sprite.hasRefAtlas = true;
-    } else if (default_name_ && sprite.atlas() == loaded(*default_name_) &&
-               !sprite.AtlasName().empty()) {
+    } else if (default_ && sprite.atlas() == loaded(*default_) && !key.name.empty()) {
         sprite.set_atlas(nullptr);
     }
 }
 
 // ---- Loading ----
 
-void AtlasStore::request(const std::string& name, ResourceType type, Asker asker) {
-    if (!completions_.add(name, std::move(asker))) return;
-    load_ui_bundle(bundle_of(name, type), DownloadPRI_High,
-                   [this, name, type](WWWLoaderBatch batch) {
-                       InstantiateUIResource(batch.dependentLoaderQueue().front(), name, type);
-                   });
+void AtlasStore::request(const ResourceKey& key, Asker asker) {
+    if (!completions_.add(path_of(key), std::move(asker))) return;
+    load_ui_bundle(path_of(key), DownloadPRI_High, [this, key](WWWLoaderBatch batch) {
+        InstantiateUIResource(batch.dependentLoaderQueue().front(), key);
+    });
 }
 
 void AtlasStore::InstantiateUIResource(const std::shared_ptr<WWWLoader>& loader,
-                                       const std::string& name, ResourceType type) {
-    const auto known = AtlasDic.find(name);
+                                       const ResourceKey& key) {
+    const auto known = AtlasDic.find(key);
     if (known != AtlasDic.end() && (known->second.decoding || known->second.atlas)) return;
     if (!loader->loadedSuccess()) {
-        if (default_name_) stand_ins_[name] = *default_name_;
-        get_later(loader, name, type);
-        return serve_waiters(name);
+        if (default_) stand_ins_.insert_or_assign(key, *default_);
+        get_later(loader, key);
+        return serve_waiters(key);
     }
-    UIAtlas* const atlas = take_atlas(*loader, name);
-    AtlasDic.insert_or_assign(name, Entry{atlas, type});
-    completions_.expect(name);
-    if (!atlas || !begin_decoding(*loader, name, *atlas)) finish(name);
+    UIAtlas* const atlas = take_atlas(*loader, key.name);
+    AtlasDic.insert_or_assign(key, Entry{atlas});
+    completions_.expect(path_of(key));
+    if (!atlas || !begin_decoding(*loader, key, *atlas)) finish(key);
 }
 
-void AtlasStore::get_later(const std::shared_ptr<WWWLoader>& loader, const std::string& name,
-                           ResourceType type) {
-    for (const Asker& asker : completions_.waiting(name)) {
-        if (asker.widget) late_.add(name, asker.widget->component<UIWidget>());
+void AtlasStore::get_later(const std::shared_ptr<WWWLoader>& loader, const ResourceKey& key) {
+    const std::string path = path_of(key);
+    for (const Asker& asker : completions_.waiting(path)) {
+        if (asker.widget) late_.add(path, asker.widget->component<UIWidget>());
         if (!asker.preloads) continue;
         BatchManager::Instance().when_downloaded({loader}, for_good, [=, this](bool came) {
-            if (came) request(name, type, asker);
+            if (came) request(key, asker);
         });
     }
-    late_.download(loader, name, [this, name, type] { request(name, type, {}); });
+    late_.download(loader, path, [this, key] { request(key, {}); });
 }
 
 // Also those that show the default atlas in its place.
-void AtlasStore::serve_late(const std::string& name, const UIAtlas* stand_in) {
-    for (const Ref<UIWidget>& widget : late_.take(name)) {
+void AtlasStore::serve_late(const ResourceKey& key, const UIAtlas* stand_in) {
+    for (const Ref<UIWidget>& widget : late_.take(path_of(key))) {
         auto* const sprite = engine::as<UISprite>(widget.get());
         if (sprite && stand_in && sprite->atlas() == stand_in) {
             ResourceHolders::Instance().let_go(&sprite->object());
@@ -266,12 +274,12 @@ void AtlasStore::serve_late(const std::string& name, const UIAtlas* stand_in) {
 }
 
 // False when there is nothing to wait for.
-bool AtlasStore::begin_decoding(const WWWLoader& loader, const std::string& name, UIAtlas& atlas) {
+bool AtlasStore::begin_decoding(const WWWLoader& loader, const ResourceKey& key, UIAtlas& atlas) {
     const std::string file = file_name_of(loader);
     TextAsset* const webp = atlas.beWithPng ? nullptr : loader.Load<TextAsset>(file);
     if (webp && UIHelper::UIUseAsynDecode) {
-        decode_into(*atlas.spriteMaterial(), name, *webp, atlas.losslessWebp,
-                    [this, name] { finish(name); });
+        decode_into(*atlas.spriteMaterial(), path_of(key), *webp, atlas.losslessWebp,
+                    [this, key] { finish(key); });
         return true;
     }
     if (atlas.beWithPng) atlas.spriteMaterial()->set_main_texture(loader.Load<Texture2D>(file));
@@ -279,36 +287,37 @@ bool AtlasStore::begin_decoding(const WWWLoader& loader, const std::string& name
     return false;
 }
 
-void AtlasStore::finish(const std::string& name) {
-    Entry& entry = AtlasDic.at(name);
+void AtlasStore::finish(const ResourceKey& key) {
+    Entry& entry = AtlasDic.at(key);
     if (Texture* const texture = entry.atlas ? entry.atlas->texture() : nullptr) {
-        texture->set_name(name);
+        texture->set_name(key.name);
         texture->set_filter(entry.atlas->filterMode);
-        const UIAtlas* const stand_in = find(name);
+        const UIAtlas* const stand_in = find(key);
         entry.decoding = false;
-        stand_ins_.erase(name);
-        hold(nullptr, name);
-        serve_late(name, stand_in);
+        stand_ins_.erase(key);
+        hold(nullptr, key);
+        serve_late(key, stand_in);
     } else {
         if (entry.atlas) {
-            VLog::LogWarning("[Key path: err happens!] When  {0} Atlas's texture is null", name);
+            VLog::LogWarning("[Key path: err happens!] When  {0} Atlas's texture is null",
+                             key.name);
         }
-        destroy_atlas(AtlasDic.extract(name).mapped().atlas.get());
+        destroy_atlas(AtlasDic.extract(key).mapped().atlas.get());
     }
-    serve_waiters(name);
+    serve_waiters(key);
 }
 
-void AtlasStore::serve_waiters(const std::string& name) {
-    const std::vector<Asker> askers = completions_.take(name);
-    const std::vector<Ref<UISprite>> sprites = mSyncSpriteList.take(name);
-    const auto waits = [&name](const Ref<UISprite>& sprite) {
-        return sprite && !sprite->hasBeenDestroyed && sprite->AtlasName() == name;
+void AtlasStore::serve_waiters(const ResourceKey& key) {
+    const std::vector<Asker> askers = completions_.take(path_of(key));
+    const std::vector<Ref<UISprite>> sprites = mSyncSpriteList.take(path_of(key));
+    const auto waits = [&key](const Ref<UISprite>& sprite) {
+        return sprite && !sprite->hasBeenDestroyed && key_of(*sprite) == key;
     };
     // All hold it before the first script hears of it, which may close windows or clear sprites.
-    const Ref<UIAtlas> atlas = find(name);
+    const Ref<UIAtlas> atlas = find(key);
     for (const Ref<UISprite>& sprite : sprites) {
         if (!atlas || !waits(sprite)) continue;
-        hold(&sprite->object(), name);
+        hold(&sprite->object(), key);
         sprite->hasRefAtlas = true;
     }
     for (const Ref<UISprite>& sprite : sprites) {
@@ -349,25 +358,25 @@ void AtlasStore::DecodeResNormal(UIAtlas& atlas, const TextAsset* mainAsset,
 // ---- Atlases that stay ----
 
 void AtlasStore::PreLoadAtlas(const std::string& atlasname) {
-    const auto pin = [this, atlasname] {
-        UIAtlas* const atlas = loaded(atlasname);
-        if (!atlas) return;
-        ResourceHolders::Instance().pin(atlas->object(), {AtlasDic.at(atlasname).type, atlasname});
+    const ResourceKey key{Type_Atlas, atlasname};
+    const auto pin = [this, key] {
+        if (UIAtlas* const atlas = loaded(key))
+            ResourceHolders::Instance().pin(atlas->object(), key);
     };
-    loaded(atlasname) ? pin() : request(atlasname, Type_Atlas, {{}, pin, true});
+    loaded(key) ? pin() : request(key, {{}, pin, true});
 }
 
 // Makes room for it, unless it is the default already.
-bool AtlasStore::replaces_default(const std::string& atlasname) {
-    if (!default_name_ || !loaded(*default_name_)) return true;
-    if (default_name_ == atlasname) {
-        VLog::Log(kAlreadyDefault, atlasname);
+bool AtlasStore::replaces_default(const ResourceKey& key) {
+    if (!default_ || !loaded(*default_)) return true;
+    if (default_ == key) {
+        VLog::Log(kAlreadyDefault, key.name);
         return false;
     }
     VLog::Log(
         "UIResourceManager.PreLoadDefaultAtlas change the default atlas. oldAtlas[{0}] "
         "newAtlas[{1}]",
-        *default_name_, atlasname);
+        default_->name, key.name);
     forget_default();
     return true;
 }
@@ -376,39 +385,40 @@ void AtlasStore::PreLoadDefaultAtlas(const std::string& atlasname, const std::st
     if (atlasname.empty() || spritename.empty()) {
         return VLog::LogError("UIResourceManager.PreLoadDefaultAtlas parameter error.");
     }
-    if (!replaces_default(atlasname)) return;
-    const auto make_default = [this, atlasname, spritename] {
-        UIAtlas* const atlas = loaded(atlasname);
+    const ResourceKey key{Type_Atlas, atlasname};
+    if (!replaces_default(key)) return;
+    const auto make_default = [this, key, spritename] {
+        UIAtlas* const atlas = loaded(key);
         if (!atlas) return;
-        hold(&atlas->object(), atlasname);
+        hold(&atlas->object(), key);
         atlas->UseAsDefaultAtlas(spritename);
-        if (replaces_default(atlasname)) default_name_ = atlasname;
+        if (replaces_default(key)) default_ = key;
     };
-    if (!loaded(atlasname)) return request(atlasname, Type_Atlas, {{}, make_default, true});
+    if (!loaded(key)) return request(key, {{}, make_default, true});
     VLog::Log(kAlreadyDefault, atlasname);
     make_default();
 }
 
 void AtlasStore::forget_default() {
-    const auto name = std::exchange(default_name_, std::nullopt);
-    if (UIAtlas* const atlas = name ? loaded(*name) : nullptr) {
+    const auto key = std::exchange(default_, std::nullopt);
+    if (UIAtlas* const atlas = key ? loaded(*key) : nullptr) {
         ResourceHolders::Instance().let_go(&atlas->object());
     }
 }
 
 // ---- Releasing ----
 
-void AtlasStore::release(const std::string& name, ResourceType type) {
-    const auto found = AtlasDic.find(name);
+void AtlasStore::release(const ResourceKey& key) {
+    const auto found = AtlasDic.find(key);
     if (found == AtlasDic.end()) {
         return VLog::Log("[Key path!error!] can't find atlasPath in LoadedResources! {0}",
-                         ui_bundle::full(bundle_of(name, type)));
+                         ui_bundle::full(path_of(key)));
     }
     if (found->second.decoding) return;  // it gets a new record when it is there
-    std::erase_if(stand_ins_, [&name](const auto& failed) { return failed.second == name; });
+    std::erase_if(stand_ins_, [&key](const auto& failed) { return failed.second == key; });
     destroy_atlas(AtlasDic.extract(found).mapped().atlas.get());
-    if (type == Type_Atlas && CommonProxy::debugUILog) {
-        VLog::Log("[key:remove atlas] [{0,-30}]time:{1:#0.000}", name, engine::Time::real());
+    if (key.type == Type_Atlas && CommonProxy::debugUILog) {
+        VLog::Log("[key:remove atlas] [{0,-30}]time:{1:#0.000}", key.name, engine::Time::real());
     }
 }
 

@@ -1,14 +1,15 @@
-// `AtlasStore`: the atlases by name, frame atlases too, each a child of the resource manager's
-// object. An atlas is loaded and decoded once for all who ask.
+// `AtlasStore`: the atlases by name, each a child of the resource manager's object; and those of
+// frame animations, which have names of their own. An atlas is loaded and decoded once for all who
+// ask.
 //
 // Whoever waits for an atlas hears when it is decoded or has failed, never before; that may be
 // within the call. Under a name whose bundle has failed stands the default atlas, if there is one.
 // Otherwise the next request tries again. What an outage has cost comes later by itself.
 #pragma once
 
+#include <map>
 #include <optional>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 #include "core/singleton.h"
@@ -56,8 +57,9 @@ public:
     void PreLoadDefaultAtlas(const std::string& atlasname, const std::string& spritename);
     void forget_default();  // it goes like any other from then on
 
-    UIAtlas* loaded(const std::string& name) const;  // if it is ready, and no stand-in
-    void release(const std::string& name, ResourceType type);
+    static ResourceKey key_of(UISprite& sprite);    // of the atlas that it names
+    UIAtlas* loaded(const ResourceKey& key) const;  // if it is ready, and no stand-in
+    void release(const ResourceKey& key);
 
     // Give an atlas its texture at once: from WebP data, or from picture files for the colours and
     // for "_AlphaTex".
@@ -76,29 +78,27 @@ private:
     };
     struct Entry {
         Ref<UIAtlas> atlas;
-        ResourceType type;
         bool decoding = true;
     };
 
-    UIAtlas* find(const std::string& name) const;
-    // Gives the holder what stands under that name; null when that is nothing.
-    UIAtlas* hold(SceneObject* holder, const std::string& name);
-    void request(const std::string& name, ResourceType type, Asker asker);
-    void InstantiateUIResource(const std::shared_ptr<WWWLoader>& loader, const std::string& name,
-                               ResourceType type);
-    void get_later(const std::shared_ptr<WWWLoader>& loader, const std::string& name,
-                   ResourceType type);
-    void serve_late(const std::string& name, const UIAtlas* stand_in);
-    bool begin_decoding(const WWWLoader& loader, const std::string& name, UIAtlas& atlas);
-    void finish(const std::string& name);
-    void serve_waiters(const std::string& name);
-    bool replaces_default(const std::string& atlasname);
+    UIAtlas* find(const ResourceKey& key) const;
+    // Gives the holder what stands under that key; null when that is nothing.
+    UIAtlas* hold(SceneObject* holder, const ResourceKey& key);
+    void request(const ResourceKey& key, Asker asker);
+    void InstantiateUIResource(const std::shared_ptr<WWWLoader>& loader, const ResourceKey& key);
+    void get_later(const std::shared_ptr<WWWLoader>& loader, const ResourceKey& key);
+    void serve_late(const ResourceKey& key, const UIAtlas* stand_in);
+    bool begin_decoding(const WWWLoader& loader, const ResourceKey& key, UIAtlas& atlas);
+    void finish(const ResourceKey& key);
+    void serve_waiters(const ResourceKey& key);
+    bool replaces_default(const ResourceKey& key);
 
-    std::unordered_map<std::string, Entry> AtlasDic;
-    std::unordered_map<std::string, std::string> stand_ins_;  // for a failed name: whose atlas
-    std::optional<std::string> default_name_;
+    std::map<ResourceKey, Entry> AtlasDic;
+    std::map<ResourceKey, ResourceKey> stand_ins_;  // for one that has failed: whose atlas
+    std::optional<ResourceKey> default_;
+    // These go by the bundles' paths.
     Waiters<Ref<UISprite>> mSyncSpriteList;
-    Waiters<Asker> completions_;  // has every name that is being loaded alone, or decoded
+    Waiters<Asker> completions_;  // has all that are being loaded alone, or decoded
     LateWidgets late_;
 };
 

@@ -20,7 +20,7 @@ double cache_time(ResourceType type) {
 // An atlas that has been shown knows best how soon it will be needed again.
 double cache_time_after_use(const ResourceKey& key) {
     const UIAtlas* const atlas =
-        key.type == Type_Atlas ? AtlasStore::Instance().loaded(key.name) : nullptr;
+        key.type == Type_Atlas ? AtlasStore::Instance().loaded(key) : nullptr;
     return atlas ? atlas->CacheTime : cache_time(key.type);
 }
 

@@ -15,15 +15,6 @@
 
 namespace client {
 
-struct ResourceKey {
-    ResourceType type;
-    std::string name;
-
-    bool operator<(const ResourceKey& other) const {
-        return type != other.type ? type < other.type : name < other.name;
-    }
-};
-
 class ResourceHolders : public Singleton<ResourceHolders> {
 public:
     using Records = std::map<ResourceKey, RemoveResInfo>;

@@ -1,6 +1,7 @@
 // The kinds of UI resources, and the small records that describe them.
 #pragma once
 
+#include <compare>
 #include <limits>
 #include <map>
 #include <string>
@@ -15,6 +16,13 @@ enum class ResourceType {
     Type_Texture,       // one icon, decoded
     Type_Frame,         // the atlas of a frame animation
     Type_DynamicAtlas,  // a bundle of pictures for the dynamic atlas
+};
+
+struct ResourceKey {
+    ResourceType type;
+    std::string name;
+
+    auto operator<=>(const ResourceKey&) const = default;
 };
 
 // Who holds a resource, and when it may go.

@@ -63,7 +63,7 @@ void RemoveResData(const ResourceKey& key) {
         using enum ResourceType;
         case Type_Atlas:
         case Type_Frame:
-            return atlases().release(key.name, key.type);
+            return atlases().release(key);
         case Type_Icon:
             return icons().ReleaseIcon(key.name);
         case Type_Texture:

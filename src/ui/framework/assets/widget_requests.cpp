@@ -48,7 +48,9 @@ void WidgetRequests::ProcessResRequest() {
     IconStore& icons = IconStore::Instance();
     std::vector<std::string> atlases, icon_paths;
     for (const Ref<UISprite>& sprite : widgets.sprites) {
-        if (sprite) add_once(atlases, sprite->AtlasName());
+        if (!sprite) continue;
+        const ResourceKey key = AtlasStore::key_of(*sprite);
+        if (key.type == ResourceType::Type_Atlas) add_once(atlases, key.name);
     }
     for (const Ref<UITexture>& texture : widgets.textures) {
         if (texture && icons.needs_bundle(*texture) && add_once(icon_paths, texture->TexturePath()))

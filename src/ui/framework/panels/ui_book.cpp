@@ -78,7 +78,10 @@ void UIBook::Init() {
         return engine::log_error(format("UIBook: {0} fail to initialize, Exception: {1}", name(),
                                         "a page can't be copied"));
     }
-    for (Side& side : sides_) add_mask(side);
+    for (Side& side : sides_) {
+        add_mask(side);
+        if (foldShade) add_shade(side);
+    }
     for (int first = 0; first < Size(); first += 2) place_spread(first, &Side::next, false);
     set_backgrounds(CurrentLPageNum, &Side::current);
     place_spread(CurrentLPageNum, &Side::current, true);
@@ -112,6 +115,18 @@ void UIBook::add_mask(Side& side) {
     clip_sharply(*side.mask, {0, 0, across, along});
     side.next = add_background(side.mask->object(), side,
                                side.left ? "NextLeftPageBG" : "NextRightPageBG", depth + 1);
+}
+
+// In a panel of its own, so that it ends with the paper and lies over the page's words.
+void UIBook::add_shade(Side& side) {
+    auto* const paper = WDGTTools::AddChild<UIPanel>(&side.next->object());
+    paper->set_name("FoldShade");
+    paper->set_depth(depth + 2);
+    clip_sharply(
+        *paper, {side.sign() * float(pageWidth) / 2, float(pageHeight) / 2, pageWidth, pageHeight});
+    side.shade = WDGTTools::AddChild<UITexture>(&paper->object());
+    side.shade->set_mainTexture(foldShade.get());
+    side.shade->SetDimensions(foldShade->width(), 4 * (pageWidth + pageHeight));
 }
 
 bool UIBook::LoadAllPagesTemplate() {
@@ -240,6 +255,7 @@ void UIBook::describe(engine::Describe<UIBook>& c) {
         .stored<&UIBook::depth>("depth")
         .stored<&UIBook::speed>("speed")
         .stored<&UIBook::defaultBackGround>("defaultBackGround")
+        .stored<&UIBook::foldShade>("foldShade")
         .stored<&UIBook::mirrorBackground>("mirrorBackground")
         .stored<&UIBook::startPageNum>("startPageNum")
         .stored<&UIBook::pagesTemplate>("pagesTemplate")

@@ -10,7 +10,7 @@
 // the mouse, with one pixel as one unit.
 //
 // A turn is two masks that meet at the fold: one shows the back of the page that turns, the other
-// the page that this uncovers.
+// the page that this uncovers. `foldShade` lies over both, with its middle on the fold.
 #pragma once
 
 #include <array>
@@ -43,6 +43,7 @@ public:
     int depth = 0;                // its panels take the next two
     float speed = 0.5f;           // the share of its way that the corner covers in a frame
     Ref<Texture> defaultBackGround;
+    Ref<Texture> foldShade;        // none: paper without a shadow
     bool mirrorBackground = true;  // on left pages
     int startPageNum = 0;
     std::vector<Page> pagesTemplate;   // the first is a left page
@@ -82,6 +83,7 @@ private:
         bool left;
         Ref<UITexture> current = {}, next = {};  // backgrounds; the next one is below the mask
         Ref<UIPanel> mask = {};
+        Ref<UITexture> shade = {};  // on the next one
 
         float sign() const { return left ? -1 : 1; }
     };
@@ -91,6 +93,7 @@ private:
     bool LoadAllPagesTemplate();
     UITexture* add_background(SceneObject& parent, const Side& side, std::string_view name, int at);
     void add_mask(Side& side);
+    void add_shade(Side& side);
     void add_input();
     bool is_whole() const;
 

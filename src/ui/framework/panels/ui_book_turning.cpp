@@ -120,7 +120,13 @@ void UIBook::TurningPage() {
     lay_masks(shift, angle);
     for (const Side& side : sides_) {
         const bool uncovered = side.left == selectPageDir;
-        lay(*side.next, uncovered ? 0 : 2 * shift.x, uncovered ? -angle : angle);
+        const float place = uncovered ? 0 : 2 * shift.x, turn = uncovered ? -angle : angle;
+        lay(*side.next, place, turn);
+        if (!side.shade) continue;
+        // Upright in the mask, whose inner edge is the fold.
+        lay(*side.shade, 0, -turn);
+        side.shade->transform().set_local_position(side.shade->transform().local_rotation() *
+                                                   Vector3(shift.x - place, 0, 0));
     }
 }
 

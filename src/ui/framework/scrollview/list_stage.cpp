@@ -11,6 +11,7 @@
 #include "ui/toolkit/sprites/ui_texture.h"
 #include "ui/toolkit/tools/local_space.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
+#include "ui/toolkit/ui_draw_call.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
 
@@ -19,14 +20,31 @@ namespace {
 
 constexpr int kHeightsAway = 5;  // of the UI, between the screen and the stage
 
-// What is filmed of a window that takes this share of the screen.
-struct Shot {
+template <typename T>
+T* add_named(SceneObject& parent, std::string_view name, Vector2 place = {0, 0}) {
+    T* const made = WDGTTools::AddChild<T>(&parent);
+    made->set_name(name);
+    made->transform().set_local_position({place, 0});
+    return made;
+}
+
+// What the camera sees, in the world's units.
+Vector2 view_size(const Camera& camera) {
+    return 2 * camera.orthographic_size() * Vector2(camera.aspect(), 1);
+}
+
+}  // namespace
+
+struct ListStage::Shot {
     engine::RenderTextureFormat format;
     engine::FilterMode filter;
     Rect band{0, 0, 1, 1};  // of the texture, that is the window
 };
 
-Shot shot_of(Vector2 share, Vector2 screen, int uiHeight) {
+// For a window that takes this share of the screen.
+ListStage::Shot ListStage::shot_of(Vector2 share) const {
+    const Vector2 screen = screen_;
+    const int uiHeight = root_->activeHeight();
     Shot shot;
     const Vector2 pixels = glm::abs(share) * screen;
     if (pixels.x < pixels.y) {
@@ -51,78 +69,52 @@ Shot shot_of(Vector2 share, Vector2 screen, int uiHeight) {
     return shot;
 }
 
-template <typename T>
-T* add_named(SceneObject& parent, std::string_view name, Vector2 place = {0, 0}) {
-    T* const made = WDGTTools::AddChild<T>(&parent);
-    made->set_name(name);
-    made->transform().set_local_position({place, 0});
-    return made;
-}
-
-// What the camera sees, in the world's units.
-Vector2 view_size(const Camera& camera) {
-    return 2 * camera.orthographic_size() * Vector2(camera.aspect(), 1);
-}
-
-}  // namespace
-
 ListStage::ListStage(UIPanel& panel, UIRoot& root, Camera& eye, ListAxis axis,
                      float orthographicSize, const Look& look)
-    : view_(&panel.transform()), look_(look), screen_(WDGTTools::screenSize()) {
+    : view_(&panel.transform()),
+      root_(&root),
+      eye_(&eye),
+      orthographic_size_(orthographicSize),
+      look_(look),
+      screen_(WDGTTools::screenSize()) {
     const Corners region = panel.localCorners();
-    const Vector2 middle = (region[0] + region[2]) / 2.0f;
+    middle_ = (region[0] + region[2]) / 2.0f;
     size_ = glm::max(Vector2(region[2] - region[0]), 2.0f);
-    const Vector3 low(middle - Vector2(size_) / 2.0f, 0), high(middle + Vector2(size_) / 2.0f, 0);
-    const Vector2 share = place_in_view(eye, *view_, high) - place_in_view(eye, *view_, low);
-    const Shot shot = shot_of(share, screen_, root.activeHeight());
+    // A window that pops up gets the picture that it needs in the end.
+    const float scale = glm::length(space_between(view_.get(), &root.transform())[0]);
+    const Shot shot = shot_of(share() / (scale < 0.99f ? scale : 1));
 
-    targetTexture = add_named<UITexture>(panel.object(), "renderTexture", middle);
+    targetTexture = add_named<UITexture>(panel.object(), "renderTexture", middle_);
     targetTexture->SetDimensions(size_.x, size_.y);
-    mClipWidget = add_named<UIWidget>(panel.object(), "clipWidget", middle);
+    mClipWidget = add_named<UIWidget>(panel.object(), "clipWidget", middle_);
     mClipWidget->SetDimensions(size_.x, size_.y);
-    make_cameras(root, orthographicSize);
-
-    mRenderTexture = engine::RenderTexture::take(shot.format);
-    mRenderTexture->set_filter(shot.filter);
-    mCamera->set_orthographic_size(share.y * orthographicSize);
-    mCamera->set_target(mRenderTexture.get());
+    make_cameras();
     targetTexture->set_shader(
         ResCommon::FindShader(look.bHasMask ? "Unlit/CameraRenderMask" : "Unlit/CameraRender"));
     if (look.border && !look.bHasMask) fade_border(*look.border);
-    targetTexture->set_mainTexture(mRenderTexture.get());
-    targetTexture->set_uvRect(shot.band);
+    take_picture(shot);
     // Before each drawing, since a draw call makes its material anew at any time.
     targetTexture->set_onRender([this](Material* material) { dress(material); });
 
-    const Vector3 screen_middle = space_between(&root.transform(), view_.get())[3];
-    mClipWidgetCorners = {view_->vector_to_world(low - screen_middle),
-                          view_->vector_to_world(high - screen_middle)};
-    mScreenPanelCorners = {Vector2(0), Vector2(1)};
-    if (UIPanel* const top = root.object().component<UIPanel>()) {
-        const Corners corners = top->localCorners();
-        mScreenPanelCorners = {place_in_view(eye, top->transform(), corners[0]),
-                               place_in_view(eye, top->transform(), corners[2])};
-    }
-    for (Vector2& corner : mScreenPanelCorners) {
-        corner = (corner - 0.5f) * view_size(*touchRaycastCam);
-    }
-    oriPanelWorldPos = lastWorldPos = view_->position();
-    place_touch_area();
-
+    film_listener_ = Camera::on_before_cull().add([this](Camera& camera) {
+        if (mCamera == &camera) stay_with_draw_calls();
+    });
+    follow_view();
     start_ = axis.point(0, -double(kHeightsAway) * root.activeHeight());
     scroll_to({0, 0});
     panel.set_clipping(UIPanel::Clipping::None);
 }
 
-void ListStage::make_cameras(UIRoot& root, float orthographicSize) {
+void ListStage::make_cameras() {
     const auto add = [&](std::string_view name, float depth, std::uint32_t layers) {
         // By way of the root, for its scale and rotation.
-        Camera* const camera = add_named<Camera>(root.object(), name);
+        Camera* const camera = add_named<Camera>(root_->object(), name);
         camera->transform().set_parent(&mClipWidget->transform());
+        camera->transform().set_local_position(Vector3(0));
         camera->set_depth(depth);
         camera->set_layers(layers);
         camera->set_orthographic(true);
-        camera->set_orthographic_size(orthographicSize);
+        camera->set_orthographic_size(orthographic_size_);
         camera->set_near_plane(-0.1f);
         camera->set_far_plane(0.1f);
         camera->allow_hdr = camera->allow_msaa = false;
@@ -130,11 +122,8 @@ void ListStage::make_cameras(UIRoot& root, float orthographicSize) {
     };
     touchRaycastCam = add("touchRaycastCam", -20, 0);
     touchRaycastCam->object().set_active(false);
-    const Vector2 screen_middle = space_between(&root.transform(), &mClipWidget->transform())[3];
-    touchRaycastCam->transform().set_local_position({screen_middle, 0});
 
     mCamera = add("renderUICamera", -10, 1u << view_->object().layer());
-    mCamera->transform().set_local_position(Vector3(0));
     mCamera->set_clear_mode(engine::ClearMode::kColor);
     mCamera->set_background({0, 0, 0, 0});
     uiCamera = mCamera->object().add_component<UICamera>();
@@ -142,6 +131,7 @@ void ListStage::make_cameras(UIRoot& root, float orthographicSize) {
 }
 
 ListStage::~ListStage() {
+    Camera::on_before_cull().remove(film_listener_);
     if (mCamera) mCamera->set_target(nullptr);
     // A texture widget would take its render texture with it.
     if (targetTexture) targetTexture->set_mainTexture(nullptr);
@@ -166,7 +156,22 @@ void ListStage::set_filming(bool on) {
     if (mCamera) mCamera->set_enabled(on && mRenderTexture);
 }
 
+bool ListStage::fits(const UIRoot& root) const {
+    return root_.get() == &root && eye_ && eye_->active() &&
+           eye_->transform().is_child_of(&root.transform());
+}
+
 bool ListStage::fits_screen() const { return screen_ == WDGTTools::screenSize(); }
+
+void ListStage::take_picture(const Shot& shot) {
+    engine::RenderTexture* const picture = engine::RenderTexture::take(shot.format);
+    picture->set_filter(shot.filter);
+    mCamera->set_target(picture);
+    targetTexture->set_mainTexture(picture);
+    targetTexture->set_uvRect(shot.band);
+    engine::RenderTexture::give_back(mRenderTexture.get());
+    mRenderTexture = picture;
+}
 
 void ListStage::set_look(const Look& look) {
     look_ = look;
@@ -189,34 +194,60 @@ void ListStage::fade_border(Vector4 border) {
     targetTexture->InitBorderTransparent(border.w, border.z, border.x, border.y);
 }
 
-// ---- Touches ----
+// ---- Where it is seen ----
 
-void ListStage::follow_view() {
-    const Vector3 way = lastWorldPos - view_->position();
-    lastWorldPos = view_->position();
-    if (!(glm::dot(way, way) > 1e-9f) || !touchRaycastCam) return;
-    Transform& place = touchRaycastCam->transform();
-    place.set_local_position({Vector2(place.local_position() + view_->vector_to_local(way)), 0});
-    place_touch_area();
+Vector2 ListStage::on_screen(Vector2 corner) const {
+    return place_in_view(*eye_, *view_, {middle_ + corner * Vector2(size_) / 2.0f, 0});
 }
 
-void ListStage::place_touch_area() {
-    if (!uiCamera) return;
-    const auto on_screen = [&](Vector2 corner) {
-        const auto [low, high] = mScreenPanelCorners;
-        corner += Vector2(lastWorldPos - oriPanelWorldPos);
-        return glm::max((corner - low) / (high - low) * WDGTTools::screenSize(), 0.0f);
-    };
-    uiCamera->raycastRect = {on_screen(mClipWidgetCorners[0]), on_screen(mClipWidgetCorners[1])};
+Vector2 ListStage::share() const { return on_screen({1, 1}) - on_screen({-1, -1}); }
+
+bool ListStage::follow_view() {
+    if (!eye_ || !root_ || !mCamera || !touchRaycastCam || !uiCamera) return false;
+    const Matrix4x4 now = space_between(view_.get(), &eye_->transform());
+    if (now == seen_ && !resized_) return false;
+    const Vector2 share = this->share();
+    if (share.x == 0 || share.y == 0) return false;  // it has yet to pop up
+    if (now != seen_) {
+        const bool resizes = glm::mat3(now) != glm::mat3(seen_);
+        resized_ |= resizes;
+        seen_ = now;
+        place_cameras();
+        return resizes;
+    }
+    resized_ = false;
+    const Shot shot = shot_of(share);
+    if (!mRenderTexture || shot.format != mRenderTexture->format()) take_picture(shot);
+    return true;
+}
+
+void ListStage::place_cameras() {
+    mCamera->transform().set_local_position(Vector3(0));
+    mCamera->set_orthographic_size(share().y * orthographic_size_);
+    const Vector2 screen_middle = space_between(&root_->transform(), view_.get())[3];
+    touchRaycastCam->transform().set_local_position({screen_middle - middle_, 0});
+    const Vector2 low = on_screen({-1, -1}) * screen_, high = on_screen({1, 1}) * screen_;
+    uiCamera->raycastRect = {glm::max(low, 0.0f), glm::max(high, 0.0f)};
+}
+
+// Draw calls follow a window in the panels' pass. A script that resizes it later in the frame, as
+// when it has just shown, would take the camera far away from them.
+void ListStage::stay_with_draw_calls() {
+    const UIPanel* const panel = view_ ? view_->object().component<UIPanel>() : nullptr;
+    if (!panel || panel->drawCalls().empty() || !mClipWidget) return;
+    const Transform& drawn = panel->drawCalls().front()->transform();
+    if (drawn.local_scale() == view_->world_scale()) return;
+    const Vector3 window = mClipWidget->transform().local_position();
+    mCamera->transform().set_position(drawn.point_to_world(window));
 }
 
 // Not by way of the world, where the far end of a long list is only coarsely known.
 Vector2 ListStage::touch_point(Vector2 screenPosition) const {
     if (!mCamera || !touchRaycastCam) return {0, 0};
     const Vector2 seen = touchRaycastCam->screen_to_viewport({screenPosition, 0});
-    const Transform &from = touchRaycastCam->transform(), &to = mCamera->transform();
-    const Vector3 way = from.direction_to_world({(seen - 0.5f) * view_size(*touchRaycastCam), 0});
-    return Vector3(space_between(&from, &to)[3]) + to.vector_to_local(way);
+    const Transform& eye = touchRaycastCam->transform();
+    const Vector3 way = eye.direction_to_world({(seen - 0.5f) * view_size(*touchRaycastCam), 0});
+    return eye.local_position() + view_->vector_to_local(way);
 }
 
 }  // namespace client

@@ -6,8 +6,9 @@
 //         touchRaycastCam   draws nothing: it sees the stage as if the window were on the screen
 //     renderTexture         shows that texture where the list is seen
 //
-// A stage fits one size of the screen. While its camera is off, the last picture stays. Its end
-// destroys these objects and gives the texture back to the pool.
+// A stage fits one root, the camera that shows it, and one size of the screen. While its own camera
+// is off, the last picture stays. Its end destroys these objects and gives the texture back to the
+// pool.
 #pragma once
 
 #include <optional>
@@ -51,9 +52,12 @@ public:
 
     bool filming() const;
     void set_filming(bool on);
+    bool fits(const UIRoot& root) const;  // with a camera of that root
     bool fits_screen() const;
 
-    void follow_view();  // that has moved on the screen
+    // In each step: the view may have moved on the screen, or pop up. True when its picture has to
+    // be filmed anew.
+    bool follow_view();
     // A point of the screen in the view's units, from the window's middle.
     Vector2 touch_point(Vector2 screenPosition) const;
 
@@ -61,26 +65,37 @@ public:
     void fade_border(Vector4 border);
 
 private:
-    void make_cameras(UIRoot& root, float orthographicSize);
-    void place_touch_area();
+    struct Shot;  // the texture that is filmed into
+
+    void make_cameras();
+    Shot shot_of(Vector2 share) const;
+    void take_picture(const Shot& shot);
+    Vector2 on_screen(Vector2 corner) const;  // of the window, (-1, -1) to (1, 1), as a fraction
+    Vector2 share() const;
+    void place_cameras();
+    void stay_with_draw_calls();
     void dress(Material* material) const;
 
     Ref<Transform> view_;
+    Ref<UIRoot> root_;
+    Ref<Camera> eye_;
     Ref<UIWidget> mClipWidget;
     Ref<UITexture> targetTexture;
     Ref<Camera> mCamera, touchRaycastCam;
     Ref<UICamera> uiCamera;
     Ref<engine::RenderTexture> mRenderTexture;
+    int film_listener_ = 0;
 
+    float orthographic_size_;
     Look look_;
     glm::ivec2 size_{0};
+    Vector2 middle_{0};  // of the window where it is seen, in the view's space
     Vector2 screen_{0};  // that it was made for
     Vector2 start_{0};
     glm::dvec2 scrolled_{0};
 
-    // Bottom left and top right, as ways in the world from the touch camera, when it was made.
-    std::array<Vector2, 2> mScreenPanelCorners{}, mClipWidgetCorners{};
-    Vector3 oriPanelWorldPos{0}, lastWorldPos{0};
+    Matrix4x4 seen_{0};     // from the view to the eye
+    bool resized_ = false;  // there, since the picture was made for it
 };
 
 }  // namespace client

@@ -5,6 +5,8 @@
 #include "core/log/vlog.h"
 #include "core/util/util.h"
 #include "engine/scene/scene_object.h"
+#include "ui/framework/scrollview/ui_scroll_view_content.h"
+#include "ui/framework/scrollview/ui_scroll_view_system.h"
 #include "ui/toolkit/controls/scrolling/ui_drag_scroll_view.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 
@@ -16,6 +18,11 @@ std::string_view cut(std::string_view& text, char mark) {
     const std::string_view piece = text.substr(0, text.find(mark));
     text.remove_prefix(std::min(text.size(), piece.size() + 1));
     return piece;
+}
+
+bool is_list(const Transform* transform) {
+    return transform && (transform->object().component<UIScrollViewContent>() ||
+                         transform->object().component<UIScrollViewSystem>());
 }
 
 }  // namespace
@@ -52,8 +59,12 @@ Vector2 RecycledCells::template_size() const {
 }
 
 void RecycledCells::put_template_away() {
+    if (!template_) return;
+    Transform& home = rules_.copies_parent();
+    const Transform* const holder = template_->transform().parent();
+    if (holder != &home && is_list(holder)) template_ = engine::copy(template_.get(), &home);
     if (template_) template_->set_active(false);
-    if (template_) template_->transform().set_parent(&rules_.copies_parent(), false);
+    if (template_) template_->transform().set_parent(&home, false);
 }
 
 void RecycledCells::add_lookups(std::string_view dic) {
@@ -103,6 +114,10 @@ void RecycledCells::refresh(int index) {
 
 void RecycledCells::refresh_all() {
     for (const Shown& shown : shown_) shown.copy->forceUpdate = true;
+}
+
+bool RecycledCells::has_got_shorter() {
+    return row.count() > 0 && row.length() < std::exchange(known_length_, row.length());
 }
 
 void RecycledCells::close() {

@@ -72,7 +72,8 @@ public:
     bool begin_with(SceneObject* templateObj, Vector2 viewSize);
     static bool has_area(Vector2 viewSize);  // one that can be had
     Vector2 template_size() const;
-    void put_template_away();  // under the list, and inactive
+    // Under the list, and inactive. What another list has already stays there, and is copied.
+    void put_template_away();
     // "Icon|UISprite:Name|UILabel": more components to hand to scripts, for copies made afterwards.
     void add_lookups(std::string_view dic);
 
@@ -85,6 +86,8 @@ public:
     void release_orphans();  // after those two, once the list has done its own part
     void refresh(int index);
     void refresh_all();
+    // Since the last call, which an empty row doesn't count as: it may be filled again at once.
+    bool has_got_shorter();
     void close();
 
     // ---- Wrapping ----
@@ -143,6 +146,7 @@ private:
     std::vector<Copy> mFreeCellItemList;  // oldest first
     std::vector<Copy> readyToHide;
     std::vector<int> readyToShow;
+    double known_length_ = 0;
     int CellCreateCount = 0;
     bool warned_ = false;
 };

@@ -181,6 +181,7 @@ void Content::UpdateCellIndex(int index) {
 // ---- The wrap ----
 
 void Content::update() {
+    if (cells_.has_got_shorter() && mScrollView && !mScrollView->isPressed()) return_to_cells();
     if (std::exchange(dirty, false) && row().count() > 0) WrapContent();
 }
 

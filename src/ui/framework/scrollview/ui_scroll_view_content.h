@@ -93,6 +93,7 @@ private:
     void DockPanel();
     void DockPanelIndex(int index, float strength);
     void spring_to(double offset, float strength);
+    void return_to_cells();
     bool is_cut_off(int index) const { return row().span(index).middle() < window_.from; }
     bool look_again();
 

@@ -23,6 +23,16 @@ void Content::spring_to(double offset, float strength) {
     };
 }
 
+// The list may have got shorter than it is scrolled. A move to what it still has goes on.
+void Content::return_to_cells() {
+    measure_window();
+    if (springPanel && springPanel->enabled()) {
+        const double way = axis().along(Vector2(springPanel->offset - springPanel->target()));
+        if (way - view_length() / 2 - start_ < row().length()) return;
+    }
+    if (window_.from > 0 && window_.to > row().length()) MoveToMax();
+}
+
 void Content::DockPanelIndex(int index, float strength) {
     if (!row().has(index) || row().length() < view_length()) return;
     spring_to(row().span(index).from, strength);

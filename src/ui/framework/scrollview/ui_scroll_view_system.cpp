@@ -13,6 +13,7 @@
 #include "engine/scene/layers.h"
 #include "ui/framework/panels/ui_depth_helper.h"
 #include "ui/toolkit/input/ui_camera.h"
+#include "ui/toolkit/tools/local_space.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
 #include "ui/toolkit/ui_root.h"
@@ -37,6 +38,17 @@ int take_depth_slot() {
     const int slot = freeIndex.back();
     freeIndex.pop_back();
     return slot;
+}
+
+// The one that shows the root's widgets; any, for null. Lists have more that only film them.
+Camera* find_eye(const UIRoot* root) {
+    for (UICamera* events : UICamera::list()) {
+        if (events->inputCamera) continue;
+        if (!root || events->transform().is_child_of(&root->transform())) {
+            return events->cachedCamera();
+        }
+    }
+    return nullptr;
 }
 
 }  // namespace
@@ -98,48 +110,66 @@ void View::end() {
 
 // ---- The stage ----
 
+UIRoot* View::root() const {
+    UIRoot* const own = WDGTTools::FindInParents<UIRoot>(&object());
+    return own ? own : UIRoot::ActiveMainRoot();
+}
+
+// Until the view can be seen, each step tries again.
 void View::Init() {
-    mStopScrollView = false;
-    turned_at_.reset();
-    mBInit = true;
-    object().set_layer(engine::Layers::find("UI"));
     if (!panel_) {
         panel_ = object().component<UIPanel>();
         if (!panel_) return;
         panel_listener_ = panel_->onDrawCallsChanged.add([this] { OnChildrenChanged(); });
     }
+    UIRoot* const root = this->root();
+    Camera* const own = root ? find_eye(root) : nullptr;
+    Camera* const eye = own ? own : find_eye(nullptr);
+    const Corners region = panel_->localCorners();
+    if (!eye || !root || !RecycledCells::has_area(region[2] - region[0])) return;
+    const Matrix4x4 seen = space_between(&transform(), &root->transform());
+    if (seen[0] == Vector4(0) || seen[1] == Vector4(0)) return;
+
+    mBInit = true;
+    mStopScrollView = false;
+    object().set_layer(engine::Layers::find("UI"));
     // Only measured meshes are culled: else the UI's camera would draw all cells, in vain.
     panel_->rebuildBoundingBox = true;
-    Camera* const eye = UICamera::mainCamera();
-    const Corners region = panel_->localCorners();
-    if (!eye || UIRoot::list().empty() || !RecycledCells::has_area(region[2] - region[0])) return;
-
     transform().set_local_position(transform().local_position() +
                                    Vector3(0, 0, kSlotDepth * float(scrollIndex)));
-    stage_.emplace(*panel_, *UIRoot::list().front(), *eye, axis(), cameraOrthographicSize, look_);
+    stage_.emplace(*panel_, *root, *eye, axis(), cameraOrthographicSize, look_);
     initFrameCount = engine::Time::frame();
+    cells_.put_template_away();
     if (SceneObject* const original = cells_.templateObj()) {
         original->transform().set_local_position({stage_->start(), 0});
         if (cellDefaultSize == Vector2(0)) cellDefaultSize = cells_.template_size();
     }
-    cells_.put_template_away();
+    cells_.each_free([this](CellCopy& copy) { released(copy); });
+    const int first = std::exchange(returns_to_, {}).value_or(0);
+    if (row().has(first)) MoveTo(first, true);
+}
+
+// It may have been moved to another root, or its camera has come late or gone.
+bool View::stage_fits() const {
+    if (!stage_->fits_screen()) return false;
+    const UIRoot* const root = this->root();
+    return !root || stage_->fits(*root) || !find_eye(root);
 }
 
 void View::AdaptScreenSize() {
-    const int first = turned_at_.value_or(GetFirstCellIndex());
+    if (!returns_to_) returns_to_ = GetFirstCellIndex();
     stage_.reset();
+    mBInit = false;
     mShouldMove = false;
     if (panel_) panel_->set_clipping(UIPanel::Clipping::SoftClip);
     transform().set_local_position({Vector2(transform().local_position()), 0});
     UpdateAll();
     Init();
-    cells_.each_free([this](CellCopy& copy) { released(copy); });
-    MoveTo(first, true);
 }
 
 void View::set_movement(Movement movement) {
     if ((movement == Movement::Vertical) == axis().vertical) return;
-    if (!turned_at_) turned_at_ = GetFirstCellIndex();
+    if (!returns_to_) returns_to_ = GetFirstCellIndex();
     cells_.row.set_axis({movement == Movement::Vertical});
 }
 
@@ -161,7 +191,7 @@ void View::UpdateAllScrollView() {
     scrollViewList().walk([](View& view) {
         if (view.stepping_) return;  // one of its own callbacks has asked
         if (!view.mBInit) view.Init();
-        if (view.turned_at_ && view.stage_) view.AdaptScreenSize();
+        if (view.returns_to_ && view.stage_) view.AdaptScreenSize();
         view.stepping_ = true;
         view.UpdateSelf();
         view.stepping_ = false;
@@ -170,7 +200,10 @@ void View::UpdateAllScrollView() {
 
 // Each part may call a script that ends the view, and with it the stage.
 void View::UpdateSelf() {
-    if (stage_ && !mStopScrollView) stage_->follow_view();
+    if (stage_ && !mStopScrollView && stage_->follow_view()) {
+        OnChildrenChanged();
+        request_camera(true);
+    }
     apply_requested_count();
     if (stage_) advance();
     if (stage_ && std::exchange(dirty, false)) WrapContent();
@@ -185,10 +218,11 @@ void View::update() {
     request_camera(camera_is_needed());
     bForceWakeUpCamera = false;
 
-    if (!stage_ || stage_->fits_screen()) return;
+    if (!stage_ || stage_fits()) return;
+    if (stage_->fits_screen()) return AdaptScreenSize();
     VLog::Log("[UIScrollViewSystem] AdaptAllScrollView due to screen size changed.");
     scrollViewList().walk([](View& view) {
-        if (view.stage_ && !view.stage_->fits_screen()) view.AdaptScreenSize();
+        if (view.stage_ && !view.stage_fits()) view.AdaptScreenSize();
     });
 }
 

@@ -38,8 +38,8 @@ public:
     enum class MovemenType { Elastic, Clamped };
 
     // It takes the template in; a cell size of zero is the template's. A view without a size or a
-    // usable template is an error line, and an empty list. Under an inactive parent it is set up by
-    // its first step. Throws when its picture would be too large to have.
+    // usable template is an error line, and an empty list. Under an inactive parent, or while no camera
+    // shows it, it is set up by a later step. Throws when its picture would be too large to have.
     static UIScrollViewSystem* Create(SceneObject* parent, Vector2 v_size, Vector2 c_size,
                                       int c_num, Movement moveMent, SceneObject* templateObj,
                                       engine::LuaFunction updateFunc, std::string_view dic,
@@ -151,7 +151,9 @@ private:
     double travel() const { return row().length() - view_length(); }
     double end_position() const { return row().length() - 2 * half_view(); }
 
+    UIRoot* root() const;
     void Init();
+    bool stage_fits() const;
     void UpdateSelf();
     void AdaptScreenSize();
     bool camera_is_needed() const;
@@ -172,6 +174,7 @@ private:
     void drag_clamped(glm::dvec2 to);
     void Release();
     void DockWithCell();
+    bool leaves_its_cells();
     void AutoDock();
     void advance();
     bool can_move();
@@ -188,7 +191,7 @@ private:
     int scrollIndex = 0;  // its depth slot
     std::uint32_t initFrameCount = 0;
     bool mBInit = false, stepping_ = false;
-    std::optional<int> turned_at_;  // the first cell seen, while its stage has the other axis
+    std::optional<int> returns_to_;  // the first cell seen, until a new stage shows it
     bool bForceWakeUpCamera = false, bDelayOneFrame2TurnOff = false;
     bool bShouldChange = false;  // it holds a `UIDepthHelper`, whose content moves unnoticed
 

@@ -122,13 +122,20 @@ void View::DockWithCell() {
 
 // ---- Each step ----
 
+// The list may have got shorter than it is scrolled. Who drags it docks it on release.
+bool View::leaves_its_cells() {
+    const bool shorter = cells_.has_got_shorter();
+    const double goal = mShouldMove ? axis().along(move_.from) + move_.distance : scrolled();
+    return shorter && !mDragging && goal > std::max(0.0, end_position());
+}
+
 void View::AutoDock() {
     const bool to_start = scrolled() + move_.distance < travel() / 2 || travel() < 0;
     begin_move((to_start ? 0 : travel()) - scrolled(), firstWrap ? 0 : kSnapBackSeconds);
 }
 
 void View::advance() {
-    if (needDock) AutoDock();
+    if (leaves_its_cells() || needDock) AutoDock();
     if (!mShouldMove) {
         const double seconds = Time::unscaled_delta();
         if (mDragging && seconds <= 0) return;  // the way counts in the next step that takes time
