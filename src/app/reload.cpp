@@ -123,6 +123,8 @@ engine::Routine zClientProxy::StartLuaAfterShaderComplete() {
     }
     co_await engine::next_frame();
     co_await engine::next_frame();
+    // Some content, such as the shaders, shows only now that it's damaged.
+    if (UpdateControllerEx::Instance().fetch_lost_files()) co_return;
     VLog::Log("[keypath] zClientProxy startLua");
     StartLua();
 }

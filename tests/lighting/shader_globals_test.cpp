@@ -43,12 +43,18 @@ TEST_F(SceneValues, WakingPublishesWhatTheAuthorsSaved) {
     destroy_now(&ShaderGlobalCtrl::Instance()->object());
     EXPECT_EQ(lua("ShaderGlobalCtrl.Instance"), "nil");
     MeshRenderer* const box = show({0, 0, 0}, 1, {});
-    box->object().add_component<ShaderGlobalCtrl>();
+    SceneObject* const next = SceneObject::create();
+    next->set_active(false);
+    auto* const scene = next->add_component<ShaderGlobalCtrl>();
+    scene->mSkybox = &box->object();
+    scene->mSkyboxBlend = 0.5f;
+    next->set_active(true);
     expect_globals({{"_GlobalFogEnd_Start_T", number(kInfinite)},
                     {"_GlobalFogHeight_T", number(kInfinite)},
                     {"_GlobalTerrainHeight", number(0)},
                     {"_GlobalModelCubemapIntensity", number(1)}});
     EXPECT_TRUE(keyword("_COLORGRADING_ON") && !keyword("_COLORGRADING_OFF"));
+    EXPECT_EQ(box->shared_material()->get<float>("_Duration"), 0.5f);
 }
 
 TEST_F(SceneValues, EachWriteOfAScriptPublishesByItsRule) {

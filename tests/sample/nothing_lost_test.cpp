@@ -59,6 +59,17 @@ TEST_F(NothingLost, ScriptsThatAreDamagedOnTheDiskComeAgain) {
     EXPECT_EQ(studio.requests("/assetbundle/android/map/island/island_land.kessab"), 1u);
 }
 
+TEST_F(NothingLost, ShadersThatAreDamagedOnTheDiskComeAgainBeforeTheGameBegins) {
+    const std::string shaders = "/assetbundle/android/shader/shaderEX.kessab";
+    studio.release(3, {{shaders, studio.files[shaders].content + '\n'}});
+    EXPECT_EQ(missing(start(), {"zClientProxy startLua"}), "");
+    fs::resize_file(home + shaders, 1000);
+    EXPECT_EQ(missing(start(), {shaders + " is damaged", "Enter State: FileDownload",
+                                "zClientProxy startLua"}),
+              "");
+    EXPECT_EQ(studio.requests(shaders), 2u);
+}
+
 TEST_F(NothingLost, APackageThatOpensButHasADamagedScriptComesAgain) {
     const std::string scripts = "/scriptspak/android/game.pak";
     EXPECT_EQ(missing(start(), {"It is autumn"}), "");

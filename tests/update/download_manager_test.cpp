@@ -49,6 +49,24 @@ TEST_F(DownloadManagerTest, WritesDownNowAndThenWhatIsMissing) {
     EXPECT_EQ(ResService::Instance().GetTempVersion(), 8);
 }
 
+TEST_F(DownloadManagerTest, AnUpdateOutlastsATunnel) {
+    engine::Time::set_clock([seconds = 0.0]() mutable { return seconds += 0.05; });
+    const service::Answer refused{.fate = service::Fate::kRefused};
+    for (const bool for_ever : {false, true}) {
+        DiffFileList files = offer(for_ever ? "/b" : "/a", 1);
+        const std::string path = files.list.begin()->first;
+        studio.http.answer("/backup/" + path, refused);
+        studio.http.answer_in_turn(
+            Studio::at(path),
+            {refused, refused, for_ever ? refused : service::Answer{.body = path}});
+        results.clear();
+        downloads().AddBatchDownload(std::move(files), hear());
+        run_until([this] { return !results.empty(); });
+        EXPECT_THAT(results, testing::ElementsAre(for_ever ? DownloadResult::FAILED
+                                                           : DownloadResult::SUCCESS));
+    }
+}
+
 TEST_F(DownloadManagerTest, NothingElseThanAnUpdateIsWrittenDown) {
     offer("/a", 9);
     std::vector<std::string> paths;

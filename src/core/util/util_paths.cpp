@@ -65,7 +65,8 @@ std::string Util::GetReadOnlyPath(std::string_view url) {
     const StoredPath stored = HandlePath(url);
     std::string place = m_streaming_assets_path + NormalizePath(stored.path);
     // Inside an installed package there are no files that could be looked for.
-    if (stored.isNewPath && std::filesystem::is_directory(m_streaming_assets_path) &&
+    std::error_code none;
+    if (stored.isNewPath && std::filesystem::is_directory(m_streaming_assets_path, none) &&
         !file_exists(place)) {
         VLog::LogError("找不到混淆后的资源路径 {0}，原路径为 {1}", stored.path, url);
     }

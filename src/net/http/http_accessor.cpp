@@ -41,6 +41,7 @@ void HttpAccessor::Start() {
 
 void HttpAccessor::OnDestroy() {
     VLog::Log("HttpAccessor OnDestroy");
+    pool_.start(threadNum + 1, threadStackSize);  // one that no slow answer holds up
     pool_.finish_latest(WebRequests::kGrace);
     stop_.request_stop();
     pool_.stop();

@@ -46,6 +46,7 @@ Effect* switched(bool open) {
     }
     if (!camera) return nullptr;
     Effect* const effect = WDGTTools::AddMissingComponent<Effect>(*camera);
+    if (latest<Effect>() != effect) close(latest<Effect>().get());
     latest<Effect>() = effect;
     if constexpr (requires { effect->ring; }) effect->ring.cancel(*effect);
     effect->set_enabled(true);
@@ -101,10 +102,11 @@ void ImageEffectManager::BlurScreenEffect(bool open, int downSample, int iterati
 
 client::MotionBlurScreenEffect* ImageEffectManager::MotionBlurScreenEffect(bool open) {
     Ref<client::MotionBlurScreenEffect>& effect = latest<client::MotionBlurScreenEffect>();
-    if (!open) close(effect.get());
+    const Ref<client::MotionBlurScreenEffect> before = effect;
     if (SceneObject* const camera = GetMainCameraSceneObject()) {
         effect = WDGTTools::AddMissingComponent<client::MotionBlurScreenEffect>(*camera);
     }
+    if (!open || effect != before) close(before.get());
     if (!effect) return nullptr;
     effect->set_enabled(open);
     if (open) effect->Reset();

@@ -40,6 +40,7 @@ void DownloadManager::Reset() {
     _downloadSizeZeroPoint = ResService::Instance().GetDownloadSizeForProgress();
     _calBeginTime = now();
     _currentDownSpeed = _globalDownSpeed = 0;
+    size_at_outage_ = -1;
     _downloadStoreCount = files_between_checkpoints();
 }
 
@@ -109,26 +110,38 @@ void DownloadManager::Update() {
 }
 
 void DownloadManager::hand_out() {
-    ResService& service = ResService::Instance();
+    const ResService& service = ResService::Instance();
     const std::size_t index = next_++;
+    const auto& [path, info, done] = files_[index];
+    if (!file_exists(Util::GetWritablePath(path)) ||
+        service.CheckIsNeedUpdate(path, info.version) || service.has_another(path, info)) {
+        return ask_for(index);
+    }
+    _sizeNoNeedDownload += info.size > 0 ? info.size : service.GetRemoteResSize(path);
+    file_done(index, DownloadResult::SUCCESS);
+}
+
+void DownloadManager::ask_for(std::size_t index) {
     const File& file = files_[index];
     DownResInfo request;
     static_cast<DataInfo&>(request) = file.info;
     request.Path = file.path;
     request.OutputPath = Util::GetWritablePath(file.path);
     request.FileType = type_;
-    if (file_exists(request.OutputPath) &&
-        !service.CheckIsNeedUpdate(file.path, file.info.version) &&
-        !service.has_another(file.path, file.info)) {
-        _sizeNoNeedDownload +=
-            file.info.size > 0 ? file.info.size : service.GetRemoteResSize(file.path);
-        return file_done(index, DownloadResult::SUCCESS);
-    }
     request.Callback =
         make_download_callback([this, index, batch = batch_](const DownResInfo& info) {
-            if (batch == batch_) file_done(index, info.Result);
+            if (batch != batch_) return;
+            if (is_update_ && info.WasCutOff && !outage_lasts()) return ask_for(index);
+            file_done(index, info.Result);
         });
-    service.CreateNewLoadQuest(std::move(request));
+    ResService::Instance().CreateNewLoadQuest(std::move(request));
+}
+
+bool DownloadManager::outage_lasts() {
+    constexpr double kLongest = 60'000;
+    const std::int64_t received = ResService::Instance().GetDownloadSizeForSpeed();
+    if (std::exchange(size_at_outage_, received) != received) outage_begin_ = now();
+    return now() - outage_begin_ > kLongest;
 }
 
 void DownloadManager::file_done(std::size_t index, DownloadResult result) {

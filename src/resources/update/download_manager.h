@@ -6,6 +6,7 @@
 //
 // Each frame one file goes to the resource service, unless it is there already. The batch ends with
 // its last file, or with the first that can't be had; without files it ends at once, successfully.
+// An update also outlasts a minute without any connection.
 // There is one batch at a time: another one, or a `Reset`, ends it without a word. But what is
 // downloaded beside updates waits while there is one, from `set_aside` to `go_on`.
 //
@@ -91,10 +92,15 @@ private:
     float _currentDownSpeed = 0;
     float _globalDownSpeed = 0;
 
+    std::int64_t size_at_outage_ = -1;  // received when the connection last failed
+    double outage_begin_ = 0;           // milliseconds; nothing has come since
+
     static float in_megabytes(std::int64_t bytes) { return static_cast<float>(bytes >> 13) / 128; }
 
     void begin(std::vector<File> files, std::int64_t size, DownloadAllComplete callback);
     void hand_out();
+    void ask_for(std::size_t index);
+    bool outage_lasts();  // asked whenever the connection has failed
     void measure_speed();
     void file_done(std::size_t index, DownloadResult result);
     void write_checkpoint() const;

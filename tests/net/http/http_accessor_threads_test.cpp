@@ -93,10 +93,12 @@ TEST_F(HttpEngine, ReportsHoldUpNobody) {
 }
 
 TEST_F(HttpEngine, WhatIsAskedForAsTheGameQuitsStillGoesOut) {
-    studio.answer("/", {.delay = std::chrono::milliseconds(50)});
+    studio.answer("/silent", {.fate = service::Fate::kSilent});
+    start("/silent");
+    while (studio.requests().empty()) std::this_thread::yield();
     for (int i = 0; i < 2; ++i) start("/");
     HttpAccessor::Instance().OnDestroy();
-    EXPECT_THAT(studio.requests(), SizeIs(2));
+    EXPECT_THAT(studio.requests("/"), SizeIs(2));
 }
 
 TEST_F(HttpEngine, BreaksOffWhatRunsWhenTheGameQuits) {

@@ -4,8 +4,8 @@
 //
 //     occlusion_.emplace(transform());           // their home
 //     occlusion_->SetCapturing(true);
-//     occlusion_->Update(camera, material);      // in every frame, with the one that shows the
-//     rain occlusion_->Disable(&material);
+//     occlusion_->Update(camera, material);      // in every frame; the player sees by that camera
+//     occlusion_->Disable(&material);
 //
 // Occluders that come and go are noticed by their marks. They stand on their own layers: only while
 // one of the two cameras draws are they on "ZWrite", the one that it sees. Without a layer of that
