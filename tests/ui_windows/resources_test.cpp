@@ -82,7 +82,7 @@ TEST_F(UiResources, AFrameAnimationMayHaveTheNameOfAnAtlas) {
     lua("fire = UIExFrameASprite.CreateFrameEffect('fire', windows[1], 'common', 2)");
     wait_until("fire.atlas ~= nil");
     EXPECT_EQ(lua("fire.atlas == part(1, 0, UISprite).atlas"), "false");
-    EXPECT_THAT(kept(), ElementsAre("common:1", "items/red:1", "common:1"));
+    EXPECT_THAT(kept(), ElementsAre("common:1", "items:0", "items/red:1", "common:1"));
 }
 
 TEST_F(UiResources, ReloadForgetsHoldersAndPins) {

@@ -7,6 +7,7 @@
 #include "core/util/util.h"
 #include "engine/application/device.h"
 #include "engine/application/time.h"
+#include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/textures/texture.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
@@ -132,7 +133,8 @@ void View::Init() {
 
     mBInit = true;
     mStopScrollView = false;
-    object().set_layer(engine::Layers::find("UI"));
+    const int layer = engine::Layers::find("UI");
+    if (layer >= 0 && eye->layers() >> layer & 1) object().set_layer(layer);
     // Only measured meshes are culled: else the UI's camera would draw all cells, in vain.
     panel_->rebuildBoundingBox = true;
     transform().set_local_position(transform().local_position() +
