@@ -6,6 +6,7 @@
 #include "core/settings/common_const.h"
 #include "engine/animation/animator.h"
 #include "engine/application/time.h"
+#include "engine/nearest_name.h"
 #include "model/anim/gpu_skinning_player_component.h"
 #include "model/model_data.h"
 #include "model/spawn/object_spawn.h"
@@ -130,10 +131,22 @@ bool AnimManager::ChangeAnimation(const AnimationData& next) {
     mHasStarted = CheckAnimation(next.AnimationName);
     awaits_clip_ = !mHasStarted && lacks_clip(next.AnimationName);
     if (mHasStarted) PlayAnimationImpl(next);
+    if (!mHasStarted && !awaits_clip_ && next.AnimationName != CurrentAnimName()) {
+        warn_of_unknown(next.AnimationName);
+    }
     mCurAnimData = next;
     mCurAnimData.CurrentFrame = engine::Time::frame();
     mEntity->OnAnimationChanged();
     return true;
+}
+
+void AnimManager::warn_of_unknown(std::string_view name) const {
+    if (mClipList.empty()) return;  // the figure has none at all
+    engine::NearestName meant(name);
+    for (const Clip& clip : mClipList) meant.consider(clip.name);
+    const TemplateFactory* const factory = mEntity->GetTemplateFactory();
+    VLog::LogWarning("{0} has no clip \"{1}\"{2}", factory ? factory->GetTemplateKey() : "A model",
+                     name, meant.hint());
 }
 
 bool AnimManager::lacks_clip(const std::string& name) const {

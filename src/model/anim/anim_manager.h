@@ -103,6 +103,7 @@ private:
     void PlayAnimationImpl(const AnimationData& next);
     bool goes_on_with(const AnimationData& next);
     bool lacks_clip(const std::string& name) const;
+    void warn_of_unknown(std::string_view name) const;
     void start_late_clip();
     void SetCurCallBackList(std::string_view name);
     void arm(AnimCBObject& callback) const;

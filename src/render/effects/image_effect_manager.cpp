@@ -202,16 +202,16 @@ void ImageEffectManager::describe(engine::Describe<ImageEffectManager>& c) {
         .function<&MotionBlurScreenEffect>("MotionBlurScreenEffect", "open")
         .function<&ScreenDistortionEffect>(
             "ScreenDistortionEffect",
-            "open, center, deltaValue, maxValue, waveSize, delayTime, endCallBack")
+            "open, center, deltaValue, maxValue, waveSize, delayTime, endCallBack()")
         .function<&ScreenDistortionEffect2>("ScreenDistortionEffect2",
                                             "open, center, curValue, deltaValue, maxValue, "
-                                            "waveSize, delayTime, sampleCnt, endCallBack")
+                                            "waveSize, delayTime, sampleCnt, endCallBack()")
         .function<[](bool open, Vector2 center, float deltaValue, float maxValue, float waveSize,
                      float delayTime, const LuaFunction& endCallBack) {
             ScreenDistortionEffect2(open, center, 0.1f, deltaValue, maxValue, waveSize, delayTime,
                                     2, endCallBack);
         }>("ScreenDistortionEffect2",
-           "open, center, deltaValue, maxValue, waveSize, delayTime, endCallBack")
+           "open, center, deltaValue, maxValue, waveSize, delayTime, endCallBack()")
         .function<&MaskScreenDistortionEffect>(
             "MaskScreenDistortionEffect",
             "open, distortTimeFactor, distortStrength, delayTime, duration, useAlphaMask, "

@@ -260,7 +260,8 @@ void View::describe(engine::Describe<View>& c) {
                           std::move(updateFunc), dic.value_or(""), cameraOrthographicSize,
                           haskMask);
         }>("Create",
-           "parent, vSize, cSize, cNum, moveMent, templateObj, updateFunc, dic, "
+           "parent, vSize, cSize, cNum, moveMent, templateObj, updateFunc(cell: "
+           "Engine.SceneObject, index: integer, ...), dic, "
            "cameraOrthographicSize, haskMask")
         .function<&View::UpdateAllScrollView>("UpdateAllScrollView")
         .function<&View::SetDictionary>("SetDictionary", "dic")
@@ -302,8 +303,9 @@ void View::describe(engine::Describe<View>& c) {
         .function<&View::UpdateAll>("Refresh")
         .function<&View::UpdateCellIndex>("UpdateCellIndex", "index")
         .function<&View::GetFirstCellIndex>("GetFirstCellIndex")
-        .function<&View::SetClipMoveCallBack>("SetClipMoveCallBack", "callback")
-        .function<&View::SetCellInvisibleCallBack>("SetCellInvisibleCallBack", "callback");
+        .function<&View::SetClipMoveCallBack>("SetClipMoveCallBack", "callback()")
+        .function<&View::SetCellInvisibleCallBack>(
+            "SetCellInvisibleCallBack", "callback(cell: Engine.SceneObject, index: integer, ...)");
 
     c.property<&View::movementType>("movementType")
         .property<&View::scrollTweenType>("scrollTweenType")
@@ -318,9 +320,9 @@ void View::describe(engine::Describe<View>& c) {
         .function<&View::ScrollNext>("ScrollNext")
         .function<&View::ScrollPrevious>("ScrollPrevious")
         .function<&View::ForceToStop>("ForceToStop", "stillCallBack")
-        .function<&View::SetOnReleaseCallBack>("SetOnReleaseCallBack", "callback")
-        .function<&View::SetOnScrollCallBack>("SetOnScrollCallBack", "callback")
-        .function<&View::SetMoveStopCallBack>("SetMoveStopCallBack", "callback");
+        .function<&View::SetOnReleaseCallBack>("SetOnReleaseCallBack", "callback(distance: number)")
+        .function<&View::SetOnScrollCallBack>("SetOnScrollCallBack", "callback()")
+        .function<&View::SetMoveStopCallBack>("SetMoveStopCallBack", "callback()");
 }
 
 }  // namespace client
