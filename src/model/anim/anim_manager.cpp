@@ -150,6 +150,7 @@ void AnimManager::warn_of_unknown(std::string_view name) const {
 }
 
 bool AnimManager::lacks_clip(const std::string& name) const {
+    if (!mEntity) return false;
     const auto own = mEntity->spawner() ? mEntity->spawner()->changed_animation_set() : nullptr;
     if (own) return !own->GetOneAnimationLoadCompleted(name);
     const TemplateFactory* const factory = mEntity->GetTemplateFactory();
@@ -179,7 +180,9 @@ void AnimManager::PlayAnimationImpl(const AnimationData& next) {
 }
 
 void AnimManager::PlayAnimation(std::string name) {
-    if (!CheckAnimation(name)) return;
+    const bool can_play = CheckAnimation(name);
+    if (can_play || IsInPlayingState(name)) awaits_clip_ = !can_play && lacks_clip(name);
+    if (!can_play) return;
     if (player()) {
         player()->Play(name);
     } else {
