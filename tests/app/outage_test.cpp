@@ -5,6 +5,7 @@
 #include "engine/animation/animator.h"
 #include "engine/audio/audio_clip.h"
 #include "engine/audio/audio_source.h"
+#include "engine/graphics/shading/material.h"
 #include "engine/scene/scene.h"
 #include "tests/effects/effects_fixture.h"
 #include "tests/model_spawn/spawn_fixture.h"
@@ -37,6 +38,14 @@ protected:
         studio.answer("/res/" + path, [this, bytes](const service::Request&) {
             return away ? service::Answer{.status = 503} : service::Answer{.body = bytes};
         });
+    }
+    // Only the studio has `lacking`.
+    void install_figure(const char* recipe, const std::string& lacking) {
+        for (const auto& [name, files] : SpawnTest::figure("f", recipe)) {
+            const std::string bundle = "model/characters/" + name;
+            name == lacking ? offer(path_of(bundle), packed(files)) : install(bundle, files);
+        }
+        tell();
     }
     void tell() const {
         make_file(writable + "/version/remote/android_remote_file.json", JsonHelper::ToJson(list));
@@ -73,7 +82,10 @@ TEST_F(Outage, OnlyDelaysWhatTheGameAsksFor) {
         {"hum", [&] { return plays("low"); }},
         {"sprite", [this] { return lua("sprite.isValid") == "true"; }},
         {"icon", [this] { return lua("icon.mainTexture ~= nil") == "true"; }},
-        {"preloaded atlas", [] { return AtlasStore::Instance().loaded("faces") != nullptr; }},
+        {"preloaded atlas",
+         [] {
+             return AtlasStore::Instance().loaded({ResourceType::Type_Atlas, "faces"}) != nullptr;
+         }},
         {"portrait", [this] { return lua("portrait.mainTexture ~= nil") == "true"; }},
     };
     frames_until([&] { return logged("Download Resource Failed") >= 20; });
@@ -85,18 +97,32 @@ TEST_F(Outage, OnlyDelaysWhatTheGameAsksFor) {
     }
 }
 
-TEST_F(Outage, AClipOfASplitFigureIsFetchedAndPlayedWhenItComes) {
-    for (const auto& [name, files] : SpawnTest::figure("f", R"({"split": true})")) {
-        const std::string bundle = "model/characters/" + name;
-        name == "f_anim_lower" ? offer(path_of(bundle), packed(files)) : install(bundle, files);
-    }
-    tell();
-    const ModelData& figure = make("a", "parts('f', 'f_body')");
-    EXPECT_EQ(lua("a:GetAnimateLength('lower')"), "0");
-    lua("a:SetAnimation('lower', Wrap.Once, Fade.False, 0)");
+TEST_F(Outage, AFigureShowsWithoutItsPictureUntilThatComes) {
+    install_figure("{}", "f_picture0_png");
+    const engine::Material& material =
+        *SpawnTest::skin(make("a", "parts('f', 'f_body')")).shared_material();
+    EXPECT_FALSE(material.main_texture());
     away = false;
-    const auto* const animator = figure.GetInstanceObj()->component<engine::Animator>();
-    frames_until([&] { return animator->state().name == "lower"; });
+    frames_until([&] { return material.main_texture() != nullptr; });
+}
+
+TEST_F(Outage, AClipOfASplitFigureIsFetchedAndPlayedWhenItComes) {
+    install_figure(R"({"split": true})", "f_anim_lower");
+    for (const auto& [name, files] : SpawnTest::figure("g")) {
+        install("model/characters/" + name, files);
+    }
+    const ModelData& figure = make("a", "parts('f', 'f_body')");
+    const ModelData& changed = make("b", "parts('g', 'g_body', 'g_badge')");
+    EXPECT_EQ(lua("a:GetAnimateLength('lower')"), "0");
+    lua("a:SetAnimation('lower', Wrap.Once, Fade.False, 0) "
+        "b:SetAnimation('lower', Wrap.Loop, Fade.False, 0) "
+        "b:ChangeElement(parts('f', 'f_body', 'f_badge'), tell('changed'))");
+    wait_for("changed");
+    away = false;
+    for (const ModelData* model : {&figure, &changed}) {
+        const auto* const animator = model->GetInstanceObj()->component<engine::Animator>();
+        frames_until([&] { return animator->state().name == "lower"; });
+    }
     EXPECT_EQ(lua("a:GetAnimateLength('lower')"), "1");
 }
 

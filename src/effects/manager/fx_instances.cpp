@@ -77,7 +77,11 @@ void FxManager::leave_spare(const ParticleInstance& instance) {
     if (!reserved && !instance.ObjectCanBeCache()) return;
     SceneObject* const spare = CloneFromTemplate(instance.PSName());
     if (!spare) return;
-    reserved ? void(AddMainRoleSceneObjectToPool(key, *spare)) : AddSceneObjectToPool(key, *spare);
+    if (reserved) {
+        AddMainRoleSceneObjectToPool(key, *spare);
+    } else {
+        AddSceneObjectToPool(key, *spare);
+    }
 }
 
 // ---- Counting them ----

@@ -38,7 +38,7 @@ void ModelData::end(bool cacheInstance) {
     life_.stage = Stage::kNone;
 }
 
-// Whoever still refers to the object finds that it has ended: the next model of the look gets another.
+// Whoever still refers to the object finds that it has ended, and not the next model of the look.
 void ModelData::RemoveSceneObject(bool cacheInstance) {
     ModelDataManager::Instance().unlink(mInstance.object_id());
     const bool leaves_a_spare = cacheInstance && IsInstanceObjValid() &&

@@ -179,10 +179,10 @@ private:
                           const std::string& resName, bool awaited);
     void CheckMaterialTextureHasInit(const std::string& resName, const engine::Material& material);
     void AddThreadTextureCnt(const std::string& materialName, const std::string& textureName);
-    void MatTexturesLoadingComplete(WWWLoaderBatch batch, const std::string& resName,
-                                    std::vector<TextureRequest> requests);
-    void get_later(WWWLoaderBatch batch, const std::string& resName,
-                   std::vector<TextureRequest> requests);
+    void MatTexturesLoadingComplete(const WWWLoaderBatch& batch, const std::string& resName,
+                                    const std::vector<TextureRequest>& requests);
+    void get_missing_later(const WWWLoaderBatch& batch, const std::string& resName,
+                           const std::vector<TextureRequest>& requests);
     bool DecodeTextureFromWebp(const TextureRequest& request, const std::string& resName);
 
     // In change-element mode; otherwise the factory keeps these.

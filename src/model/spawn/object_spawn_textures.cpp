@@ -180,7 +180,7 @@ void ObjectSpawn::request_textures(const TextsByName& paths, Material& material,
     WWWLoaderBatch batch = BatchManager::Instance().CreateBatchLoader(
         "MatTexturesBatch",
         [self = shared_from_this(), resName, requests](WWWLoaderBatch batch) {
-            self->MatTexturesLoadingComplete(std::move(batch), resName, std::move(*requests));
+            self->MatTexturesLoadingComplete(batch, resName, *requests);
         },
         std::move(options));
     for (TextureRequest& texture : *requests) {
@@ -211,8 +211,9 @@ void ObjectSpawn::AddThreadTextureCnt(const std::string& materialName,
 
 // ---- Decoding ----
 
-void ObjectSpawn::MatTexturesLoadingComplete(WWWLoaderBatch batch, const std::string& resName,
-                                             std::vector<TextureRequest> requests) {
+void ObjectSpawn::MatTexturesLoadingComplete(const WWWLoaderBatch& batch,
+                                             const std::string& resName,
+                                             const std::vector<TextureRequest>& requests) {
     batch.CheckBatchValid();  // which logs; the model shows without what is missing
     if (!requests.front().material) {
         VLog::LogWarningOrError(
@@ -227,20 +228,22 @@ void ObjectSpawn::MatTexturesLoadingComplete(WWWLoaderBatch batch, const std::st
         WebPConvert::HandleModelTextureCallBack = take_decoded_texture;
         TexDecoder::Instance().StartMultiDecode(resName, TexDecodePriority::MODEL);
     }
-    get_later(std::move(batch), resName, std::move(requests));
+    get_missing_later(batch, resName, requests);
     for (const std::string& key : settled) report(key);  // last, since scripts may run
 }
 
-void ObjectSpawn::get_later(WWWLoaderBatch batch, const std::string& resName,
-                            std::vector<TextureRequest> requests) {
-    std::erase_if(requests, [](const auto& it) { return it.loader->loadedSuccess(); });
-    if (requests.empty()) return;
-    const auto loaders = std::make_shared<WWWLoaderBatch>(std::move(batch));
+void ObjectSpawn::get_missing_later(const WWWLoaderBatch& batch, const std::string& resName,
+                                    const std::vector<TextureRequest>& requests) {
+    TextsByName missing;
+    for (const TextureRequest& request : requests) {
+        if (!request.loader->loadedSuccess()) missing.emplace(request.property, request.path);
+    }
+    if (missing.empty()) return;
+    const engine::Ref<Material> material = requests.front().material;
     BatchManager::Instance().when_downloaded(
-        loaders->dependentLoaderQueue(),
-        [material = requests.front().material] { return bool(material); },
-        [self = shared_from_this(), loaders, resName, requests](bool came) {
-            if (came) self->MatTexturesLoadingComplete(std::move(*loaders), resName, requests);
+        batch.dependentLoaderQueue(), [material] { return bool(material); },
+        [self = shared_from_this(), material, resName, missing](bool came) {
+            if (came && material) self->request_textures(missing, *material, resName, false);
         });
 }
 

@@ -84,7 +84,7 @@ void BatchManager::when_downloaded(const WWWLoaderBatch::Loaders& failed,
         },
         {.immediateCallBack = true, .patient = std::move(wanted)});
     for (const Loader& loader : failed) {
-        if (!loader->lacks_its_download()) continue;
+        if (loader->isDone() && !loader->lacks_its_download()) continue;
         AddDependentLoaderToBatch(batch, loader->url(), loader->assetPRIType());
     }
     batch.CmpInsertElementToBatch();

@@ -23,6 +23,7 @@ constexpr int kLoadsAtOnce = 15;  // while shaders are loaded
 constexpr int kUsualLoadsAtOnce = 3;
 constexpr const char* kIndependentBundle = "shaderEX";
 
+// Many materials are kept for the whole run, such as those of the UI and the screen's effects.
 void succeed(const engine::Shader& old, engine::Shader& shader) {
     shader.set_max_level(old.max_level());
     for (engine::Asset* const asset : engine::Asset::all()) {

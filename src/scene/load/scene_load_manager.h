@@ -115,7 +115,7 @@ private:
         bool stop = false;
         bool grassLoaded = false;
 
-        bool outdated() const { return age != ContentAge::now(); }
+        bool outdated() const { return manifest && age != ContentAge::now(); }
         void ReleaseAllBundles();
         void drop();
     };
