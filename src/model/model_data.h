@@ -87,8 +87,10 @@ public:
     void UseBackNormalRes(LuaFunction callBack);  // only while it is
 
     // Only for a model of several parts: any other never calls back, and refuses all later changes.
-    // The callback counts as part of the change, so it can't start the next.
-    void ChangeElement(std::shared_ptr<VisualPropertyInfo> vpi, LuaFunction callBack);
+    // The callback counts as part of the change, so it can't start the next. False, and no
+    // callback, while another change goes on, before the model is there, and for a look without
+    // parts.
+    bool ChangeElement(std::shared_ptr<VisualPropertyInfo> vpi, LuaFunction callBack);
     void OnChangeElementFailed();  // the callback is dropped unheard
     bool HaveChangedFashion() const { return life_.mHaveChangedFashion; }
 

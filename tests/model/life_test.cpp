@@ -46,11 +46,13 @@ TEST_F(ModelLife, ThoseOfOneLookShareALoadAndKeepWhatTheyWereTold) {
     EXPECT_EQ(lua("models:GetSceneKeyByObject(b:GetInstanceObj())"), "true, 2");
     EXPECT_EQ(lua("models:GetSceneKeyByObject(nil)"), "false, -100100000");
 
-    lua(R"(b:SetAnimation('walk', Wrap.Loop, Fade.False, 0)
+    lua(R"(b:SetAnimation('wlak', Wrap.Loop, Fade.False, 0)
+           b:SetAnimation('walk', Wrap.Loop, Fade.False, 0)
            b:RegisterAnimCallback('walk', tell('step'), ModelData.AnimCBMode.AnimCBOnce, 0.25)
            dropped = b:RegisterAnimCallback('walk', tell('no'), 1, ModelData.AnimCBTime.AnimStart)
            assert(b:UnRegisterAnimCallback(dropped) and not b:RegisterAnimCallback('fly', print, 1, 0))
            on.step = function() b:Destroy() c = create(hero(), 'c') end)");
+    EXPECT_EQ(logged("has no clip \"wlak\"; there is \"walk\""), 1);
     EXPECT_EQ(lua("dropped"), "walk#2");
     frames(64);
     EXPECT_EQ(events(), "a, b, step, c");
@@ -231,9 +233,10 @@ TEST_F(ModelLife, PartsChangeOneChangeAtATime) {
     };
     const engine::Mesh* const shared = skin(a).mesh();
 
-    lua(R"(a:ChangeElement(parts(nil), tell('no'))
-           a:ChangeElement(parts(nil, 'hero_nothing'), tell('no'))
-           a:ChangeElement(parts(nil, 'hero_coat2'), tell('no')))");
+    EXPECT_EQ(lua(R"(a:ChangeElement(parts(nil), tell('no')),
+                     a:ChangeElement(parts(nil, 'hero_nothing'), tell('no')),
+                     a:ChangeElement(parts(nil, 'hero_coat2'), tell('no')))"),
+              "false, true, false");
     EXPECT_EQ(logged("ChangeElement failed:invalid VisualPropertyInfo"), 1);
     EXPECT_EQ(logged("The previous changeElement not finish yet"), 1);
     wait([] { return logged("Batch Invalid") > 0; });

@@ -257,21 +257,25 @@ void ModelData::Update() {
     mAnimationManager->Update();
 }
 
-void ModelData::ChangeElement(std::shared_ptr<Look> vpi, LuaFunction callBack) {
+bool ModelData::ChangeElement(std::shared_ptr<Look> vpi, LuaFunction callBack) {
+    const auto refuse = [](const auto&... why) {
+        VLog::LogWarningOrError(why...);
+        return false;
+    };
     if (life_.shown != Shown::kReal || IsUsingDummy()) {
-        return VLog::LogWarningOrError(
+        return refuse(
             "Model resources not load complete yet, can't start changeElement!!!, scenekey={0}, "
             "mCreateSucced = {1}, IsUsingDummy= {2}, mUseDummyResInit={3}",
             GetSceneKey(), life_.shown != Shown::kNothing, IsUsingDummy(), life_.mUseDummyResInit);
     }
     if (life_.change) {
-        return VLog::LogWarningOrError(
+        return refuse(
             "The previous changeElement not finish yet, can't start another changeElement!!!, "
             "scenekey={0}",
             GetSceneKey());
     }
     if (!vpi || !vpi->CheckIsValidChangeElementVPI()) {
-        return VLog::LogWarningOrError(
+        return refuse(
             "ChangeElement failed:invalid VisualPropertyInfo, scenekey={0}, templateKey = {1}",
             GetSceneKey(), life_.mTemplateKey);
     }
@@ -286,6 +290,7 @@ void ModelData::ChangeElement(std::shared_ptr<Look> vpi, LuaFunction callBack) {
         VLog::LogWarning("Error: ModelData ChangeElement failed: error = {0}, info={1}",
                          error.what(), vpi->GetInfo());
     }
+    return true;
 }
 
 void ModelData::OnChangeElementFailed() {
@@ -328,8 +333,8 @@ void ModelData::describe(engine::Describe<ModelData>& c) {
         .function<&Self::GetSceneKey>("GetSceneKey")
         .function<&Self::GetEntityType>("GetEntityType")
         .function<&Self::IsUsingDummy>("IsUsingDummy")
-        .function<&Self::UseBackNormalRes>("UseBackNormalRes", "callBack")
-        .function<&Self::ChangeElement>("ChangeElement", "vpi, callBack")
+        .function<&Self::UseBackNormalRes>("UseBackNormalRes", "callBack()")
+        .function<&Self::ChangeElement>("ChangeElement", "vpi, callBack()")
         .function<&Self::HaveChangedFashion>("HaveChangedFashion")
         .enumeration<EntityType>("EntityType", {{"Invalid", Invalid},
                                                 {"MainRole", MainRole},

@@ -41,7 +41,8 @@ void UIFollowTarget::Create(Transform* src, Transform* tar, std::optional<bool> 
 
 void UIFollowTarget::start() {
     if (!target) {
-        engine::log_error("Expected to have 'target' set to a valid transform");
+        engine::log_error("Expected to have 'target' set to a valid transform: " +
+                          WDGTTools::GetHierarchy(&object()));
         set_enabled(false);
     } else if (!gameCamera) {
         gameCamera = Camera::main();

@@ -268,7 +268,8 @@ void Content::describe(engine::Describe<Content>& c) {
             return CreateScrollView(parent, v_size, c_size, c_num, s_type, templateObj,
                                     std::move(updateFunc), dic.value_or(""), isCycle, useCIndex);
         }>("CreateScrollView",
-           "parent, vSize, cSize, cNum, sType, templateObj, updateFunc, dic, isCycle, useCIndex")
+           "parent, vSize, cSize, cNum, sType, templateObj, updateFunc(cell: Engine.SceneObject, "
+           "index: integer, ...), dic, isCycle, useCIndex")
         .property<&Content::speed>("speed")
         .property<&Content::autoDock, &Content::set_mAutoDock>("mAutoDock")
         .property<&Content::isGiveBack>("isGiveBack")
@@ -283,9 +284,10 @@ void Content::describe(engine::Describe<Content>& c) {
         .function<&Content::UpdateAll>("UpdateAll")
         .function<&Content::UpdateCellIndex>("UpdateCellIndex", "index")
         .function<&Content::SetOffset>("SetOffset", "offset")
-        .function<&Content::SetClipMoveCallBack>("SetClipMoveCallBack", "callback")
-        .function<&Content::SetCellInvisibleCallBack>("SetCellInvisibleCallBack", "callback")
-        .function<&Content::SetMoveStopCallBack>("SetMoveStopCallBack", "callback")
+        .function<&Content::SetClipMoveCallBack>("SetClipMoveCallBack", "callback()")
+        .function<&Content::SetCellInvisibleCallBack>(
+            "SetCellInvisibleCallBack", "callback(cell: Engine.SceneObject, index: integer, ...)")
+        .function<&Content::SetMoveStopCallBack>("SetMoveStopCallBack", "callback()")
         .function<&Content::MoveTo>("MoveTo", "index, isSlip")
         .function<&Content::MoveToMin>("MoveToMin", "force")
         .function<&Content::MoveToMax>("MoveToMax", "force")

@@ -25,9 +25,10 @@ bool isPressSetColor = false;
 const engine::Reset reset{to, pressColor, isPressSetColor};
 
 template <LuaFunction UIButton::*Field>
-void binding(engine::Describe<UIButton>& c, std::string_view bind, std::string_view unbind) {
+void binding(engine::Describe<UIButton>& c, std::string_view bind, std::string_view unbind,
+             std::string_view parameter) {
     c.function<[](UIButton& button, LuaFunction function) { button.*Field = function; }>(bind,
-                                                                                         "callback")
+                                                                                         parameter)
         .template function<[](UIButton& button) { button.*Field = nullptr; }>(unbind);
 }
 
@@ -243,6 +244,7 @@ void ExUIButton::describe(engine::Describe<ExUIButton>& c) { c.base<UIButton>();
 void UIButton::describe(engine::Describe<UIButton>& c) {
     using B = UIButton;
     using Text = std::string_view;
+    constexpr Text kOfObject = "callback(object: Engine.SceneObject)";
     c.base<UIWidgetContainer>()
         .stored<&B::pixelSnap>("pixelSnap")
         .stored<&B::isReaponseClose>("isReaponseClose")
@@ -254,12 +256,12 @@ void UIButton::describe(engine::Describe<UIButton>& c) {
         .handler<&B::OnClick>("OnClick")
         .handler<&B::OnDrag>("OnDrag")
         .property<&B::current>("current")
-        .property<&B::onPlayDefaultSound>("onPlayDefaultSound")
+        .property<&B::onPlayDefaultSound>("onPlayDefaultSound", "")
         .property<&B::GlobalOpenReaponseClose>("GlobalOpenReaponseClose")
         .property<&B::pixelSnap>("pixelSnap")
         .property<&B::isReaponseClose>("isReaponseClose")
         .property<&B::onClick>("onClick")
-        .property<&B::mClickCallBack>("ClickEvent")
+        .property<&B::mClickCallBack>("ClickEvent", "object: Engine.SceneObject")
         .property<&B::tweenScale>("tweenScale")
         .property<&B::sprite, &B::set_sprite>("sprite")
         .property<&B::label, &B::set_label>("label")
@@ -279,10 +281,10 @@ void UIButton::describe(engine::Describe<UIButton>& c) {
         .function<static_cast<B* (*)(Text, SceneObject*, std::string, Text, Text, int, int, bool)>(
             &Create)>("Create",
                       "name, parent, atlas, spriteName, labelText, width, height, enableScale");
-    binding<&B::mClickCallBack>(c, "BindClickEvent", "UnBindClickEvent");
-    binding<&B::onPress>(c, "BindPressEvent", "UnBindPressEvent");
-    binding<&B::onRelease>(c, "BindReleaseEvent", "UnBindReleaseEvent");
-    binding<&B::onPlaySound>(c, "BindPlaySoundEvent", "UnBindPlaySoundEvent");
+    binding<&B::mClickCallBack>(c, "BindClickEvent", "UnBindClickEvent", kOfObject);
+    binding<&B::onPress>(c, "BindPressEvent", "UnBindPressEvent", kOfObject);
+    binding<&B::onRelease>(c, "BindReleaseEvent", "UnBindReleaseEvent", kOfObject);
+    binding<&B::onPlaySound>(c, "BindPlaySoundEvent", "UnBindPlaySoundEvent", "callback()");
 }
 
 }  // namespace client

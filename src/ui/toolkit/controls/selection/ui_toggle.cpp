@@ -142,7 +142,7 @@ void UIToggle::describe(engine::Describe<UIToggle>& c) {
         .property<&UIToggle::list>("list")
         .property<&UIToggle::current>("current")
         .property<&UIToggle::validator>("validator")
-        .property<&UIToggle::onValueChange>("onValueChange")
+        .property<&UIToggle::onValueChange>("onValueChange", "state: boolean")
         .property<&UIToggle::value, &UIToggle::set_value>("value")
         .property<&UIToggle::isColliderEnabled>("isColliderEnabled")
         .function<&UIToggle::GetActiveToggle>("GetActiveToggle", "group")
