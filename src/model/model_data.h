@@ -7,8 +7,8 @@
 //
 // The registry creates it (`model_data_manager.h`). Its look picks a spawner and a template
 // factory, whose tick hands it an object some frames later; until then it may show a dummy. Most
-// operations need the real object, and without it do nothing, or warn. `Destroy` leaves the object
-// in a pool for the next model of that look, as it came, and the record is reset and used again.
+// operations need the real object, and without it do nothing, or warn. `Destroy` ends the object
+// and leaves a new copy for the next model of that look. The record is reset and used again.
 //
 // Scripts run inside many calls here, and may destroy any model: hold a `ModelRef` across them.
 // Each callback is called once at most. Main thread. Each theme below has its file in `data/`.
@@ -94,8 +94,8 @@ public:
     void OnChangeElementFailed();  // the callback is dropped unheard
     bool HaveChangedFashion() const { return life_.mHaveChangedFashion; }
 
-    // Whatever model it carries is set down first. An object whose parts were changed, or whose own
-    // materials were, is never pooled.
+    // Whatever model it carries is set down first. One whose parts were changed, or whose own
+    // materials were, leaves no copy.
     void Destroy(bool cacheInstance = true);
 
     // For the registry and the factories.

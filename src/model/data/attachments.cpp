@@ -68,7 +68,7 @@ void ModelData::remember_parent() {
     attachments_.old_carrier = carrier ? std::optional(ModelRef(carrier)) : std::nullopt;
 }
 
-// A bone that has ended, lies in the pool or hangs on this model by now is no place to go back to.
+// A bone whose model has ended, or hangs on this one by now, is no place to go back to.
 // Nor is the top of the scene, whose end would take the object along.
 Transform* ModelData::old_parent() const {
     Transform* const parent = attachments_.mOldParent.get();
