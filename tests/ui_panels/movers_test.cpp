@@ -109,6 +109,9 @@ TEST_F(Hud, AFollowerStandsOverItsTargetHidesBehindTheCameraAndEndsAfterIt) {
     plate->component<UIFollowTarget>()->delayTime = 0.5f;
     frame();
     EXPECT_EQ(glm::round(plate->transform().local_position()), Vector3(180, 90, 0));
+    eye->set_viewport({0, 0, 0.5f, 1});
+    frame();
+    EXPECT_EQ(glm::round(plate->transform().local_position()), Vector3(-140, 90, 0));
 
     Camera* const other = SceneObject::create()->add_component<Camera>();
     other->set_field_of_view(90);
