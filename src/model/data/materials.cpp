@@ -22,11 +22,14 @@ void make_transparent(Material& material) {
     material.set_shader(ShaderManager::Instance().GetTransparentVersion(material.shader()));
 }
 
+void put(engine::PropertyBlock& block, Property property, const engine::ShaderValue& value) {
+    value.is_texture() ? block.put(property, value.texture()) : block.put(property, value.rows());
+}
+
 engine::PropertyBlock without(const engine::PropertyBlock& block, Property unwanted) {
     engine::PropertyBlock rest;
     for (const auto& [property, value] : block.entries()) {
-        if (&value == block.find(unwanted)) continue;
-        value.is_texture() ? rest.put(property, value.texture()) : rest.put(property, value.rows());
+        if (&value != block.find(unwanted)) put(rest, property, value);
     }
     return rest;
 }
@@ -138,7 +141,7 @@ void ModelData::withdraw_value(Property property) {
     engine::PropertyBlock& block = GetRenderPropertyBlock();
     if (!block.find(property)) return;
     if (const engine::ShaderValue* own = own_values().find(property)) {
-        own->is_texture() ? block.put(property, own->texture()) : block.put(property, own->rows());
+        put(block, property, *own);
     } else {
         block = without(block, property);
     }
