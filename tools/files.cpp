@@ -25,9 +25,14 @@ std::string read_file(const std::filesystem::path& path) {
 
 std::map<std::string, std::string> read_folder(const std::filesystem::path& folder) {
     std::map<std::string, std::string> files;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
-        if (!entry.is_regular_file()) continue;
-        files[entry.path().lexically_relative(folder).generic_string()] = read_file(entry.path());
+    std::filesystem::recursive_directory_iterator entry(folder);
+    for (; entry != end(entry); ++entry) {
+        if (entry->path().filename().string().starts_with('.')) {
+            entry.disable_recursion_pending();
+        } else if (entry->is_regular_file()) {
+            files[entry->path().lexically_relative(folder).generic_string()] =
+                read_file(entry->path());
+        }
     }
     return files;
 }

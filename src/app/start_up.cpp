@@ -151,9 +151,17 @@ void InitIosShenheInfo() {
     VLog::Log("[KeyPath] Within ShenHe Time");
 }
 
-// On an object of its own: switching the camera's off would end them.
+// On an object of its own: switching the camera's off would end them. Meanwhile this ticks too.
 class ClientRoutines : public engine::Component {
 public:
+    engine::Ref<zClientProxy> driver;
+
+    void update() override {
+        if (driver && !driver->object().active()) driver->update();
+    }
+    void late_update() override {
+        if (driver && !driver->object().active()) driver->late_update();
+    }
     static void describe(engine::Describe<ClientRoutines>& c) { c.base<Component>(); }
 };
 
@@ -173,7 +181,9 @@ const engine::Reset zClientProxy::reset_{instance,
 
 void zClientProxy::awake() {
     if (instance) return;
-    instance = &engine::lasting<ClientRoutines>();
+    auto& routines = engine::lasting<ClientRoutines>();
+    routines.driver = this;
+    instance = &routines;
     StartRoutineFunc(StartUp());
 }
 

@@ -26,7 +26,9 @@
 namespace client {
 
 void zClientProxy::update() {
-    if (!mBInit) return;
+    if (!mBInit || std::exchange(updated_in_, engine::Time::frame()) == engine::Time::frame()) {
+        return;
+    }
     LuaLoader::Instance().FrameRegister();
     TCPRemoteServer::run_received();
     Singleton<LuaScriptMgr>::Instance().Update();
@@ -50,7 +52,10 @@ void zClientProxy::update() {
 }
 
 void zClientProxy::late_update() {
-    if (!mBInit) return;
+    if (!mBInit ||
+        std::exchange(late_updated_in_, engine::Time::frame()) == engine::Time::frame()) {
+        return;
+    }
     ModelDataManager::Instance().OnLateUpdate();
     BatchManager::Instance().OnLateUpdate();
     if (GameUIManager::instance) GameUIManager::instance->OnLateUpdate();

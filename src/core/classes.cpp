@@ -41,7 +41,9 @@ void Util::describe(engine::Describe<Util>& c) {
         .property<&resConfuseDirMap>("resConfuseDirMap")
         .property<&isConfuse>("isConfuse")
         .property<&isCheckConfuse>("isCheckConfuse")
-        .function<&LoadVideo>("LoadVideo", "video, parent, cb, errcb")
+        .function<&LoadVideo>(
+            "LoadVideo",
+            "video, parent, cb(picture: UITexture, player: Video.VideoPlayer), errcb()")
         .function<&NormalizePath>("NormalizePath", "path")
         .function<&StripFirstSplash>("StripFirstSplash", "path")
         .function<&GetWritablePath>("GetWritablePath", "url")

@@ -9,9 +9,9 @@
 //     zClientProxy::StopRoutineFunc(check);
 //     zClientProxy::UnloadUnusedAssets(1);
 //
-// It carries the routines of the whole client, which have no component of their own. They outlast
-// whatever scripts do to the camera, and changes of maps. The first part of a routine runs within
-// the starting call, the others with the frames.
+// It carries the routines of the whole client, which have no component of their own. They and the
+// tick outlast changes of maps, and go on while a script has switched the camera's object off. The
+// first part of a routine runs within the starting call, the others with the frames.
 //
 // Main thread, except for `IsInMainThread`. Implemented in app/, where every subsystem is known:
 // start_up.cpp, tick.cpp, reload.cpp, memory.cpp.
@@ -107,7 +107,8 @@ private:
     static engine::Routine unload_assets();
 
     bool mBInit = false;  // the start-up is through: from then on services are ticked
-    int quitting_ = 0, low_memory_ = 0, engine_log_ = 0;  // the numbers of its listeners
+    std::uint32_t updated_in_ = ~0u, late_updated_in_ = ~0u;  // the last frame with such a tick
+    int quitting_ = 0, low_memory_ = 0, engine_log_ = 0;      // the numbers of its listeners
 
     static const engine::Reset reset_;
 };

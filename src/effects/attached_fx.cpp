@@ -207,7 +207,7 @@ void AttachFxBuildInfo::describe(engine::Describe<AttachFxBuildInfo>& c) {
         .property<&I::PlayForwardTime>("PlayForwardTime")
         .property<&I::BreakTime>("BreakTime")
         .property<&I::FxWeight>("FxWeight")
-        .property<&I::SucCallBack>("SucCallBack")
+        .property<&I::SucCallBack>("SucCallBack", "")
         .property<&I::ForceCreate>("ForceCreate")
         .property<&I::HideFxStrategy>("HideFxStrategy")
         .property<&I::RepeatTimes>("RepeatTimes");

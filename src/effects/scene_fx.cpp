@@ -4,7 +4,6 @@
 #include "effects/end_record.h"
 #include "effects/manager/fx_manager.h"
 #include "effects/particle_instance.h"
-#include "engine/application/time.h"
 #include "engine/object/describe.h"
 
 namespace client {
@@ -133,8 +132,8 @@ void SceneFxBuildInfo::describe(engine::Describe<SceneFxBuildInfo>& c) {
         .property<&I::spawnPos>("spawnPos")
         .property<&I::fxType>("fxType")
         .property<&I::fxWeight>("fxWeight")
-        .property<&I::sucCallBack>("sucCallBack")
-        .property<&I::destroyCallBack>("destroyCallBack")
+        .property<&I::sucCallBack>("sucCallBack", "")
+        .property<&I::destroyCallBack>("destroyCallBack", "")
         .property<&I::forceCreate>("forceCreate")
         .property<&I::repeatTimes>("repeatTimes")
         .property<&I::hideFxStrategy>("hideFxStrategy")

@@ -38,6 +38,11 @@ NearestName::NearestName(std::string_view wanted)
     : wanted_(in_small_letters(wanted)), slips_(std::max<std::size_t>(wanted.size() / 4, 1) + 1) {}
 
 void NearestName::consider(std::string_view known) {
+    constexpr std::size_t kTelling = 4;  // fewer letters are in too many names
+    if (wanted_.size() >= kTelling && (longer_.empty() || known.size() < longer_.size()) &&
+        in_small_letters(known).find(wanted_) != std::string::npos) {
+        longer_ = known;
+    }
     const std::size_t longer = std::max(known.size(), wanted_.size());
     if (known.empty() || longer - std::min(known.size(), wanted_.size()) >= slips_) return;
     const std::size_t slips = slips_between(wanted_, in_small_letters(known));

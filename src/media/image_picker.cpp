@@ -164,14 +164,15 @@ void ImagePicker::fall_back(const std::string& url, const std::string& error, UI
 void ImagePicker::describe(engine::Describe<ImagePicker>& c) {
     using T = ImagePicker;
     c.base<Singleton<T>>()
-        .function<&T::OpenPhotoLibrary>("OpenPhotoLibrary", "callback")
-        .function<&T::OpenCamera>("OpenCamera", "callback")
+        .function<&T::OpenPhotoLibrary>("OpenPhotoLibrary",
+                                        "callback(success: boolean, file: string)")
+        .function<&T::OpenCamera>("OpenCamera", "callback(success: boolean, file: string)")
         .function<&T::OnPickFinish>("OnPickFinish", "fileName")
         .function<&T::ResizeJpegImage>("ResizeJpegImage",
                                        "srcFile, destFile, width, height, quality")
         .function<&T::ReadFileByPath>("ReadFileByPath", "path")
         .function<&T::ReadFileByWWW>("ReadFileByWWW", "url, widget")
-        .function<&T::ReadFileByWWWCallback>("ReadFileByWWWCallback", "url, widget, callback")
+        .function<&T::ReadFileByWWWCallback>("ReadFileByWWWCallback", "url, widget, callback()")
         .function<&T::getTempPath>("getTempPath")
         .function<&T::Free>("Free");
 }

@@ -229,7 +229,8 @@ void ModelDataManager::describe(engine::Describe<ModelDataManager>& c) {
             return self.CreateModelData(sceneKey, eType, std::move(sucCallBack), std::move(vpi),
                                         useDummyRes.value_or(false),
                                         dummyResSucCallBack.value_or(LuaFunction()));
-        }>("CreateModelData", "sceneKey, eType, sucCallBack, vpi, useDummyRes, dummyResSucCallBack")
+        }>("CreateModelData",
+           "sceneKey, eType, sucCallBack(), vpi, useDummyRes, dummyResSucCallBack()")
         .function<&Self::RemoveModelData>("RemoveModelData", "id")
         .function<&Self::GetModelData>("GetModelData", "id")
         .function<&Self::GetModelDataByObject>("GetModelDataByObject", "obj")

@@ -268,8 +268,10 @@ void Aoi::describe(engine::Describe<Aoi>& c) {
         .function<&Aoi::DelEntity>("DelEntity", "type, typeId")
         .function<&Aoi::EntityUpdate>("EntityUpdate", "id, pos")
         .function<&Aoi::ChangeType>("ChangeType", "id, isWatcher")
-        .function<&Aoi::RegisterEnterCallBack>("RegisterEnterCallBack", "type, cb")
-        .function<&Aoi::RegisterLeaveCallBack>("RegisterLeaveCallBack", "type, cb")
+        .function<&Aoi::RegisterEnterCallBack>("RegisterEnterCallBack",
+                                               "type, cb(type: integer, typeId: integer)")
+        .function<&Aoi::RegisterLeaveCallBack>("RegisterLeaveCallBack",
+                                               "type, cb(type: integer, typeId: integer)")
         .function<&Aoi::RegisterEnterCallBackDelegate>("RegisterEnterCallBackDelegate",
                                                        "type, dg(type, id)")
         .function<&Aoi::RegisterLeaveCallBackDelegate>("RegisterLeaveCallBackDelegate",

@@ -1,7 +1,7 @@
 // `SceneRealtimeShadow`: the shadows of everything around the main role, from the object called
 // "Directional light". Its own object becomes the light's camera.
 //
-//     shadow.mainRoleTrans, shadow.MainCameraTrans = hero.transform, eye.transform
+//     shadow.mainRoleTrans, shadow.MainCameraTrans = hero:GetTransform(), eye.transform
 //     shadow.sceneLightDirection = Vector3.zero        -- whatever the value: it reads the light
 //     shadow:OpenShadowmaskDistance()
 //

@@ -29,20 +29,23 @@ void BehaviourHelper::became_invisible() {
 
 void BehaviourHelper::describe(engine::Describe<BehaviourHelper>& c) {
     c.base<engine::Component>()
-        .function<&BehaviourHelper::RigisterStartCall>("RigisterStartCall", "callback")
-        .function<&BehaviourHelper::RigisterUpdateCall>("RigisterUpdateCall", "callback")
-        .function<&BehaviourHelper::RigisterOnDestroy>("RigisterOnDestroy", "callback")
-        .function<&BehaviourHelper::RigisterTriggerEnter>("RigisterTriggerEnter", "callback")
-        .function<&BehaviourHelper::RigisterTriggerStay>("RigisterTriggerStay", "callback")
-        .function<&BehaviourHelper::RigisterTriggerExit>("RigisterTriggerExit", "callback")
+        .function<&BehaviourHelper::RigisterStartCall>("RigisterStartCall", "callback()")
+        .function<&BehaviourHelper::RigisterUpdateCall>("RigisterUpdateCall", "callback()")
+        .function<&BehaviourHelper::RigisterOnDestroy>("RigisterOnDestroy", "callback()")
+        .function<&BehaviourHelper::RigisterTriggerEnter>("RigisterTriggerEnter",
+                                                          "callback(other: Engine.SceneObject)")
+        .function<&BehaviourHelper::RigisterTriggerStay>("RigisterTriggerStay",
+                                                         "callback(other: Engine.SceneObject)")
+        .function<&BehaviourHelper::RigisterTriggerExit>("RigisterTriggerExit",
+                                                         "callback(other: Engine.SceneObject)")
         .function<&BehaviourHelper::RigisterBecameVisibleCall>("RigisterBecameVisibleCall",
-                                                               "callback")
+                                                               "callback()")
         .function<&BehaviourHelper::RigisterBecameInVisibleCall>("RigisterBecameInVisibleCall",
-                                                                 "callback")
+                                                                 "callback()")
         .property<&BehaviourHelper::OnBecameVisibleDelete>("OnBecameVisibleDelete")
         .property<&BehaviourHelper::OnBecameInvisibleDelete>("OnBecameInvisibleDelete")
-        .function<[](engine::LuaFunction function) { return function; }>("sceneObjectDelegate",
-                                                                         "callback")
+        .function<[](engine::LuaFunction function) { return function; }>(
+            "sceneObjectDelegate", "callback(object: Engine.SceneObject)")
         .handler<&BehaviourHelper::OnTriggerEnter>("OnTriggerEnter")
         .handler<&BehaviourHelper::OnTriggerStay>("OnTriggerStay")
         .handler<&BehaviourHelper::OnTriggerExit>("OnTriggerExit");

@@ -161,8 +161,8 @@ private:
                 return "table<" + part_of(type, 0) + ", " + part_of(type, 1) + ">";
             case Type::kFunction:
                 return signature(type, own);
-            case Type::kAnyFunction:
-                return "function";
+            case Type::kAnyFunction:  // told only where its description has brackets
+                return own.data() ? "fun(" + std::string(own) + ")" : "function";
         }
         return "any";
     }
@@ -220,7 +220,7 @@ private:
             }
         }
         for (const auto& [name, values] : info.enumerations()) {
-            out_ << "\n---@enum " << table << "." << name << "\n"
+            out_ << "\n---@enum " << name_of(info) << "." << name << "\n"
                  << table << "." << name << " = {\n";
             for (const auto& [key, number] : values) {
                 out_ << "    [" << std::quoted(key) << "] = " << number << ",\n";

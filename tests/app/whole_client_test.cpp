@@ -246,5 +246,17 @@ TEST_F(WholeClient, WhatLoadsGoesOnWhenTheCameraIsSwitchedOffOrTheMapEnds) {
     EXPECT_TRUE(work.done());
 }
 
+TEST_F(WholeClient, TicksOnceAFrameAlsoWhileTheCameraIsSwitchedOff) {
+    start_game();
+    lua(R"(ticks, camera = 0, Engine.Camera.main.object
+        function tick()
+            ticks = ticks + 1
+            if ticks % 4 == 0 then camera:SetActive(not camera.active) end
+        end)");
+    Singleton<LuaScriptMgr>::Instance().SetLuaUpdateFun("tick");
+    frames(20);
+    EXPECT_EQ(lua("ticks"), "20");
+}
+
 }  // namespace
 }  // namespace client

@@ -371,6 +371,9 @@ TEST_F(Maps, NothingPilesUpOverAHundredSwitches) {
 TEST_F(Maps, TheWalkMapAnswersByCellAndShowsInColours) {
     bundle("Data/7Data") = {{"a.walk.png", walk_map(4, 3, {0, 0, 0, 0, 1, 1, 0, 1, 1, 0, 0, 6})}};
     install();
+    lua("terrain:LoadSceneConfig('6')");
+    EXPECT_EQ(lua("MapInstance.Instance:IsMask(Vector2(0, 0), 1)"), "false");
+    EXPECT_EQ(logged("there is no map/Data/6Data.kessab"), 1);
     lua("terrain:LoadSceneConfig('7') terrain:LoadSceneConfig('7') terrain:LoadSceneConfig('8')");
     EXPECT_EQ(logged("could not find data.bytes 8"), 1);
     const std::pair<const char*, bool> cases[]{

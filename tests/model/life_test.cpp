@@ -46,11 +46,13 @@ TEST_F(ModelLife, ThoseOfOneLookShareALoadAndKeepWhatTheyWereTold) {
     EXPECT_EQ(lua("models:GetSceneKeyByObject(b:GetInstanceObj())"), "true, 2");
     EXPECT_EQ(lua("models:GetSceneKeyByObject(nil)"), "false, -100100000");
 
-    lua(R"(b:SetAnimation('walk', Wrap.Loop, Fade.False, 0)
+    lua(R"(b:SetAnimation('wlak', Wrap.Loop, Fade.False, 0)
+           b:SetAnimation('walk', Wrap.Loop, Fade.False, 0)
            b:RegisterAnimCallback('walk', tell('step'), ModelData.AnimCBMode.AnimCBOnce, 0.25)
            dropped = b:RegisterAnimCallback('walk', tell('no'), 1, ModelData.AnimCBTime.AnimStart)
            assert(b:UnRegisterAnimCallback(dropped) and not b:RegisterAnimCallback('fly', print, 1, 0))
            on.step = function() b:Destroy() c = create(hero(), 'c') end)");
+    EXPECT_EQ(logged("has no clip \"wlak\"; there is \"walk\""), 1);
     EXPECT_EQ(lua("dropped"), "walk#2");
     frames(64);
     EXPECT_EQ(events(), "a, b, step, c");
@@ -231,9 +233,10 @@ TEST_F(ModelLife, PartsChangeOneChangeAtATime) {
     };
     const engine::Mesh* const shared = skin(a).mesh();
 
-    lua(R"(a:ChangeElement(parts(nil), tell('no'))
-           a:ChangeElement(parts(nil, 'hero_nothing'), tell('no'))
-           a:ChangeElement(parts(nil, 'hero_coat2'), tell('no')))");
+    EXPECT_EQ(lua(R"(a:ChangeElement(parts(nil), tell('no')),
+                     a:ChangeElement(parts(nil, 'hero_nothing'), tell('no')),
+                     a:ChangeElement(parts(nil, 'hero_coat2'), tell('no')))"),
+              "false, true, false");
     EXPECT_EQ(logged("ChangeElement failed:invalid VisualPropertyInfo"), 1);
     EXPECT_EQ(logged("The previous changeElement not finish yet"), 1);
     wait([] { return logged("Batch Invalid") > 0; });
@@ -248,20 +251,27 @@ TEST_F(ModelLife, PartsChangeOneChangeAtATime) {
     EXPECT_FALSE(copy);
     EXPECT_EQ(skin(model("first")).mesh(), shared);
 
-    // Another skeleton is another object. What the old one carried is set down.
+    // Another skeleton is another object. What hung on a bone that it lacks is set down.
     const Ref<engine::Mesh> changed = skin(a).mesh();
-    lua("a:ImmediateDir(Vector3(0, 0, 1)) first:BindModel(stick('Bip_Prop1'), a)");
+    lua("a:ImmediateDir(Vector3(0, 0, 1)) first:BindModel(stick('Bip_Prop1'), a) "
+        "a:SetLayer(5) a:ConstantHighLightOn(Color(1, 0, 0, 1))");
     const Ref<SceneObject> old = a.GetInstanceObj();
     change("parts('beast', 'beast_body')");
     EXPECT_FALSE(old || changed);
     EXPECT_EQ(lua("a:GetBoneByName('Ride') ~= nil, rounded(a:GetRightDir())"), "true, 0 0 -1");
     EXPECT_EQ(lua("first:GetTransform().parent.name"), "ModelInstanceRoot");
+    EXPECT_EQ(a.GetInstanceObj()->layer(), 5);
+    EXPECT_TRUE(a.GetInstanceObj()->component<engine::Outline>()->color());
 
     const Ref<engine::Mesh> last = skin(a).mesh();
     lua("a:Destroy()");
     frame();
     EXPECT_EQ(pooled(), 0);
     EXPECT_FALSE(last);
+
+    make("whole", "beast()");
+    lua("for i = 1, 2 do whole:ChangeElement(parts(nil, 'beast_saddle'), tell('no')) end");
+    EXPECT_EQ(logged("only a model of several parts changes them"), 2);
 }
 
 TEST_F(ModelLife, OneChangeServesModelsOfDifferentLooks) {

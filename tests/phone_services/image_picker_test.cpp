@@ -63,8 +63,10 @@ TEST_F(Photos, ThePlayerChoosesOrDoesnt) {
     EXPECT_EQ(pick("OpenCamera"), "picked false ");
     EXPECT_EQ(pick(), "picked false ");  // headless
     open_window();
+    player.looks = true;
     EXPECT_EQ(pick(), "picked false ");
     EXPECT_EQ(logged("no program zenity"), 1);
+    EXPECT_THAT(player.asked, testing::EndsWith("installed: zenity"));
     install_program("zenity", "exit 1");
     EXPECT_EQ(pick(), "picked false ");
     install_program("zenity", "echo '" + photo + "'");

@@ -48,11 +48,15 @@ protected:
 
     struct Player final : Seat {
         bool focused() const override { return looks; }
-        bool agrees(const Question&) override { return says_yes; }
+        bool agrees(const Question& question) override {
+            asked = question.text;
+            return says_yes;
+        }
         void set_light(float share) override { light = share; }
 
         bool looks = false, says_yes = false;
         float light = 1;
+        std::string asked;
     } player;
     void open_window() { Seat::current = &player; }
 

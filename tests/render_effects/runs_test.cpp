@@ -69,6 +69,10 @@ TEST_F(Runs, TheLastOrderCountsAlsoWhileTheCameraIsOff) {
     lua("effects.gray(true)");
     EXPECT_EQ(course("Gray", "_GrayPercent", 0.25), std::vector(100, 1.0f));
 
+    lua("fx.FadeInGrayScreenEffect(0.5, 0.8, true)");
+    frame(0.1), frame(0.3), frame(0.6);
+    EXPECT_EQ(course("Gray", "_GrayPercent", 0.25), std::vector(100, 1.0f)) << "gray as before";
+
     const auto meanwhile = [this](const std::string& script) {
         eye->object().set_active(false);
         lua(script);
@@ -77,6 +81,8 @@ TEST_F(Runs, TheLastOrderCountsAlsoWhileTheCameraIsOff) {
         return draws("Gray").size();
     };
     EXPECT_EQ(meanwhile("effects.gray(false)"), 0u);
+    EXPECT_EQ(meanwhile("effects.gray(true)"), 1u);
+    lua("effects.gray(false)");
     lua("fx.FadeInGrayScreenEffect(5, 0.8, false)");
     EXPECT_EQ(meanwhile(""), 0u) << "a flash doesn't stay";
 

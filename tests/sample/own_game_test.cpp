@@ -141,6 +141,11 @@ TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
         {"bundles/effect/spark_prefab/spark.object.json", R"({"components": [{"class":
             "ParticleRenderer", "materials": [{"asset": "star", "bundle": "star_mat.kessab"}]}]})"},
         {"bundles/effect/star_mat/star.material.json", "{}"},
+        {"bundles/effect/glow_mat/glow.material.json",
+         R"({"shader": {"asset": "paint", "bundle": "shader/mine.kessab"}})"},
+        {"bundles/effect/glow_mat/glow_info.json", R"({"_Colr": "glow"})"},
+        {"bundles/effect/glow_png/glow.png", picture},
+        {"bundles/model/fox/model.json", R"({"scale": "large"})"},
         {"bundles/model/hero/model.json", "{}"},
         {"bundles/model/hero/robot.glb", ""},
         {"older/bundles/model/hero/hero.glb", ""},
@@ -149,7 +154,8 @@ TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
         {"bundles/gui/Atlas/common/window.png", picture},
         {"bundles/gui/UI/notice/notice.object.json", R"({"layer": "UJ", "components": [
             {"class": "UISprit"}, {"class": "UIPopupList", "trueTypeFont": {"asset": "semibold"}},
-            {"class": "UISprite", "mAtlasName": "comon", "mSpriteName": "window", "mWidht": 600},
+            {"class": "UISprite", "mAtlasName": "comon", "mSpriteName": "window", "mWidht": 600,
+             "atlas": "common"},
             {"class": "UISprite", "mAtlasName": "common", "mSpriteName": "widow"}]})"},
         {"bundles/map/glade/glade/glade.scene.json", R"({"objects": [{"components": [
             {"class": "MeshFilter", "mesh": {"asset": "rok", "bundle": "glade_prefab_1.kessab"}},
@@ -158,9 +164,12 @@ TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
             {"class": "DependsObject", "DependObjects": [{"prefabName": "glad_prefab_1"}]}]}]})"},
         {"bundles/map/glade/glade_prefab_1/rock.mesh.json", "{}"},
         {"bundles/map/glade/meadow.png", picture},
+        {"bundles/map/glade/river.webp", "RIFF"},
+        {"bundles/map/glade/torn.png", picture.substr(0, picture.size() / 2)},
+        {"bundles/map/Data/gladData/glade.png", picture},
         {"bundles/map/glade/meadow.material.json", R"({
             "shader": {"asset": "pant", "bundle": "shader/mine.kessab"}, "queue": "late",
-            "textures": {"_MainTex": {"asset": "medow"}}})"},
+            "textures": {"_MainTex": {"asset": "medow"}, "_Flow": {"asset": "river"}}})"},
         {"bundles/map/glade/wood.material.json",
          R"({"number": {}, "keywords": ["FOGON"], "numbers": {"_Colr": [1]},
             "shader": {"asset": "paint", "bundle": "shader/mine.kessab"}})"}};
@@ -175,6 +184,7 @@ TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
          {notice + R"(no layer "UJ"; there is "UI")",
           notice + R"(can't have a component of class "UISprit"; there is "UISprite")",
           notice + R"(UISprite has no stored field "mWidht"; there is "mWidth")",
+          notice + R"(UISprite has no stored field "atlas"; there is "mAtlasName")",
           notice + R"(no font "semibold"; "fonts.kessab" has one, but a window opens no other )" +
               "bundle; put a copy into bundles/gui/UI/notice",
           notice + R"(no atlas "comon"; there is "common")",
@@ -186,6 +196,15 @@ TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
           meadow + R"(no shader "pant" in "shader/mine.kessab"; there is "paint")",
           meadow + "Material.queue: expected a whole number",
           meadow + R"(no picture "medow"; there is "meadow")",
+          meadow + R"(no picture "river"; "river.webp" is WebP, and has to be PNG or JPEG here)",
+          std::string("map/glade/torn.png: not a readable picture"),
+          std::string(R"(map/Data/gladData: it has no "….walk.png")"),
+          std::string(R"(map/Data/gladData: no map takes this; there is "gladeData")"),
+          std::string(R"(star.material.json: without a "shader" it is invisible)"),
+          std::string(R"(glow_info.json: the shader "Paint" has no "_Colr"; there is "_Color")"),
+          std::string("effect/glow_png: it has to hold glow.webp, not glow.png: "
+                      "the pictures of effects are WebP"),
+          std::string(R"(model/fox: model.json: "scale": type must be number, but is string)"),
           wood + R"(Material has no stored field "number"; there is "numbers")",
           wood + R"(the shader "Paint" has no "_Colr"; there is "_Color")",
           wood + R"(the shader "Paint" has no keyword "FOGON"; there is "FOG_ON")",

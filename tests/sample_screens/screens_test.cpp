@@ -161,11 +161,17 @@ TEST_F(Screens, ASettingHoldsAtOnceAndAtTheNextStart) {
     frames(8, 0.125);
     EXPECT_TRUE(shows("settings"));
     EXPECT_EQ(ZDevice::Instance().getLocalLanguage(), "de");
+    tap("Regen");
     tap("Close");
     EXPECT_THAT(texts(), Contains("Optionen"));
     lua("memory = require 'game/memory'");
     EXPECT_EQ(lua("memory.open('settings').quality"), "1");
     EXPECT_EQ(lua("string.format('%.1f', memory.open('volumes').music)"), "0.5");
+    lua(R"(day, weather = require 'game/day', require 'game/weather'
+           hour, day.hour, weather.chosen = day.hour, 3, 'Clear'
+           package.loaded['game/settings'] = nil
+           require('game/settings').start())");
+    EXPECT_EQ(lua("day.hour == hour, weather.chosen"), "true, Rain");
 }
 
 // Each text of the windows and hints has a translation, and all its characters distance fields.

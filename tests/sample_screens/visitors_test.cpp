@@ -1,4 +1,6 @@
 // The island's other visitors, as the game server tells of them.
+#include "engine/graphics/meshes/skinned_mesh_renderer.h"
+#include "engine/scene/scene.h"
 #include "tests/sample_screens/screens.h"
 #include "tools/sample_studio/sample_server.h"
 
@@ -63,6 +65,23 @@ TEST_F(Visitors, WalkAndSpeakAndAreBackAfterTheServerWasLost) {
 
     server.leave(mira);
     frames_until([] { return !testing::Value(texts(), Contains("Mira")); });
+}
+
+TEST_F(Visitors, NeverWalkThroughAStory) {
+    const auto bodies = [] {
+        return std::ranges::count_if(engine::Scene::components<engine::SkinnedMeshRenderer>(false),
+                                     [](const auto* body) { return body->enabled(); });
+    };
+    const auto alone = bodies();
+    server.go(server.enter("Mira", [](const News&) {}), {"island", 1.5, -2});
+    frames_until([&] { return bodies() > alone; });
+    lua("story = require 'game/story' story.play(world.crystal(1))");
+    wait_until("story.camera() ~= nil");
+    frames(2);
+    EXPECT_EQ(bodies(), alone);
+    lua("require('ui/windows').back()");
+    frames(2);
+    EXPECT_GT(bodies(), alone);
 }
 
 }  // namespace

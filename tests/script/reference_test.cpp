@@ -1,5 +1,7 @@
 #include "script/reference.h"
 
+#include <sstream>
+
 #include "engine/lua/type.h"
 #include "engine/object/class_info.h"
 #include "tests/support/client_fixture.h"
@@ -28,6 +30,16 @@ TEST_F(ReferenceTest, NamesEveryParameter) {
     for (const char* numbered : {"number2", "text2", "flag2"}) {
         EXPECT_THAT(reference, testing::Not(testing::HasSubstr(numbered)));
     }
+}
+
+TEST_F(ReferenceTest, SaysWhatCallbacksReceive) {
+    const std::string reference = script_reference();
+    std::istringstream lines(reference);
+    for (std::string line; std::getline(lines, line);) {
+        if (line.starts_with("---@return")) continue;  // gives back what it was given
+        EXPECT_FALSE(line.ends_with(" function") || line.find(" function #") != line.npos) << line;
+    }
+    EXPECT_THAT(reference, testing::HasSubstr("---@field onValueChange fun(state: boolean)\n"));
 }
 
 }  // namespace

@@ -95,6 +95,29 @@ TEST_P(BothLists, ReturnToTheirCellsWhenTheyGetShorter) {
     }
 }
 
+TEST_P(BothLists, GoBackToTheirBeginningWhenAllCellsFit) {
+    for (const std::string way : {"vertical", "horizontal"}) {
+        for (const float pull : {90.0f, -90.0f}) {
+            expose("template", &add<UIWidget>()->object());
+            lua("list = make(3, " + way + ")"), settle();
+            drag({0, 0}, way == "vertical" ? Vector2(0, pull) : Vector2(pull, 0));
+            frames(200);
+            EXPECT_NEAR(scrolled(way), 0, 0.5) << way << " " << pull;
+            lua("Engine.SceneObject.DestroyNow(list.object)");
+        }
+    }
+}
+
+TEST_P(BothLists, EndOnTheLastOfRowsThatGetTheirSizesAsTheyAreFilled) {
+    lua("function on_fill(index) list:SetCellHeight(index, 20 + index % 3) end list = make(100)");
+    frames(31);
+    lua("list:MoveToMax()");
+    frames(200);
+    ASSERT_TRUE(part("99"));
+    const double lower_edge = part("99")->transform().local_position().y - 10;
+    EXPECT_NEAR(lower_edge, -scrolled() - 150, 0.1);
+}
+
 TEST_P(BothLists, ShareATemplate) {
     lua("list = make(100) other = make(100)");
     settle();

@@ -1,4 +1,4 @@
-// `ListTest`: a player, a UI whose camera sees as far as the game's, and scripts that make lists:
+// `ListTest`: a player, and scripts that make lists:
 //
 //     lua("list = content(100)");     lua("list = system(100, horizontal)");
 //
@@ -25,8 +25,6 @@ public:
 class ListTest : public PlayerTest {
 public:
     ListTest() {
-        camera->set_near_plane(-100);
-        camera->set_far_plane(100);
         SceneObject::create("ListStepper")->add_component<ListStepper>();
         expose("window", &window->object());
         expose("template", &add<UIWidget>()->object());

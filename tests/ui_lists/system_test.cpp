@@ -204,17 +204,36 @@ TEST_F(FilmedList, ComesWithTheCameraThatShowsIt) {
     EXPECT_TRUE(part("0"));
 }
 
-TEST_F(FilmedList, IsSeenUnderItsOwnRoot) {
+TEST_F(FilmedList, IsSeenAndTouchedUnderASecondRoot) {
     draw(320, 320);
     make_ranking_row();
-    // Another one, which comes first as long as the list's own is switched off.
-    root->object().set_active(false);
-    SceneObject* const other = SceneObject::create("Other");
-    other->add_component<UIRoot>()->maximumHeight = 200;
-    root->object().set_active(true);
+    UIPanel* const second = WDGTTools::CreateUI(false, 9);
+    second->transform().set_local_position({500, 0, 0});
+    window->transform().set_parent(&second->transform(), false);
+    for (const char* object : {"window", "template"}) {
+        lua(std::string("WDGTTools.SetLayer(") + object + ", 9)");
+    }
+    lua("template:GetComponent(UIWidget).height = 50 "
+        "local fill = on_fill function on_fill(index, copy, ...) fill(index, copy, ...) "
+        "UIEventListener.Get(copy).on_click = function() clicked = index end end");
     open("100, vertical, 'Bar|UITexture:Rank|UILabel'");
-    frames(3);
     EXPECT_EQ(pixel(-80, 125).b, 204);
+    tap({0, 75});
+    EXPECT_EQ(lua("clicked"), "1");
+}
+
+TEST_F(FilmedList, OpensInTheFrameThatItsRootWasMadeIn) {
+    lua(R"(
+        local top, eye = Engine.SceneObject.New("top"), Engine.SceneObject.New("eye")
+        top:AddComponent(UIRoot)
+        eye.transform:SetParent(top.transform, false)
+        eye:AddComponent(Engine.Camera).orthographic = true
+        eye:GetComponent(Engine.Camera).orthographicSize = 1
+        eye:AddComponent(UICamera)
+        window.transform:SetParent(top.transform, false))");
+    open();
+    ASSERT_TRUE(part("0"));
+    EXPECT_EQ(picture().mainTexture()->height(), 300);
 }
 
 TEST_F(FilmedList, SizesItsPictureForTheScreen) {

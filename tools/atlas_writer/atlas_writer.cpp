@@ -7,6 +7,7 @@
 
 #include "engine/graphics/textures/image_file.h"
 #include "engine/json_text.h"
+#include "tools/recipe_member.h"
 #include "tools/webp_file.h"
 
 namespace tools {
@@ -53,10 +54,14 @@ Settings read_settings(const FolderFiles& folder, std::string_view name) try {
     const auto recipe = engine::parse_json<nlohmann::json>(file->second);
     const nlohmann::json known = Settings();
     for (const auto& member : recipe.items()) {
-        if (!known.contains(member.key())) refuse(name, "unknown \"" + member.key() + "\"");
+        if (!known.contains(member.key())) {
+            throw std::runtime_error("unknown \"" + member.key() + '"');
+        }
+        const nlohmann::json alone{{member.key(), member.value()}};
+        name_member(member.key(), [&] { return alone.get<Settings>(); });
     }
     return recipe.get<Settings>();
-} catch (const nlohmann::json::exception& error) {
+} catch (const std::exception& error) {
     refuse(name, error.what());
 }
 
@@ -68,6 +73,7 @@ std::vector<Sprite> read_sprites(const FolderFiles& folder, const Settings& sett
     };
     for (const auto& [file, content] : folder) {
         const std::filesystem::path path(file), ending = path.extension();
+        if (ending == ".webp") refuse(file, "it has to be a PNG or JPEG picture");
         if (ending != ".png" && ending != ".jpg" && ending != ".jpeg") continue;
         std::optional<Image> image = engine::decode_image(
             {reinterpret_cast<const std::uint8_t*>(content.data()), content.size()});

@@ -7,6 +7,7 @@
 #include "engine/color.h"
 #include "engine/graphics/textures/image_file.h"
 #include "engine/json_text.h"
+#include "tools/recipe_member.h"
 
 namespace tools {
 namespace {
@@ -29,10 +30,10 @@ struct Grade {
 
 Grade read_grade(const nlohmann::json& recipe) {
     const auto three = [&](const char* name, float usual) {
-        const auto [r, g, b] = recipe.value(name, std::array{usual, usual, usual});
+        const auto [r, g, b] = member(recipe, name, std::array{usual, usual, usual});
         return Vector3(r, g, b);
     };
-    return {recipe.value("contrast", 1.0f), recipe.value("saturation", 1.0f), three("lift", 0),
+    return {member(recipe, "contrast", 1.0f), member(recipe, "saturation", 1.0f), three("lift", 0),
             three("gain", 1)};
 }
 
@@ -53,8 +54,8 @@ std::map<std::string, BundleFiles> write_table(const std::string&, const FolderF
     }
     const std::vector<std::uint8_t> png = engine::encode_png(image);
     std::map<std::string, BundleFiles> bundles;
-    bundles[recipe.value("bytes", "commonBytes/lut_bytes")].emplace_back("table.bytes", halves);
-    bundles[recipe.value("png", "commonTexture/hdr_lut_png")].emplace_back(
+    bundles[member(recipe, "bytes", "commonBytes/lut_bytes")].emplace_back("table.bytes", halves);
+    bundles[member(recipe, "png", "commonTexture/hdr_lut_png")].emplace_back(
         "table.png", std::string(png.begin(), png.end()));
     return bundles;
 }

@@ -12,6 +12,7 @@
 #include "engine/graphics/textures/image_file.h"
 #include "engine/json_text.h"
 #include "tools/files.h"
+#include "tools/recipe_member.h"
 
 namespace tools {
 namespace {
@@ -42,11 +43,11 @@ struct Settings {
 
 Settings read_settings(const FolderFiles& folder) try {
     const Json in = engine::parse_json<Json>(folder.at(std::string(kRecipeFile)));
-    const double size = in.value("size", 32.0);
-    if (size < 8 || size > 128) fail(kRecipeFile, "the size is from 8 to 128");
-    return {in.at("file"), in.value("licence", ""), int(size), in.value("art", false),
-            in.value("characters", "")};
-} catch (const Json::exception& error) {
+    const double size = member(in, "size", 32.0);
+    if (size < 8 || size > 128) throw std::runtime_error("the size is from 8 to 128");
+    return {in.at("file"), member(in, "licence", ""), int(size), member(in, "art", false),
+            member(in, "characters", "")};
+} catch (const std::exception& error) {
     fail(kRecipeFile, error.what());
 }
 

@@ -1,6 +1,7 @@
 #include "tools/game_writer/game_writer.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <nlohmann/json.hpp>
 #include <sstream>
 #include <stdexcept>
@@ -255,6 +256,10 @@ GameFiles installed_game(const fs::path& package) {
     for (const auto& [path, entry] : list.items())
         files[path] = read_file(package / path.substr(1));
     return files;
+}
+
+int installed_version(const fs::path& package) {
+    return std::atoi(read_file(package / "version/version.txt").c_str());
 }
 
 std::set<std::string> missing_files(const fs::path& package) {

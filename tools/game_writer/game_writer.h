@@ -65,8 +65,9 @@ std::set<std::string> files_for_later(const GameFiles& game,
 void install_game(const GameFiles& files, int version, const std::filesystem::path& package,
                   const std::set<std::string>& later = {});
 
-// The files of a package that was written so, and the paths of those that it lacks.
+// The files of a package that was written so, its version, and the paths of those that it lacks.
 GameFiles installed_game(const std::filesystem::path& package);
+int installed_version(const std::filesystem::path& package);
 std::set<std::string> missing_files(const std::filesystem::path& package);
 
 }  // namespace tools

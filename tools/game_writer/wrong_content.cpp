@@ -15,6 +15,8 @@
 #include "engine/object/class_info.h"
 #include "engine/scene/layers.h"
 #include "scene/load/depends_object.h"
+#include "scene/load/walk_map.h"
+#include "tools/game_writer/wrong_materials.h"
 #include "ui/framework/assets/ui_bundles.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
 #include "ui/toolkit/sprites/ui_ex_frame_a_sprite.h"
@@ -252,6 +254,31 @@ Bundles bundles_of(const MadeGame& game, Faults& faults) {
     return bundles;
 }
 
+// "map/Data/townData" has to hold that of the map "town". Scripts may choose other names, but
+// hardly one that is almost a map's.
+Faults wrong_walk_maps(const Bundles& bundles) {
+    const std::string maps = kBundles + "/map/";
+    const auto is_walk_map = [](const engine::BundleFile::Entry& entry) {
+        return entry.file.ends_with(client::WalkMapKind::suffix);
+    };
+    Faults faults;
+    for (const auto& [path, bundle] : bundles) {
+        if (!path.starts_with(maps + "Data/") || bundle.entries.empty()) continue;
+        if (!std::ranges::any_of(bundle.entries, is_walk_map)) {
+            faults.push_back({path, "", "it has no \"….walk.png\""});
+        }
+        const std::string name = fs::path(path).stem();
+        engine::NearestName meant(name);
+        for (const auto& [other, content] : bundles) {
+            const std::string map = fs::path(other).stem();
+            if (other == maps + map + "/" + map + ".kessab") meant.consider(map + "Data");
+        }
+        if (meant.name().empty() || meant.name() == name) continue;
+        faults.push_back({path, "", "no map takes this" + meant.hint(), true});
+    }
+    return faults;
+}
+
 std::string source_of(const MadeGame& game, const engine::ContentFault& fault) {
     const auto source = game.sources.find(fault.bundle);
     if (source != game.sources.end()) return source->second;
@@ -269,6 +296,9 @@ std::vector<Lack> wrong_content(const MadeGame& game) {
     Names names;
     for (const auto& [path, bundle] : bundles) names.add_bundle(path, bundle);
     ask_for_all_textures(bundles, names, faults);
+    for (const Faults& found : {wrong_materials(bundles), wrong_walk_maps(bundles)}) {
+        faults.insert(faults.end(), found.begin(), found.end());
+    }
     engine::WhyClosed closed;
     if (const auto list = effect_list(game, faults)) {
         ask_for_bundles(*list, names);

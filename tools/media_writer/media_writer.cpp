@@ -8,6 +8,7 @@
 #include "engine/json_text.h"
 #include "tools/media_writer/sound_writer.h"
 #include "tools/media_writer/video_writer.h"
+#include "tools/recipe_member.h"
 
 namespace tools {
 namespace {
@@ -28,22 +29,22 @@ Bundles by_recipe(const std::string& file, const FolderFiles& folder, Write writ
 
 std::vector<Note> notes_of(const json& recipe) {
     std::vector<Note> notes;
-    for (const json& given : recipe.value("notes", json::array())) {
+    for (const json& given : member(recipe, "notes", json::array())) {
         const Note usual;
-        notes.push_back({given.at("hertz"), given.value("at", usual.at),
-                         given.value("seconds", usual.seconds), given.value("volume", usual.volume),
-                         given.value("attack", usual.attack), given.value("decay", usual.decay),
-                         given.value("overtones", usual.overtones),
-                         given.value("roars", usual.roars)});
+        notes.push_back(
+            {given.at("hertz"), member(given, "at", usual.at),
+             member(given, "seconds", usual.seconds), member(given, "volume", usual.volume),
+             member(given, "attack", usual.attack), member(given, "decay", usual.decay),
+             member(given, "overtones", usual.overtones), member(given, "roars", usual.roars)});
     }
     return notes;
 }
 
 Bundles write_sound(const std::string& name, const FolderFiles& folder) {
     return by_recipe("sound.json", folder, [&](const json& recipe, double seconds) {
-        const int rate = std::clamp(recipe.value("rate", 44'100), 8'000, 48'000);
+        const int rate = std::clamp(member(recipe, "rate", 44'100), 8'000, 48'000);
         const auto samples =
-            play_notes(notes_of(recipe), seconds, rate, recipe.value("loop", false));
+            play_notes(notes_of(recipe), seconds, rate, member(recipe, "loop", false));
         return Bundles{{name, {{name + ".ogg", ogg_file(samples, 1, rate)}}}};
     });
 }
@@ -88,9 +89,9 @@ Bundles write_video(const std::string& name, const FolderFiles& folder) {
         if (slides.empty()) throw std::runtime_error("there is no picture beside it");
 
         Video video;
-        video.width = recipe.value("width", video.width);
-        video.height = recipe.value("height", video.height);
-        video.frame_rate = recipe.value("frame_rate", video.frame_rate);
+        video.width = member(recipe, "width", video.width);
+        video.height = member(recipe, "height", video.height);
+        video.frame_rate = member(recipe, "frame_rate", video.frame_rate);
         video.frames = int(std::ceil(seconds * video.frame_rate));
         video.colour = [&](int frame, int x, int y) {
             const auto place =

@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "engine/json_text.h"
+#include "tools/recipe_member.h"
 
 namespace tools {
 namespace {
@@ -36,32 +37,32 @@ float yaw_for(const std::string& front) {
 
 ModelRecipe::Part read_part(const std::string& name, const Json& in, Json material) {
     check_members(in, {"mesh", "surface", "material"});
-    material.merge_patch(in.value("material", Json::object()));
+    material.merge_patch(member(in, "material", Json::object()));
     if (!material.contains("shader")) {
         throw std::runtime_error("the material of \"" + name + "\" names no shader");
     }
-    ModelRecipe::Part part{checked_name(name), in.value("mesh", name), {}, {}};
+    ModelRecipe::Part part{checked_name(name), member(in, "mesh", name), {}, {}};
     part.material = std::move(material);
-    if (in.contains("surface")) part.surface = in["surface"].get<std::string>();
+    if (in.contains("surface")) part.surface = member(in, "surface", "");
     return part;
 }
 
 ModelRecipe::Clip read_clip(const std::string& name, const Json& in) {
     check_members(in, {"from", "loop", "layer"});
-    const double layer = in.value("layer", 0.0);
+    const double layer = member(in, "layer", 0.0);
     if (layer < 0 || layer >= kMostLayers) throw std::runtime_error("layers go from 0 to 15");
     if (name == "null" || name.find("_tmp") != name.npos) {
         throw std::runtime_error("the client can't play a clip named \"" + name + "\"");
     }
-    return {checked_name(name), in.value("from", name), in.value("loop", false), int(layer)};
+    return {checked_name(name), member(in, "from", name), member(in, "loop", false), int(layer)};
 }
 
 ModelRecipe::Baked read_baked(const Json& in, const std::vector<ModelRecipe::Part>& all) {
     check_members(in, {"parts", "material", "fps"});
-    const double fps = in.value("fps", 30.0);
+    const double fps = member(in, "fps", 30.0);
     if (fps < 1 || fps > kMostFps) throw std::runtime_error("\"fps\" goes from 1 to 240");
     ModelRecipe::Baked baked{in.contains("parts") ? decltype(baked.parts)() : all, {}, int(fps)};
-    for (const std::string& name : in.value("parts", std::vector<std::string>())) {
+    for (const std::string& name : member(in, "parts", std::vector<std::string>())) {
         const auto part = std::ranges::find(all, name, &ModelRecipe::Part::name);
         if (part == all.end()) throw std::runtime_error("no part is named \"" + name + "\"");
         baked.parts.push_back(*part);
@@ -83,17 +84,17 @@ ModelRecipe ModelRecipe::parse(std::string_view text) {
     check_members(in, {"front", "scale", "material", "parts", "clips", "split", "folder",
                        "absolutePaths", "pictureQuality", "baked"});
     ModelRecipe recipe;
-    recipe.yaw = yaw_for(in.value("front", "+z"));
-    recipe.scale = in.value("scale", 1.0f);
+    recipe.yaw = yaw_for(member(in, "front", "+z"));
+    recipe.scale = member(in, "scale", 1.0f);
     if (!(recipe.scale > 0)) throw std::runtime_error("the scale must be above 0");
-    recipe.split = in.value("split", false);
-    recipe.folder = in.value("folder", "model/characters");
-    recipe.absolute_paths = in.value("absolutePaths", false);
-    recipe.picture_quality = int(std::clamp(in.value("pictureQuality", 85.0), 0.0, 100.0));
+    recipe.split = member(in, "split", false);
+    recipe.folder = member(in, "folder", "model/characters");
+    recipe.absolute_paths = member(in, "absolutePaths", false);
+    recipe.picture_quality = int(std::clamp(member(in, "pictureQuality", 85.0), 0.0, 100.0));
     const Json none = Json::object();
-    const Json parts = in.value("parts", none), clips = in.value("clips", none);
+    const Json parts = member(in, "parts", none), clips = member(in, "clips", none);
     for (const auto& part : parts.items()) {
-        recipe.parts.push_back(read_part(part.key(), part.value(), in.value("material", none)));
+        recipe.parts.push_back(read_part(part.key(), part.value(), member(in, "material", none)));
     }
     for (const auto& clip : clips.items()) {
         recipe.clips.push_back(read_clip(clip.key(), clip.value()));

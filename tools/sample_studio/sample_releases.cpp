@@ -7,7 +7,10 @@ namespace tools {
 void release_sample(service::Studio& studio, const std::filesystem::path& package,
                     const std::filesystem::path& newest, int version) {
     studio.remaining = missing_files(package);
-    for (const auto& [path, content] : installed_game(package)) studio.files[path] = {1, content};
+    const int first = installed_version(package);
+    for (const auto& [path, content] : installed_game(package)) {
+        studio.files[path] = {first, content};
+    }
     GameFiles changed = installed_game(newest);
     std::erase_if(changed, [&studio](const auto& file) {
         const auto before = studio.files.find(file.first);

@@ -25,6 +25,7 @@ LoadingModule = {
         quit_question = "Leave the island?",
         quit = "Leave",
         stay = "Stay",
+        no_program = "This needs a program that isn't installed:",
 
         first_enter_game = "The first start takes a little longer.",
         request_mobile_config = "Looking for updates",
@@ -76,6 +77,7 @@ LoadingModule = {
         quit_question = "Die Insel verlassen?",
         quit = "Verlassen",
         stay = "Bleiben",
+        no_program = "Dazu fehlt ein Programm:",
 
         first_enter_game = "Der erste Start dauert etwas länger.",
         request_mobile_config = "Suche nach Aktualisierungen",
@@ -127,6 +129,7 @@ LoadingModule = {
         quit_question = "要离开水晶岛吗？",
         quit = "离开",
         stay = "留下",
+        no_program = "没有可用的应用：",
 
         first_enter_game = "首次启动需要稍长的时间。",
         request_mobile_config = "正在检查更新",

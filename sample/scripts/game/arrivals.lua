@@ -13,7 +13,6 @@ local PATIENCE = 20 -- seconds of the clock's, in which nothing comes
 local THREADS = 2
 
 local fetching -- { map, done, share = that is here, since = when that last grew }
-local failed = 0 -- seconds for which it is still told
 
 local function download(files, done)
     local terrain = TerrainHelper.Instance
@@ -24,9 +23,12 @@ end
 local function finish(fetch, is_here)
     if fetch ~= fetching then return end -- it was given up
     fetching = nil
-    notice.tell("arrivals", not is_here and "This place can't be reached now. Try again later" or nil)
-    failed = is_here and 0 or SHOWN_FOR
-    if is_here then TerrainHelper.Instance:StartDownloadResSilence(THREADS) end
+    if is_here then
+        notice.tell("arrivals")
+        TerrainHelper.Instance:StartDownloadResSilence(THREADS)
+    else
+        notice.tell("arrivals", "This place can't be reached now. Try again later", SHOWN_FOR)
+    end
     fetch.done(is_here)
 end
 
@@ -52,13 +54,8 @@ local function show_progress()
     notice.tell("arrivals", say("The %s is on its way: %d%%", say(fetching.map), math.min(share, 1) * 100))
 end
 
-function arrivals.update(seconds)
-    if fetching then
-        show_progress()
-    elseif failed > 0 then
-        failed = failed - seconds
-        if failed <= 0 then notice.tell("arrivals") end
-    end
+function arrivals.update()
+    if fetching then show_progress() end
 end
 
 return arrivals

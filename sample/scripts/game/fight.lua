@@ -6,6 +6,7 @@ local effects = require "game/effects"
 local herd = require "game/herd"
 local hero = require "game/hero"
 local hints = require "ui/hints"
+local notice = require "ui/notice"
 
 local fight = {}
 
@@ -13,6 +14,7 @@ local REACH, FRIGHT, DASH = 1.8, 1.6, 4 -- metres
 local LANDS = 0.28 -- seconds into the swing
 local HITS = 3
 local DISSOLVES = 1.3 -- seconds
+local SHOWN_FOR = 4 -- seconds
 local GHOST = Color.New(0.35, 0.7, 1, 0.8)
 
 local victim, until_it_lands -- of the swing
@@ -60,7 +62,14 @@ local function hit(beast)
     struck()
 end
 
+-- A rider does neither.
+local function is_on_foot()
+    if hero.gait ~= "ride" then return true end
+    notice.tell("fight", "Get off first: tap the beast", SHOWN_FOR)
+end
+
 local function strike()
+    if not is_on_foot() then return end
     local model = hero.figure.model
     if not hero.strike(function() model:CloseWeaponTrail() end) then return end
     model:OpenWeaponTrail()
@@ -69,6 +78,7 @@ local function strike()
 end
 
 local function dash()
+    if not is_on_foot() then return end
     local model = hero.figure.model
     if not hero.dash(DASH, function() model:CloseMotionGhost() end) then return end
     model:OpenMotionGhost(true, GHOST, 0.03, 8, 0.5)

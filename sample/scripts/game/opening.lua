@@ -4,7 +4,7 @@ local camera = require "game/camera"
 local look = require "ui/look"
 local world = require "game/world"
 
-local opening = {}
+local opening = {} -- and whether it has `ended`
 
 local WIDE, NARROW = 1600, 130 -- the circle's radius
 
@@ -23,7 +23,7 @@ local function point_out_a_crystal()
     end
     circle(0.8, WIDE, NARROW, 0.7, function()
         world.held = false
-        circle(0.4, NARROW, WIDE, 0.01, nil)
+        circle(0.4, NARROW, WIDE, 0.01, function() opening.ended = true end)
     end)
 end
 

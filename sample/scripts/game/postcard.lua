@@ -4,6 +4,7 @@
 local bar = require "ui/bar"
 local hints = require "ui/hints"
 local look = require "ui/look"
+local notice = require "ui/notice"
 local say = require("ui/language").say
 local sheet = require "ui/sheet"
 local sounds = require "game/sounds"
@@ -12,6 +13,7 @@ local widgets = require "ui/widgets"
 local postcard = {}
 
 local LEFT = UIWidget.Pivot.Left
+local SHOWN_FOR = 4 -- seconds
 
 local photo, note -- a file's path, and a record's name with its seconds
 local recording = false
@@ -92,7 +94,9 @@ local function record_or_stop()
 end
 
 local function play_note()
-    if note and not recording then SoundRecorder.GetInstance():PlayRecord(note.name) end
+    if recording then return end
+    if not note then return notice.tell("postcard", "Record a voice note first", SHOWN_FOR) end
+    SoundRecorder.GetInstance():PlayRecord(note.name)
 end
 
 local function build_link(page)

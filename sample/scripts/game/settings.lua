@@ -32,6 +32,14 @@ local function number_of(wanted, all)
     end
 end
 
+-- As the window has shown it last.
+local function keep_sky() saved.hour, saved.passes, saved.weather = day.hour, day.passes, weather.chosen end
+
+local function restore_sky()
+    if saved.hour then day.hour, day.passes = saved.hour, saved.passes end
+    if number_of(saved.weather, WEATHERS) then weather.choose(saved.weather) end
+end
+
 local function add_sky(page)
     page:choice(WEATHERS, number_of(weather.chosen, WEATHERS), function(_, name) weather.choose(name) end)
     hour = page:slider("Hour", day.hour / 24, function(share)
@@ -81,8 +89,10 @@ end
 
 function settings.start()
     saved = memory.open("settings")
+    restore_sky()
     set_quality(saved.quality or #QUALITIES)
     window = sheet.new("Settings", fill, function()
+        if hour then keep_sky() end
         hour = nil
         memory.save()
     end)

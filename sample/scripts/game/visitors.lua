@@ -7,6 +7,7 @@ local hero = require "game/hero"
 local hints = require "ui/hints"
 local maps = require "game/maps"
 local speech = require "game/speech"
+local story = require "game/story"
 local studio = require "game/studio"
 local tags = require "game/tags"
 
@@ -43,6 +44,15 @@ local function add_figure(visitor)
         visitor.tag = tags.new(figure, visitor.name, { rank = tags.VISITOR })
     end)
     visitor.figure.speed = SPEED
+end
+
+-- A story is the hero's alone: nobody else walks before its cameras.
+local function hide_from_story()
+    local hidden = story.camera() ~= nil
+    for _, visitor in pairs(visitors) do
+        local figure = visitor.figure
+        if figure and figure.ready then figure.model:SetHideObject(hidden) end
+    end
 end
 
 studio.on[WENT] = function()
@@ -92,6 +102,7 @@ return {
     end,
 
     update = function()
+        hide_from_story()
         if not studio.joined then
             for id, visitor in pairs(visitors) do
                 remove_figure(visitor)

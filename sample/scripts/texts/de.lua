@@ -38,6 +38,8 @@ return {
     ["The island's server can't be reached. Trying again ..."] = "Der Server der Insel ist nicht erreichbar. Neuer Versuch ...",
     ["The %s is on its way: %d%%"] = "Unterwegs hierher: %s, %d%%",
     ["This place can't be reached now. Try again later"] = "Dieser Ort ist gerade nicht erreichbar. Versuch es später noch einmal",
+    ["Get off first: tap the beast"] = "Steig erst ab: Tippe das Tier an",
+    ["Record a voice note first"] = "Nimm erst etwas auf",
     ["court"] = "der Hof",
     ["island"] = "die Insel",
 

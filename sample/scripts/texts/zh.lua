@@ -38,6 +38,8 @@ return {
     ["The island's server can't be reached. Trying again ..."] = "无法连接小岛的服务器，正在重试……",
     ["The %s is on its way: %d%%"] = "%s正在赶来：%d%%",
     ["This place can't be reached now. Try again later"] = "现在去不了这个地方，请稍后再试",
+    ["Get off first: tap the beast"] = "先下来：点击你骑的野兽",
+    ["Record a voice note first"] = "请先录一段话",
     ["court"] = "庭院",
     ["island"] = "小岛",
 
@@ -83,6 +85,7 @@ return {
     ["Overdraw"] = "重复绘制",
     ["Mip colours"] = "贴图层级",
     ["Run a script that fails"] = "运行一段出错的脚本",
+    ["OK"] = "确定", -- below its error, where the client says it
 
     -- The visitor's book
     ["Visitor's Book"] = "访客簿",

@@ -47,7 +47,8 @@ local function ride()
     player.touch("the saddle", on_the_mount, is_riding)
     player.touch("the ride", function() return Vector3.New(0, 0, 2) end, function() return hero.figure.goal end)
     player.pass(0.5)
-    player.stop "riding"
+    player.tap "Strike"
+    player.stop("riding", function() return player.reads "Get off first: tap the beast" end)
     get_off()
 end
 
@@ -93,11 +94,19 @@ local function dash()
     player.stop "dashing"
 end
 
+local SHOTS = { Wide = 2, Shoulder = 1, Flying = 4 } -- seconds into each
+
 local function watch_the_story()
     player.touch("the ring of light", function() return world.crystal(1).parent.position end,
         function() return story.playing end)
-    player.pass(3)
-    player.stop "story"
+    for _, name in ipairs { "Wide", "Shoulder", "Flying" } do
+        player.wait(name, function()
+            local shot = story.camera()
+            return shot and shot.object.name == name or not story.playing -- an update may have ended it
+        end)
+        player.pass(SHOTS[name])
+        player.stop("story, " .. name)
+    end
     player.wait("its end", function() return not story.playing end)
     player.pass(1)
 end

@@ -1,7 +1,8 @@
 -- The tour's player: reads the screen, touches and types, and waits for what comes of it. All of it
 -- runs in the tour's coroutine.
 --
---     player.tap "Journal"                            the text on a button or beside a switch
+--     player.tap "Journal"                            the text on a button or beside a switch, which
+--                                                     the game may show in another language
 --     player.write("Your name", "Ada")                into the field with that hint
 --     player.touch("a crystal", place, is_touched)    in the world: both are functions
 --     player.stop("journal", is_open)                 waits for that; then a picture is made
@@ -11,6 +12,7 @@
 
 local camera = require "game/camera"
 local hero = require "game/hero"
+local say = require("ui/language").say
 local windows = require "ui/windows"
 
 -- Its `hand` comes from the program (app/desktop/hand.h). `on_stop` runs behind each stop, with that
@@ -82,12 +84,14 @@ local function find_below(transform, test)
     end
 end
 
--- The label with that text, or the widget with that name, if one shows.
+-- The label that says that text, or the widget with that name, if one shows.
 function player.reads(text)
+    local said = say(text)
     return find_below(GameUIManager.instance.uiRoot.transform, function(object)
         local label = object:GetComponent(UILabel)
-        local read = label and label.text:gsub("%[[/%w%-]*%]", "") or object.name
-        local widget = read == text and (label or object:GetComponent(UIWidget))
+        local is_it = object.name == text
+        if label then is_it = label.text:gsub("%[[/%w%-]*%]", "") == said end
+        local widget = is_it and (label or object:GetComponent(UIWidget))
         return widget and widget.isVisible and widget.finalAlpha > 0 and widget
     end)
 end

@@ -2,6 +2,7 @@
 
 local day = require "game/day"
 local hero = require "game/hero"
+local language = require "ui/language"
 local player = require "tour/player"
 local sights = require "tour/sights"
 local visits = require "game/visits"
@@ -71,6 +72,20 @@ local function watch_the_film()
     player.close()
 end
 
+-- The one that it began with comes last.
+local function go_through_languages()
+    local first = 1
+    for i, code in ipairs(language.KNOWN) do
+        if code == language.code then first = i end
+    end
+    for i = first, first + #language.KNOWN - 1 do
+        local number = i % #language.KNOWN + 1
+        player.tap(language.NAMES[number])
+        player.wait("another language", function() return language.code == language.KNOWN[number] end)
+        stop("settings, " .. language.code, function() return player.reads "Time passes" end)
+    end
+end
+
 -- The hour stays, so that all pictures are of one day.
 local function change_settings()
     player.tap "Settings"
@@ -79,11 +94,7 @@ local function change_settings()
     player.slide("Music", 0.5)
     stop("settings", function() return not day.passes end)
     player.tap "Low"
-    player.tap "Deutsch"
-    stop("settings in German", function() return player.reads "Optionen" end)
-    player.tap "中文"
-    player.wait("Chinese", function() return player.reads "设置" end)
-    player.tap "English"
+    go_through_languages()
     player.tap "High"
     player.close()
 end

@@ -29,6 +29,7 @@ function hud.update(seconds)
     widgets.update()
     if not hud.object then return end
     bar.update()
+    notice.update(seconds)
     hints.update(seconds)
 end
 

@@ -3,6 +3,7 @@
 --
 --     notice.tell("court", "The court is on its way: 40%")     by a key of the theme's own
 --     notice.tell("court")                                     that is over
+--     notice.tell("court", "It can't be reached", 4)           for so many seconds
 
 local look = require "ui/look"
 local say = require("ui/language").say
@@ -13,7 +14,7 @@ local notice = {}
 local DEPTH = 60
 local UP = 42 -- units from the lower edge
 
-local texts = {} -- in the order that they came: { key = "court", text = "..." }
+local texts = {} -- in the order that they came: { key = "court", text = "...", left = seconds or nil }
 local plate, label
 
 local function show()
@@ -25,16 +26,25 @@ local function show()
     plate.alpha = #lines > 0 and 0.9 or 0
 end
 
-function notice.tell(key, text)
+function notice.tell(key, text, seconds)
     for i, told in ipairs(texts) do
         if told.key == key then
+            told.left = seconds
             if told.text == text then return end
             table.remove(texts, i)
             break
         end
     end
-    if text then table.insert(texts, { key = key, text = text }) end
+    if text then table.insert(texts, { key = key, text = text, left = seconds }) end
     show()
+end
+
+function notice.update(seconds)
+    for i = #texts, 1, -1 do
+        local told = texts[i]
+        told.left = told.left and told.left - seconds
+        if told.left and told.left < 0 then notice.tell(told.key) end
+    end
 end
 
 function notice.is_telling() return #texts > 0 end

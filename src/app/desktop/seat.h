@@ -8,7 +8,7 @@
 namespace client {
 
 struct Question {
-    std::string text, yes = "Yes", no = "No";
+    std::string text, yes = "Yes", no = "No";  // without a `no`, it only tells something
 };
 
 class Seat {

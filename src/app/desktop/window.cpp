@@ -108,12 +108,13 @@ bool Window::agrees(const Question& question) {
     const SDL_MessageBoxButtonData buttons[] = {
         {SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT, kNo, question.no.c_str()},
         {SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT, kYes, question.yes.c_str()}};
+    const int first = question.no.empty() ? 1 : 0;
     const SDL_MessageBoxData box{SDL_MESSAGEBOX_INFORMATION,
                                  window_,
                                  SDL_GetWindowTitle(window_),
                                  question.text.c_str(),
-                                 int(std::size(buttons)),
-                                 buttons,
+                                 int(std::size(buttons)) - first,
+                                 buttons + first,
                                  nullptr};
     int chosen = kNo;
     // SDL writes it in the user's locale, or in the program's if that isn't installed.

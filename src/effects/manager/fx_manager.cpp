@@ -98,9 +98,9 @@ void FxManager::describe(engine::Describe<FxManager>& c) {
                      std::optional<Strategy> strategy) {
             return self.PreLoadMainRoleFxTemplate(name, std::move(done), weight,
                                                   strategy.value_or(Strategy::NotHide));
-        }>("PreLoadMainRoleFxTemplate", "name, done, weight, strategy")
+        }>("PreLoadMainRoleFxTemplate", "name, done(), weight, strategy")
         .function<&M::PreLoadCommonFxTemplate>("PreLoadCommonFxTemplate",
-                                               "name, sucCallBack, createWeight")
+                                               "name, sucCallBack(), createWeight")
         .function<&M::ClearMainRoleSceneObjectsPool>("ClearMainRoleSceneObjectsPool")
         .function<&M::GetFxInstanceRoot>("GetFxInstanceRoot")
         .function<&M::SendEffectInitMessage>("SendEffectInitMessage", "url");

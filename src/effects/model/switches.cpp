@@ -193,12 +193,12 @@ void ModelData::describe_switches(engine::Describe<ModelData>& c) {
         .function<&Self::OpenFlashEffect>("OpenFlashEffect", "srcClr, dstClr, frequency")
         .function<&Self::CloseFlashEffect>("CloseFlashEffect")
         .function<&Self::SetFadeOutEffect>("SetFadeOutEffect",
-                                           "beginAlpha, endAlpha, duration, callBack")
+                                           "beginAlpha, endAlpha, duration, callBack()")
         .function<&Self::SetWaveFadeEffect>("SetWaveFadeEffect",
-                                            "wavePower, waveFreq, duration, callBack")
+                                            "wavePower, waveFreq, duration, callBack()")
         .function<&Self::SetDynamicDissloveEffect>(
             "SetDynamicDissloveEffect",
-            "speed, startValue, endValue, zeroPos, matBundlePath, callBack")
+            "speed, startValue, endValue, zeroPos, matBundlePath, callBack()")
         .function<&Self::OpenMotionGhost>("OpenMotionGhost",
                                           "useSoulModel, color, sampleTime, maxCount, closeDelay")
         .function<&Self::CloseMotionGhost>("CloseMotionGhost")

@@ -48,12 +48,12 @@ void Scene2DEffectManager::describe(engine::Describe<Scene2DEffectManager>& c) {
             "OpenScene2DRippleEffect",
             "centerX, centerY, waveIntensity, ringWidth, radius, maxWaveSpeed, minWaveSpeed, "
             "dampSpeed")
-        .function<&without_a_tile<void, float, float, LuaFunction>>("BeginScene2DChangeAlpha",
-                                                                    "dstAlpha, duration, callBack")
         .function<&without_a_tile<void, float, float, LuaFunction>>(
-            "BeginScene2DChangeIntensity", "dstIntensity, duration, callBack")
+            "BeginScene2DChangeAlpha", "dstAlpha, duration, callBack()")
+        .function<&without_a_tile<void, float, float, LuaFunction>>(
+            "BeginScene2DChangeIntensity", "dstIntensity, duration, callBack()")
         .function<&without_a_tile<void, Color, float, LuaFunction>>("BeginScene2DChangeColor",
-                                                                    "color, duration, callBack")
+                                                                    "color, duration, callBack()")
         .function<&without_a_tile<void, float, float, float>>("SetBattleSceneScale", "x, y, z")
         .function<&without_a_tile<void, Text, float, float, float, float>>(
             "OpenScene2DWaveEffect", "name, tilingX, tilingY, speed, strength")

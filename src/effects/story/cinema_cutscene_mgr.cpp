@@ -25,12 +25,11 @@ using engine::SceneObject;
 template <typename Take>
 void load_bundle(std::string batch_name, const std::string& path, Take take) {
     BatchManager& loads = BatchManager::Instance();
-    WWWLoaderBatch batch = loads.CreateBatchLoader(std::move(batch_name),
-                                                   [take](WWWLoaderBatch done) {
-                                                       if (done.CheckBatchValid())
-                                                           take(*done.dependentLoaderQueue()[0]);
-                                                   },
-                                                   {.patient = for_good});
+    const auto loaded = [take](WWWLoaderBatch done) {
+        if (done.CheckBatchValid()) take(*done.dependentLoaderQueue()[0]);
+    };
+    WWWLoaderBatch batch =
+        loads.CreateBatchLoader(std::move(batch_name), loaded, {.patient = for_good});
     loads.AddDependentLoaderToBatch(batch, path, DownloadPRI_Common);
     batch.CmpInsertElementToBatch();
 }
@@ -185,15 +184,16 @@ void CinemaCutsceneMgr::DestroyCinema() {
 void CinemaCutsceneMgr::describe(engine::Describe<CinemaCutsceneMgr>& c) {
     using T = CinemaCutsceneMgr;
     c.constructor<>()
-        .property<&T::onComplete>("onComplete")
+        .property<&T::onComplete>("onComplete", "")
         .property<&T::DontPlayPPS, &T::set_DontPlayPPS>("DontPlayPPS")
-        .function<&T::LoadCinema>("LoadCinema", "name, callback")
+        .function<&T::LoadCinema>("LoadCinema", "name, callback(root: Engine.SceneObject)")
         .function<&T::LoadCinemaAudio>("LoadCinemaAudio", "source, clipName")
         .function<&T::SetCinemaActor>("SetCinemaActor", "track, actor")
         .function<&T::SetCinemaShot>("SetCinemaShot", "shotName, camName")
         .function<&T::SetSetParentActor>("SetSetParentActor", "setParentNode, parentPath")
-        .function<&T::SetGuiEventCallback>("SetGuiEventCallback", "callback")
-        .function<&T::SetModelEffectCallback>("SetModelEffectCallback", "callback")
+        .function<&T::SetGuiEventCallback>("SetGuiEventCallback", "callback(event: string, ...)")
+        .function<&T::SetModelEffectCallback>("SetModelEffectCallback",
+                                              "callback(effect: string, path: string, ...)")
         .function<&T::InitModelDataDelegate>("InitModelDataDelegate", "name, model")
         .function<&T::InitCamsEffectDelegateAfterLoaded>("InitCamsEffectDelegateAfterLoaded")
         .function<&T::Play>("Play")

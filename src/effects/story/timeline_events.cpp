@@ -143,8 +143,9 @@ void TLEventProxy::FireEvent(const std::string& eventType, const std::string& ev
 }
 
 void TLEventProxy::describe(Describe<TLEventProxy>& c) {
-    c.base<Component>().property<&TLEventProxy::luacb>("luacb").function<&TLEventProxy::FireEvent>(
-        "FireEvent", "eventType, eventParams");
+    c.base<Component>()
+        .property<&TLEventProxy::luacb>("luacb", "type: string, parameters: string")
+        .function<&TLEventProxy::FireEvent>("FireEvent", "eventType, eventParams");
 }
 
 Behaviour TLLuaEventAsset::create(const PlayableDirector& director) const {

@@ -173,29 +173,12 @@ public:
                     quoted_name(name) + meant.hint());
         }
         for (const PropertyBlock::Entry& entry : material.values().entries()) {
-            const std::string& name = Property(entry.property).name();
-            if (reads(*shader_, name)) continue;
-            NearestName meant(name);
-            for (const ShaderProperty& known : shader_->properties) {
-                meant.consider(known.property.name());
-            }
-            missing("the shader " + quoted_name(shader_->name) + " has no " + quoted_name(name) +
-                    meant.hint());
+            const std::string why = why_unread(*shader_, Property(entry.property).name());
+            if (!why.empty()) missing(why);
         }
     }
 
 private:
-    static bool reads(const ShaderDescription& shader, const std::string& name) {
-        const auto is_it = [&](const ShaderProperty& known) { return known.property == name; };
-        const auto names_it = [&](const ShaderPass& pass) {
-            return (pass.vertex + pass.fragment).find(name) != std::string::npos;
-        };
-        return std::ranges::any_of(shader.properties, is_it) ||
-               std::ranges::any_of(shader.variants, [&](const ShaderVariant& variant) {
-                   return std::ranges::any_of(variant.passes, names_it);
-               });
-    }
-
     void missing(const std::string& what) const { fault(LogKind::kWarning, what); }
 
     std::string why_closed(const std::string& other) const {
@@ -207,7 +190,9 @@ private:
         NearestName meant(name);
         for (auto* const bundle : asked) {
             if (const auto* const other = bundle->second.find(name)) {
-                return "; " + quoted_name(other->file) + " is none";
+                const bool webp = other->file.ends_with(".webp");
+                return "; " + quoted_name(other->file) +
+                       (webp ? " is WebP, and has to be PNG or JPEG here" : " is none");
             }
             for (BundleFile::Entry& entry : bundle->second.entries) {
                 if (check_.fits(entry, in, wanted)) meant.consider(entry.name);
@@ -240,8 +225,11 @@ void Check::show(const std::string& path, const std::string& file, Asset& asset)
 }
 
 void Check::read_entry(const std::string& path, BundleFile::Entry& entry) try {
-    if (entry.kind->type().is(class_of<Shader>())) read_shader(entry);
-    if (!entry.kind->link) return;
+    if (entry.kind->type().is(class_of<Shader>())) return read_shader(entry);
+    if (!entry.kind->link) {
+        if (!entry.asset) entry.read();
+        return;
+    }
     make(entry);
     const From refs(*this, path, entry.file);
     entry.kind->link(*entry.asset, std::exchange(entry.data, nullptr).get(), refs);
@@ -264,6 +252,23 @@ void Check::read_scene(const std::string& path, const BundleFile::Scene& scene) 
 }
 
 }  // namespace
+
+std::string why_unread(const ShaderDescription& shader, const std::string& property) {
+    const auto is_it = [&](const ShaderProperty& known) { return known.property == property; };
+    const auto names_it = [&](const ShaderPass& pass) {
+        return (pass.vertex + pass.fragment).find(property) != std::string::npos;
+    };
+    if (std::ranges::any_of(shader.properties, is_it) ||
+        std::ranges::any_of(shader.variants, [&](const ShaderVariant& variant) {
+            return std::ranges::any_of(variant.passes, names_it);
+        })) {
+        return "";
+    }
+    NearestName meant(property);
+    for (const ShaderProperty& known : shader.properties) meant.consider(known.property.name());
+    return "the shader " + quoted_name(shader.name) + " has no " + quoted_name(property) +
+           meant.hint();
+}
 
 std::vector<ContentFault> check_content(std::map<std::string, BundleFile> bundles,
                                         const ContentVisitor& visit, const WhyClosed& why_closed) {

@@ -8,7 +8,7 @@
 // assets and descriptions of classes (`asset_kind.h`, `describe.h`): whoever calls has listed those
 // first. Each reference is looked for in all bundles of the name that it gives, as if they were
 // open unless `why_closed` knows better; one without any files could not be read, and may hold
-// whatever is asked of it. Pictures, meshes and sounds aren't decoded. Main thread.
+// whatever is asked of it. Pictures and meshes are decoded too. Main thread.
 #pragma once
 
 #include <functional>
@@ -19,6 +19,8 @@
 #include "engine/content/bundle_file.h"
 
 namespace engine {
+
+struct ShaderDescription;
 
 struct ContentFault {
     std::string bundle;     // its path
@@ -39,5 +41,8 @@ using WhyClosed = std::function<std::string(const std::string& loaded, const std
 std::vector<ContentFault> check_content(std::map<std::string, BundleFile> bundles,
                                         const ContentVisitor& visit = {},
                                         const WhyClosed& why_closed = {});
+
+// What is wrong with a material's value of that name; empty when the shader reads it.
+std::string why_unread(const ShaderDescription& shader, const std::string& property);
 
 }  // namespace engine

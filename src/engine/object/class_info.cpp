@@ -14,6 +14,12 @@ std::unordered_map<std::string_view, const ClassInfo*>& by_name() {
     return *classes;
 }
 
+NearestName nearest(std::string_view name, std::span<const std::string_view> known) {
+    NearestName meant(name);
+    for (const std::string_view other : known) meant.consider(other);
+    return meant;
+}
+
 }  // namespace
 
 const Handler* ClassInfo::handler(std::string_view name) const {
@@ -62,10 +68,9 @@ void ContentFaults::refuse(const References& refs, const std::string& what) {
 
 void ContentFaults::tell_unread(const References& refs, const ClassInfo& type,
                                 std::string_view member, std::span<const std::string_view> known) {
-    NearestName meant(member);
-    for (const std::string_view name : known) meant.consider(name);
     tell(refs, LogKind::kWarning,
-         type.name() + " has no stored field \"" + std::string(member) + '"' + meant.hint());
+         type.name() + " has no stored field \"" + std::string(member) + '"' +
+             nearest(member, known).hint());
 }
 
 std::string class_hint(std::string_view name, const ClassInfo& base) {
@@ -99,11 +104,16 @@ void read_record(const Json& in, void* record, const ClassInfo& info, const Refe
         }
     });
     if (known == in.size()) return;
-    std::vector<std::string_view> names(others);
-    info.each_field([&](const Field& field) { names.push_back(field.name); });
+    std::vector<std::string_view> names(others), texts;
+    info.each_field([&](const Field& field) {
+        names.push_back(field.name);
+        if (field.type == &field_type<std::string>()) texts.push_back(field.name);
+    });
     for (const auto& [name, value] : in.items()) {
         if (std::ranges::count(names, name) > 0) continue;
-        ContentFaults::tell_unread(refs, info, name, names);
+        // A text is most likely meant for a field that takes one.
+        const bool is_text = value.is_string() && !nearest(name, texts).name().empty();
+        ContentFaults::tell_unread(refs, info, name, is_text ? texts : names);
     }
 }
 

@@ -129,7 +129,7 @@ void ModelData::describe_animation(engine::Describe<ModelData>& c) {
         .function<&Self::GetRawAnimationClip>("GetRawAnimationClip", "animName")
         .function<&Self::GetAllAnimationLoadCompleted>("GetAllAnimationLoadCompleted")
         .function<&Self::RegisterAnimCallback>("RegisterAnimCallback",
-                                               "animName, callback, mode, time, removeOldEvent")
+                                               "animName, callback(), mode, time, removeOldEvent")
         .function<&Self::UnRegisterAnimCallback>("UnRegisterAnimCallback", "key")
         // As numbers, its two values are the times that they stand for.
         .enumeration<AnimCBTime>(

@@ -209,6 +209,7 @@ void ModelData::SetInstanceObject(bool notFromTemplate) {
     models.unlink(mInstance.object_id());
     destroy(own_mesh(mInstance.Renderer(), kChangedMeshEnding));
     SceneObject* const old = mInstance.UnCast();
+    const int layer = old && life_.shown == Shown::kReal ? old->layer() : layer_of(GetEntityType());
     const std::size_t own = std::exchange(
         life_.own_children, IsUsingDummy() ? object->transform().children().size() : 0);
 
@@ -221,26 +222,32 @@ void ModelData::SetInstanceObject(bool notFromTemplate) {
     }
     placement_.mOriginScale = object->transform().local_scale();
     RefreshFinalScale();
-    if (GetPosition() != Vector3(0)) SetPosition(GetPosition());
+    if (old && is_carried(old->transform())) {
+        hang_where(old->transform());
+    } else if (GetPosition() != Vector3(0)) {
+        SetPosition(GetPosition());
+    }
     AddBoxColliderComponent();
     if (auto* baked = mInstance.ObjPlayerComponent()) baked->SetSkinQuality(GetSkinQuality());
     mAnimationManager->OnInit(this);
     set_up_renderer();
 
     if (self && !IsUsingDummy()) {
-        if (const int layer = layer_of(GetEntityType()); layer >= 0) object->set_layer(layer);
+        if (layer >= 0) object->set_layer(layer);
         start_animation();
     }
     if (self) CheckAndAddSpBoneCtrls();
-    if (!self) return destroy(old);
-    if (old) leave_old_object(*old, own);
+    if (self && old) return leave_old_object(*old, own);
+    if (old) set_down_carried(old->transform());
+    destroy(old);
 }
 
 // Last, so that nothing which moves over is taken for a part of the new object.
 void ModelData::leave_old_object(SceneObject& old, std::size_t own_children) {
     destroy(&old);
-    attachments_.mHighlightgo = nullptr;
+    take_over_highlight();
     const ModelRef self = this;
+    take_over_carried(old.transform());
     if (Transform* own = GetTransform()) GraftOldObjectChild(old.transform(), own_children, *own);
     set_down_carried(old.transform());
     old.set_active(false);
@@ -257,21 +264,25 @@ void ModelData::Update() {
     mAnimationManager->Update();
 }
 
-void ModelData::ChangeElement(std::shared_ptr<Look> vpi, LuaFunction callBack) {
+bool ModelData::ChangeElement(std::shared_ptr<Look> vpi, LuaFunction callBack) {
+    const auto refuse = [](const auto&... why) {
+        VLog::LogWarningOrError(why...);
+        return false;
+    };
     if (life_.shown != Shown::kReal || IsUsingDummy()) {
-        return VLog::LogWarningOrError(
+        return refuse(
             "Model resources not load complete yet, can't start changeElement!!!, scenekey={0}, "
             "mCreateSucced = {1}, IsUsingDummy= {2}, mUseDummyResInit={3}",
             GetSceneKey(), life_.shown != Shown::kNothing, IsUsingDummy(), life_.mUseDummyResInit);
     }
     if (life_.change) {
-        return VLog::LogWarningOrError(
+        return refuse(
             "The previous changeElement not finish yet, can't start another changeElement!!!, "
             "scenekey={0}",
             GetSceneKey());
     }
     if (!vpi || !vpi->CheckIsValidChangeElementVPI()) {
-        return VLog::LogWarningOrError(
+        return refuse(
             "ChangeElement failed:invalid VisualPropertyInfo, scenekey={0}, templateKey = {1}",
             GetSceneKey(), life_.mTemplateKey);
     }
@@ -281,11 +292,18 @@ void ModelData::ChangeElement(std::shared_ptr<Look> vpi, LuaFunction callBack) {
         if (self) self->OnChangeElementComplete();
     });
     try {
-        spawn->ChangeElement(*vpi);
+        if (spawn->ChangeElement(*vpi)) return true;
+        spawn->RegisterPartCompleteEvent(nullptr);
+        OnChangeElementFailed();
+        VLog::LogWarning(
+            "ChangeElement: only a model of several parts changes them, sceneKey = {0}, {1}",
+            GetSceneKey(), GetVisualInfo());
+        return false;
     } catch (const std::exception& error) {
         VLog::LogWarning("Error: ModelData ChangeElement failed: error = {0}, info={1}",
                          error.what(), vpi->GetInfo());
     }
+    return true;
 }
 
 void ModelData::OnChangeElementFailed() {
@@ -308,9 +326,10 @@ void ModelData::OnChangeElementComplete() {
     } else {
         SetInstanceObject(true);
         changed = self && mInstance.InstanceObject() != object;
-        if (changed) turn_by_yaw();
+        if (changed && !is_carried(*GetTransform())) turn_by_yaw();
     }
     if (!self) return;
+    restore_own_look();
     if (!changed) spring_bones_.look = life_.change->spring_bones_before;
     LuaFunction(life_.change->mChangeElementCallBack).call();
     if (!self) return;
@@ -328,8 +347,8 @@ void ModelData::describe(engine::Describe<ModelData>& c) {
         .function<&Self::GetSceneKey>("GetSceneKey")
         .function<&Self::GetEntityType>("GetEntityType")
         .function<&Self::IsUsingDummy>("IsUsingDummy")
-        .function<&Self::UseBackNormalRes>("UseBackNormalRes", "callBack")
-        .function<&Self::ChangeElement>("ChangeElement", "vpi, callBack")
+        .function<&Self::UseBackNormalRes>("UseBackNormalRes", "callBack()")
+        .function<&Self::ChangeElement>("ChangeElement", "vpi, callBack()")
         .function<&Self::HaveChangedFashion>("HaveChangedFashion")
         .enumeration<EntityType>("EntityType", {{"Invalid", Invalid},
                                                 {"MainRole", MainRole},

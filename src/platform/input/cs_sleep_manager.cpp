@@ -85,7 +85,7 @@ void CSSleepManager::describe(engine::Describe<CSSleepManager>& c) {
     c.function<&T::shared>("GetInstance")
         .function<&T::StartSleepManager>("StartSleepManager",
                                          "light, normalRate, sleepingRate, idleChecks")
-        .function<&T::RegisterLuaFun>("RegisterLuaFun", "wakeup, sleep")
+        .function<&T::RegisterLuaFun>("RegisterLuaFun", "wakeup(), sleep()")
         .function<&T::StopSleepManager>("StopSleepManager")
         .function<&T::OnTick>("OnTick")
         .function<&T::SetLight>("SetLight", "rate")

@@ -36,8 +36,10 @@ void JoystickInput::update() {
 }
 
 void JoystickInput::describe(engine::Describe<JoystickInput>& c) {
-    c.base<Component>().function<&SetJoystickEventCallback>("SetJoystickEventCallback",
-                                                            "onButtonClick, onStickUpdate");
+    c.base<Component>().function<&SetJoystickEventCallback>(
+        "SetJoystickEventCallback",
+        "onButtonClick(index: integer, state: integer), "
+        "onStickUpdate(leftX: number, leftY: number, rightX: number, rightY: number)");
 }
 
 }  // namespace client

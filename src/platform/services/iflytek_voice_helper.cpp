@@ -54,7 +54,9 @@ void IflytekVoiceHelper::describe(engine::Describe<IflytekVoiceHelper>& c) {
     using T = IflytekVoiceHelper;
     c.base<Singleton<T>>()
         .function<&T::VoiceSetPath>("VoiceSetPath")
-        .function<&T::VoiceStart>("VoiceStart", "finished, volumeChanged")
+        .function<&T::VoiceStart>("VoiceStart",
+                                  "finished(success: boolean, name: string, seconds: integer, "
+                                  "words: string), volumeChanged(volume: integer)")
         .function<&T::SetVoiceUseOpencoreCodec>("SetVoiceUseOpencoreCodec", "use")
         .function<&T::VoiceStop>("VoiceStop")
         .function<&T::VoiceCancel>("VoiceCancel");

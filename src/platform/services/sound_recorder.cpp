@@ -69,9 +69,12 @@ void SoundRecorder::nativeOnVolumeChanged(std::string_view text) const {
 void SoundRecorder::describe(engine::Describe<SoundRecorder>& c) {
     using T = SoundRecorder;
     c.base<Singleton<T>>()
-        .property<&T::m_record_finish_handler>("m_record_finish_handler")
-        .property<&T::m_volume_change_handler>("m_volume_change_handler")
-        .function<&T::StartRecord>("StartRecord", "finished, volumeChanged")
+        .property<&T::m_record_finish_handler>("m_record_finish_handler",
+                                               "success: boolean, name: string, seconds: integer")
+        .property<&T::m_volume_change_handler>("m_volume_change_handler", "volume: integer")
+        .function<&T::StartRecord>("StartRecord",
+                                   "finished(success: boolean, name: string, seconds: integer), "
+                                   "volumeChanged(volume: integer)")
         .function<&T::StopRecord>("StopRecord")
         .function<&T::EndRecord>("EndRecord")
         .function<&T::PlayRecord>("PlayRecord", "name")

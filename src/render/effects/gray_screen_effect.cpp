@@ -38,20 +38,21 @@ void GrayScreenEffect::update() {
     mPastTime = 0;
     mDeltaTime *= mDoubleTimeDamp;
     mIntensity *= mDoubleIntensityDamp;
-    if (--pulses_left_ == 0) set_enabled(false);
+    if (--pulses_left_ == 0 && !steady_afterwards) set_enabled(false);
 }
 
 void GrayScreenEffect::disable() {
     // With its camera a flash ends for good: or it would come back as a steady gray.
-    if (std::exchange(pulses_left_, 0) > 0) set_enabled(false);
+    if (std::exchange(pulses_left_, 0) > 0 && !steady_afterwards) set_enabled(false);
     ImageEffectBase::disable();
 }
 
 void GrayScreenEffect::apply_effect(engine::RenderTexture* source,
                                     engine::RenderTexture* destination) {
-    if (pulses_left_ > 0 && material()) {
+    if (material()) {
         const float progress = mPastTime > 0 ? mPastTime / mDeltaTime : 0;
-        material()->set(kGrayPercent, mIntensity * std::sin(std::numbers::pi_v<float> * progress));
+        const float pulse = mIntensity * std::sin(std::numbers::pi_v<float> * progress);
+        material()->set(kGrayPercent, pulses_left_ > 0 ? pulse : 1);
     }
     draw(source, destination);
 }

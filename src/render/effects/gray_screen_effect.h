@@ -10,6 +10,8 @@ public:
     // The gray swells to that intensity and ebbs again within so many seconds; twice, a shorter and
     // weaker pulse comes first. Switches the effect on now, and off afterwards.
     void FadeGrayScreen(float deltaTime, float intensity, bool flashTwice);
+    bool steady_afterwards = false;  // it stays on instead
+    bool is_steady() const { return pulses_left_ == 0 || steady_afterwards; }
 
     void start() override;
     void update() override;

@@ -35,10 +35,19 @@ void close(Effect* effect) {
     effect->set_enabled(false);
 }
 
+// The main camera's object. While that camera is off it is still this one, which shows the effect
+// once it is on again.
+SceneObject* camera_object() {
+    static Ref<SceneObject> last;
+    static const engine::Reset reset{last};
+    if (SceneObject* const now = MainCamera::GetMainCameraSceneObject()) last = now;
+    return last.get();
+}
+
 // Gives the main camera's effect, or null unless it is open now.
 template <typename Effect>
 Effect* switched(bool open) {
-    SceneObject* const camera = MainCamera::GetMainCameraSceneObject();
+    SceneObject* const camera = camera_object();
     if (!open) {
         close(latest<Effect>().get());
         if (camera) close(camera->component<Effect>());
@@ -74,7 +83,9 @@ void bloom(bool open, int tweakMode, int blendMode, int HDR, float intensity, fl
     if (!effect) return;
     effect->SetArg(tweakMode, blendMode, HDR, intensity, threshold, blurIteration, blurSpread);
     effect->useMobileBloom = useMobileBloom;
-    MainCamera::GetMainCamera()->allow_hdr = blendMode != 0;
+    if (auto* const camera = effect->object().template component<Camera>()) {
+        camera->allow_hdr = blendMode != 0;
+    }
 }
 
 }  // namespace
@@ -85,8 +96,11 @@ void ImageEffectManager::GrayScreenEffect(bool open) {
 }
 
 void ImageEffectManager::FadeInGrayScreenEffect(float deltaTime, float intensity, bool flashTwice) {
+    const Ref<client::GrayScreenEffect> before = latest<client::GrayScreenEffect>();
+    const bool was_gray = before && before->enabled() && before->is_steady();
     if (auto* const effect = switched<client::GrayScreenEffect>(true)) {
         effect->FadeGrayScreen(deltaTime, intensity, flashTwice);
+        effect->steady_afterwards = was_gray;
     }
 }
 
@@ -103,7 +117,7 @@ void ImageEffectManager::BlurScreenEffect(bool open, int downSample, int iterati
 client::MotionBlurScreenEffect* ImageEffectManager::MotionBlurScreenEffect(bool open) {
     Ref<client::MotionBlurScreenEffect>& effect = latest<client::MotionBlurScreenEffect>();
     const Ref<client::MotionBlurScreenEffect> before = effect;
-    if (SceneObject* const camera = GetMainCameraSceneObject()) {
+    if (SceneObject* const camera = camera_object()) {
         effect = WDGTTools::AddMissingComponent<client::MotionBlurScreenEffect>(*camera);
     }
     if (!open || effect != before) close(before.get());
@@ -177,12 +191,13 @@ void ImageEffectManager::OpenMipMapVisual(bool open) {
 }
 
 void ImageEffectManager::Update() {
+    camera_object();
     count_down(latest<client::ScreenDistortionEffect>());
     count_down(latest<client::ScreenDistortionEffect2>());
 }
 
 void ImageEffectManager::clearEffect() {
-    SceneObject* const camera = GetMainCameraSceneObject();
+    SceneObject* const camera = camera_object();
     if (!camera) return;
     // At once: a script may open one of them again in this frame.
     for (ImageEffectBase* effect : camera->components<ImageEffectBase>()) {
@@ -202,16 +217,16 @@ void ImageEffectManager::describe(engine::Describe<ImageEffectManager>& c) {
         .function<&MotionBlurScreenEffect>("MotionBlurScreenEffect", "open")
         .function<&ScreenDistortionEffect>(
             "ScreenDistortionEffect",
-            "open, center, deltaValue, maxValue, waveSize, delayTime, endCallBack")
+            "open, center, deltaValue, maxValue, waveSize, delayTime, endCallBack()")
         .function<&ScreenDistortionEffect2>("ScreenDistortionEffect2",
                                             "open, center, curValue, deltaValue, maxValue, "
-                                            "waveSize, delayTime, sampleCnt, endCallBack")
+                                            "waveSize, delayTime, sampleCnt, endCallBack()")
         .function<[](bool open, Vector2 center, float deltaValue, float maxValue, float waveSize,
                      float delayTime, const LuaFunction& endCallBack) {
             ScreenDistortionEffect2(open, center, 0.1f, deltaValue, maxValue, waveSize, delayTime,
                                     2, endCallBack);
         }>("ScreenDistortionEffect2",
-           "open, center, deltaValue, maxValue, waveSize, delayTime, endCallBack")
+           "open, center, deltaValue, maxValue, waveSize, delayTime, endCallBack()")
         .function<&MaskScreenDistortionEffect>(
             "MaskScreenDistortionEffect",
             "open, distortTimeFactor, distortStrength, delayTime, duration, useAlphaMask, "

@@ -6,7 +6,8 @@
 // Opening adds the effect to the main camera where it is missing, and starts it anew; closing only
 // switches it off, also on a camera that no longer is the main one. Whoever closes an effect early
 // ends its run: nobody is called back. Effects work in the order in which they were first opened.
-// Without a main camera none opens. Each effect's own header explains its arguments.
+// One that is opened while the main camera is off shows once that is on again. Each effect's own
+// header explains its arguments.
 //
 // Scripts also have `BloomAndFlare` and `BloomAndFlareUseCircleBloom`, which take `open` and then
 // what `BloomAndFlares::SetArg` does. Blend mode 0 forbids the camera HDR, and any other allows it.
@@ -33,6 +34,7 @@ class MotionBlurScreenEffect;
 class ImageEffectManager : public MainCamera {
 public:
     static void GrayScreenEffect(bool open);
+    // A picture that was gray before the flash is so again afterwards.
     static void FadeInGrayScreenEffect(float deltaTime, float intensity, bool flashTwice);
     static void BlurScreenEffect(bool open, int downSample, int iterations, float blurSpread);
 

@@ -85,9 +85,10 @@ void ScreenEffectBase::end() {
 
 void ScreenEffectBase::describe(engine::Describe<ScreenEffectBase>& c) {
     c.base<Component>()
-        .function<&Create>("Create",
-                           "table, onPreRender, onEnable, onDisable, onDestroy, onPostRender, "
-                           "onUpdate, onLateUpdate")
+        .function<&Create>(
+            "Create",
+            "table, onPreRender(table), onEnable(table), onDisable(table), "
+            "onDestroy(table), onPostRender(table), onUpdate(table), onLateUpdate(table)")
         .function<&ScreenEffectBase::Clear>("Clear")
         .property<&render>("render")
         .property<&mesh>("mesh");

@@ -102,10 +102,12 @@ void AsyncResLoader::AsyncLoadAudioClip(std::string_view clipPath, engine::LuaFu
 
 void AsyncResLoader::describe(engine::Describe<AsyncResLoader>& c) {
     c.function<&AsyncResLoader::AsyncLoadCommTex>(
-         "AsyncLoadCommTex", "resList, luaLoadCallBack, engineLoadCallBack, mat")
-        .function<&AsyncResLoader::AsyncLoadAudioClip>("AsyncLoadAudioClip", "clipPath, callback")
-        .function<&AsyncResLoader::AsyncLoadCommTexFromLua>("AsyncLoadCommTexFromLua",
-                                                            "resList, loadCallBack")
+         "AsyncLoadCommTex",
+         "resList, luaLoadCallBack(...: Engine.Texture), engineLoadCallBack, mat")
+        .function<&AsyncResLoader::AsyncLoadAudioClip>("AsyncLoadAudioClip",
+                                                       "clipPath, callback(clip: Engine.AudioClip)")
+        .function<&AsyncResLoader::AsyncLoadCommTexFromLua>(
+            "AsyncLoadCommTexFromLua", "resList, loadCallBack(...: Engine.Texture)")
         .function<&AsyncResLoader::AsyncLoadCommTexFromEngine>("AsyncLoadCommTexFromEngine",
                                                                "resList, loadCallBack, mat");
 }

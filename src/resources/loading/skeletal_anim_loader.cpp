@@ -180,7 +180,8 @@ engine::Routine SkeletalAnimLoader::Update() {
 
 void SkeletalAnimLoader::describe(engine::Describe<SkeletalAnimLoader>& c) {
     c.function<&SkeletalAnimLoader::LoadManifest>("LoadManifest")
-        .function<&SkeletalAnimLoader::LoadSkeletalAnim>("LoadSkeletalAnim", "animName, callback");
+        .function<&SkeletalAnimLoader::LoadSkeletalAnim>(
+            "LoadSkeletalAnim", "animName, callback(object: Engine.SceneObject)");
 }
 
 }  // namespace client

@@ -1,7 +1,7 @@
 // `GrassGPUManager`: draws a map's grass, a group of blades with each draw.
 //
 //     local grass = Engine.SceneObject.New("grass"):AddComponent(GrassGPUManager)
-//     grass:InitGrass("island", Engine.Camera.main, hero.transform)     -- once the map is there
+//     grass:InitGrass("island", Engine.Camera.main, hero:GetTransform())   -- once the map is there
 //
 // Groups that the camera sees are drawn in their shader's pass "Normal" near the role, in the pass
 // "Detail" with half the blades farther out, and not at all beyond. A group that comes into sight

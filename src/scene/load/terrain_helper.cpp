@@ -103,19 +103,19 @@ void TerrainHelper::describe(engine::Describe<TerrainHelper>& c) {
         .property<[] { return &GetInstance(); }>("Instance")
         .function<[] { return &GetInstance(); }>("GetInstance")
         .function<[](T&, Text map, LuaFunction ready) { scenes().PreLoadScene(map, map, ready); }>(
-            "PreLoadScene", "map, ready")
+            "PreLoadScene", "map, ready()")
         .function<[](T&, Text map, Text config, LuaFunction ready) {
             scenes().PreLoadScene(map, config, ready);
-        }>("PreLoadScene", "mapName, configID, callback")
+        }>("PreLoadScene", "mapName, configID, callback()")
         .function<[](T&) { scenes().ClearPreLoadedScene(); }>("ClearPreLoadedScene")
-        .function<&T::ChangeScene>(
-            "ChangeScene",
-            "changeSceneSuccessCallBack, NotifyProgress, UnloadResourceInLua, playerPosition")
+        .function<&T::ChangeScene>("ChangeScene",
+                                   "changeSceneSuccessCallBack(), NotifyProgress(percent: "
+                                   "integer), UnloadResourceInLua(), playerPosition")
         .function<&T::ChangeSceneSuccess>("ChangeSceneSuccess")
         .function<[](T&) { return IsLoadingScene(); }>("IsLoadingScene")
         .function<&T::UnLoadResourceInPool>("UnLoadResourceInPool")
         .function<&T::RegisterUnLoadResCompleteCallBack>("RegisterUnLoadResCompleteCallBack",
-                                                         "callback")
+                                                         "callback()")
         .function<[](T&) { scenes().LoadSceneShader(); }>("LoadSceneShader")
         .function<[](T&, Text id) { TerrainLoader::LoadSceneObstacleConfig(id); }>(
             "LoadSceneConfig", "id")
@@ -126,23 +126,24 @@ void TerrainHelper::describe(engine::Describe<TerrainHelper>& c) {
                                                                     "time")
         .function<[](T&, int size) { Loading::buffer_size = size; }>("SetAsyncUploadBufferSize",
                                                                      "size")
-        .function<&T::GetSceneDependRes>("GetSceneDependRes", "sceneName, callback")
+        .function<&T::GetSceneDependRes>("GetSceneDependRes",
+                                         "sceneName, callback(paths: string[]?)")
         .function<&T::AddSceneResInfo>("AddSceneResInfo", "res")
         .function<[](T& t, const std::vector<std::string>& all) {
             for (Text res : all) t.AddSceneResInfo(res);
         }>("AddSceneResInfo", "all")
-        .function<&T::DownloadSceneRes>("DownloadSceneRes", "callback")
+        .function<&T::DownloadSceneRes>("DownloadSceneRes", "callback(success: boolean)")
         .function<&T::GetSceneResDownloadedSize>("GetSceneResDownloadedSize")
         .function<&T::GetSceneResTotalSize>("GetSceneResTotalSize")
         .function<&T::GetSceneResDownloadSpeed>("GetSceneResDownloadSpeed")
         .function<&T::StartDownloadResSilence>("StartDownloadResSilence", "threadNum")
         .function<&T::StopDownLoadResSilence>("StopDownLoadResSilence")
-        .property<&T::NotifyProgressStage>("NotifyProgressStage")
-        .property<&T::NotifyTipsStage>("NotifyTipsStage")
+        .property<&T::NotifyProgressStage>("NotifyProgressStage", "percent: integer")
+        .property<&T::NotifyTipsStage>("NotifyTipsStage", "")
         .property<[](T&) { return scenes().ready(); },
-                  [](T&, LuaFunction ready) { scenes().set_ready(ready); }>("PreLoadCallback")
-        .property<&T::SceneResDownLoadCallback>("SceneResDownLoadCallback")
-        .property<&T::LoadSceneOtherCompleteCallback>("LoadSceneOtherCompleteCallback")
+                  [](T&, LuaFunction ready) { scenes().set_ready(ready); }>("PreLoadCallback", "")
+        .property<&T::SceneResDownLoadCallback>("SceneResDownLoadCallback", "success: boolean")
+        .property<&T::LoadSceneOtherCompleteCallback>("LoadSceneOtherCompleteCallback", "")
         .property<&T::checkType>("checkType")
         .property<&T::MaxSceneLoadingWWWCnt>("MaxSceneLoadingWWWCnt")
         .property<&T::SceneRootTransform>("SceneRootTransform")

@@ -13,8 +13,11 @@ namespace client {
 namespace {
 
 engine::Ref<MapConfig> present;
-unsigned requests = 0;  // only the last one counts
-const engine::Reset reset{present};
+unsigned requests = 0;    // only the last one counts
+std::string without_one;  // the present map, until a script has heard of it
+const engine::Reset reset{present, without_one};
+
+std::string path_of(const std::string& id) { return "map/Data/" + id + "Data.kessab"; }
 
 void take_from(WWWLoaderBatch batch, const std::string& id) {
     if (!keep_if_valid(batch)) return;
@@ -55,18 +58,24 @@ void MapConfig::describe(engine::Describe<MapConfig>& c) { c.base<Asset>(); }
 const MapConfig* TerrainLoader::map() { return present.get(); }
 
 bool TerrainLoader::IsMask(int i, int j, std::uint8_t mask) const {
+    if (!present && !without_one.empty()) {
+        VLog::LogWarning("IsMask is always false here: there is no {0}",
+                         path_of(std::exchange(without_one, {})));
+    }
     return present && (present->at(i, j) & mask);
 }
 
 void TerrainLoader::forget() {
     present = nullptr;
+    without_one.clear();
     ++requests;
 }
 
 void TerrainLoader::LoadSceneObstacleConfig(const std::string& sceneConfigID) {
     if (sceneConfigID.empty()) return;
-    const std::string path = "map/Data/" + sceneConfigID + "Data.kessab";
+    const std::string path = path_of(sceneConfigID);
     if (!ResService::Instance().GetResLoadInfo(Util::GetAssetPath(path)).Exist()) {
+        without_one = sceneConfigID;
         return log_switch("could not find data.bytes {0}", sceneConfigID);
     }
     log_switch("Begin Load scene obstacle config assetbundle, scene = {0}, time = {1}",

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "core/log/vlog.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/object/describe.h"
@@ -181,6 +182,7 @@ void WeatherController::ConfigRainSplashesEffect(const RainSplashesLook& look) {
 }
 
 void WeatherController::BeginRainSplashing(Transform* target, Quality quality) {
+    if (!target) VLog::LogWarning("BeginRainSplashing: no transform is given to splash around");
     begin<RainSplashes>(quality, [=](RainSplashes& splashes) { splashes.target = target; });
 }
 
@@ -224,6 +226,9 @@ void WeatherController::ConfigSnowEffect(const SnowLook& look) {
 }
 
 void WeatherController::BeginSnowing(Transform* heightRef, Transform* movingRef, Quality quality) {
+    if (!heightRef || !movingRef) {
+        VLog::LogWarning("BeginSnowing: the snow needs two transforms, and falls nowhere without");
+    }
     begin<Snow>(quality, [=](Snow& snow) {
         snow.heightRef = heightRef;
         snow.movingRef = movingRef;

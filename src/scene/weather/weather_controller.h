@@ -4,7 +4,7 @@
 //     weather:RegistRain("model/weather/weather_rainy.kessab")
 //     ... once weather:QueryWeatherInitStatus(WeatherController.WeatherType.RainStreak) is 1 ...
 //     weather:ConfigRainEffect(color, 9, ...)                  -- the values of a `RainLook`
-//     weather:BeginRaining(camera, hero.transform, 3)          -- 1 Low, 2 Medium, 3 High
+//     weather:BeginRaining(camera, hero:GetTransform(), 3)          -- 1 Low, 2 Medium, 3 High
 //     weather:StopRaining()
 //
 // There is one weather of each kind. It is made when it is registered, on a child of the object

@@ -9,8 +9,21 @@
 #include "app/desktop/seat.h"
 #include "core/log/vlog.h"
 #include "platform/host_activity.h"
+#include "resources/update/ui_load_panel.h"
 
 namespace client {
+namespace {
+
+// Who looks at the window has just asked for what the program does.
+void lack(const std::string& program) {
+    VLog::LogWarning("the desktop has no program {0}", program);
+    if (!Seat::current->focused()) return;
+    const std::string told =
+        UILoadPanel::text("no_program", "This needs a program that isn't installed:");
+    Seat::current->agrees({told + " " + program, UILoadPanel::text("confirm", "OK"), ""});
+}
+
+}  // namespace
 
 Programs::~Programs() {
     for (const Running& program : running_) {
@@ -29,7 +42,7 @@ bool Programs::start(std::vector<std::string> words, Ended ended) {
     if (ended) output.emplace();
     const pid_t process = spawn(words, {.output = output ? output->file() : SpawnFiles::kOwn});
     if (!process) {
-        VLog::LogWarning("the desktop has no program {0}", words[0]);
+        lack(words[0]);
         return false;
     }
     running_.push_back({words[0], process, std::move(output), std::move(ended)});

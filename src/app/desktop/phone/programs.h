@@ -24,7 +24,8 @@ class Programs : public Singleton<Programs> {
 public:
     ~Programs();
 
-    // False, with a warning, when it is missing or there is no `Seat`. With `ended`, which hears
+    // False, with a warning, when it is missing or there is no `Seat`. A player who looks at the
+    // window is told of what is missing. With `ended`, which hears
     // what it has written, it ends with the game; without, it goes on by itself.
     using Ended = std::function<void(const std::string& output)>;
     bool start(std::vector<std::string> words, Ended ended = {});

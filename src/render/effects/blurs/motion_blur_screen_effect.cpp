@@ -52,7 +52,7 @@ void MotionBlurScreenEffect::describe(engine::Describe<MotionBlurScreenEffect>& 
     using M = MotionBlurScreenEffect;
     c.base<ImageEffectBase>()
         .function<&M::Reset>("Reset")
-        .property<&M::callBack>("callBack")
+        .property<&M::callBack>("callBack", "")
         .property<&M::DownSampleCount>("DownSampleCount")
         .property<&M::distanceCurve>("distanceCurve")
         .property<&M::strengthCurve>("strengthCurve")

@@ -306,11 +306,13 @@ void UIResourceManager::describe(engine::Describe<UIResourceManager>& c) {
         .property<&M::AtlasRemoveRepeatrate>("AtlasRemoveRepeatrate")
         .property<&M::ForceUnloadCnt>("ForceUnloadCnt")
         .property<&M::betterListTimeout, &M::set_betterListTimeout>("betterListTimeout")
-        .function<&M::LoadTemplate>("LoadTemplate", "name, callback, dependAtlas")
-        .function<&M::LoadTemplate>("LoadPrefab", "name, callback, dependAtlas")
+        .function<&M::LoadTemplate>("LoadTemplate",
+                                    "name, callback(object: Engine.SceneObject), dependAtlas")
+        .function<&M::LoadTemplate>("LoadPrefab",
+                                    "name, callback(object: Engine.SceneObject), dependAtlas")
         .function<[](M&, Name name, engine::LuaFunction callback) {
             atlases().GetSpritesInAtlas(name, std::move(callback));
-        }>("GetSpritesInAtlas", "name, callback")
+        }>("GetSpritesInAtlas", "name, callback(...: string)")
         .function<[](M&, Name atlas) { atlases().PreLoadAtlas(atlas); }>("PreLoadAtlas", "atlas")
         .function<[](M&, Name atlas, Name sprite) {
             atlases().PreLoadDefaultAtlas(atlas, sprite);

@@ -176,7 +176,7 @@ void HUDText::describe(engine::Describe<HUDText>& c) {
     using Object = SceneObject&;
     describe_fields(c.base<Component>());
     c.setting<&HUDText::lerp>("lerp")
-        .property<&HUDText::luaCallBack>("luaCallBack")
+        .property<&HUDText::luaCallBack>("luaCallBack", "")
         .function<[](Object object) { return begin(object); }>("begin", "object")
         .function<[](Object object, float seconds, Curve x, Curve y, Curve z, Curve scale,
                      Curve xrot, Curve yrot, Curve zrot, Curve alpha, LuaFunction ended) {
@@ -191,7 +191,7 @@ void HUDText::describe(engine::Describe<HUDText>& c) {
                 .zrotCurveList = zrot,
             };
             return begin(object, seconds, curves, ended);
-        }>("begin", "object, seconds, x, y, z, scale, xrot, yrot, zrot, alpha, ended")
+        }>("begin", "object, seconds, x, y, z, scale, xrot, yrot, zrot, alpha, ended()")
         .function<[](Object object, float seconds, Curve x, Curve y, Curve z, Curve scale,
                      Curve xrot, Curve yrot, Curve zrot, Curve alpha, Curve camera,
                      LuaFunction ended) {
@@ -207,7 +207,7 @@ void HUDText::describe(engine::Describe<HUDText>& c) {
                 .cameraScaleCurveList = camera,
             };
             return begin_without_blend(object, seconds, curves, ended);
-        }>("begin", "object, seconds, x, y, z, scale, xrot, yrot, zrot, alpha, camera, ended")
+        }>("begin", "object, seconds, x, y, z, scale, xrot, yrot, zrot, alpha, camera, ended()")
         .function<[](Object object, float seconds, Curve x, Curve y, Curve scale, Curve alpha,
                      LuaFunction ended) {
             const HudCurves curves{
@@ -217,7 +217,7 @@ void HUDText::describe(engine::Describe<HUDText>& c) {
                 .scaleCurveList = scale,
             };
             return begin(object, seconds, curves, ended);
-        }>("begin", "object, seconds, x, y, scale, alpha, ended")
+        }>("begin", "object, seconds, x, y, scale, alpha, ended()")
         .function<[](Object object, float seconds, Curve x, Curve y, Curve camera,
                      LuaFunction ended) {
             const HudCurves curves{
@@ -226,7 +226,7 @@ void HUDText::describe(engine::Describe<HUDText>& c) {
                 .cameraScaleCurveList = camera,
             };
             return begin_without_blend(object, seconds, curves, ended);
-        }>("begin", "object, seconds, x, y, camera, ended")
+        }>("begin", "object, seconds, x, y, camera, ended()")
         .function<&HUDText::stop>("stop")
         .function<&HUDText::Restart>("Restart")
         .function<&HUDText::UpdateHudText>("UpdateHudText");

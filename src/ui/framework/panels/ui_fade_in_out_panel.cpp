@@ -87,18 +87,18 @@ void UIFadeInOutPanel::describe(engine::Describe<UIFadeInOutPanel>& c) {
         .function<&T::BeginFade>("BeginFade")
         .function<[](T& fade, float duration, Color color, LuaFunction ended) {
             fade.Init(duration, color, ended);
-        }>("Init", "duration, color, ended")
+        }>("Init", "duration, color, ended()")
         .function<[](T& fade, float duration, Color color, FADEMODE mode, LuaFunction ended) {
             fade.fadeMode = mode;
             fade.Init(duration, color, ended);
-        }>("Init", "duration, color, mode, ended")
+        }>("Init", "duration, color, mode, ended()")
         .function<[](T& fade, float stay, float duration, Color color, FADEMODE mode,
                      LuaFunction ended) {
             fade.stayTime = stay;
             fade.fadeMode = mode;
             fade.Init(duration, color, ended);
-        }>("Init", "stay, duration, color, mode, ended")
-        .function<&T::Init>("Init", "duration, color, ended, halfTime")
+        }>("Init", "stay, duration, color, mode, ended()")
+        .function<&T::Init>("Init", "duration, color, ended(), halfTime()")
         .function<&T::Destroy>("Destroy");
 }
 

@@ -88,7 +88,8 @@ void UIFocusToCirclePanel::describe(engine::Describe<UIFocusToCirclePanel>& c) {
     c.base<Component>()
         .function<&T::BeginFocus>("BeginFocus")
         .function<&T::Init>(
-            "Init", "duration, startRadius, endRadius, center, alpha, color, delayCloseTime, ended")
+            "Init",
+            "duration, startRadius, endRadius, center, alpha, color, delayCloseTime, ended()")
         .function<&T::Destroy>("Close")
         .function<&T::Destroy>("Destroy");
 }

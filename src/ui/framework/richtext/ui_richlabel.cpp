@@ -217,12 +217,14 @@ void UIRichlabel::describe(engine::Describe<UIRichlabel>& c) {
                   }>("text")
         .property<&L::lineInterval, &L::set_lineInterval>("lineInterval")
         .property<&L::align, &L::set_align>("align")
-        .property<&L::layoutCallback>("layoutCallback")
+        .property<&L::layoutCallback>(
+            "layoutCallback", "label: UIRichlabel, width: number, height: number, lines: integer")
         .property<&L::isWordWrapEnabled>("isWordWrapEnabled")
         .function<[](SceneObject* parent, std::optional<std::string_view> text, int width,
                      int height) { return Create(parent, text.value_or(""), width, height); }>(
             "Create", "parent, text, width, height")
-        .function<&L::AddCallback>("AddCallback", "eventId, callback")
+        .function<&L::AddCallback>("AddCallback",
+                                   "eventId, callback(object: Engine.SceneObject, param: string)")
         .function<&L::RemoveCallback>("RemoveCallback", "eventId")
         .enumeration<UIHAlign>("UIHAlign", {{"UIAlign_AtDefault", UIHAlign::UIAlign_AtDefault},
                                             {"UIAlign_AtCenter", UIHAlign::UIAlign_AtCenter},

@@ -86,6 +86,8 @@ ListStage::ListStage(UIPanel& panel, UIRoot& root, Camera& eye, ListAxis axis,
 
     targetTexture = add_named<UITexture>(panel.object(), "renderTexture", middle_);
     targetTexture->SetDimensions(size_.x, size_.y);
+    // Beside its parent, which the eye sees, and not as far before that as the view stands.
+    targetTexture->transform().set_local_position({middle_, -view_->local_position().z});
     mClipWidget = add_named<UIWidget>(panel.object(), "clipWidget", middle_);
     mClipWidget->SetDimensions(size_.x, size_.y);
     make_cameras();

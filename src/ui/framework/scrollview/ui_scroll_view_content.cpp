@@ -107,7 +107,8 @@ Vector2 Content::place_of(int index) const {
 void Content::take_content_bounds(Vector3& min, Vector3& max) const {
     if (row().count() == 0) return;
     const Vector2 first = row().size(0) / 2.0f, last = row().size(row().count() - 1) / 2.0f;
-    const float from = float(start_), to = float(start_ + row().length());
+    // Cells that all fit lie at the window's beginning, not anywhere within it.
+    const float from = float(start_), to = float(start_ + std::max(row().length(), view_length()));
     min = axis().vertical ? Vector3(-last.x, -to, 0) : Vector3(from, -first.y, 0);
     max = axis().vertical ? Vector3(-first.x, -from, 0) : Vector3(to, last.y, 0);
 }
@@ -268,7 +269,8 @@ void Content::describe(engine::Describe<Content>& c) {
             return CreateScrollView(parent, v_size, c_size, c_num, s_type, templateObj,
                                     std::move(updateFunc), dic.value_or(""), isCycle, useCIndex);
         }>("CreateScrollView",
-           "parent, vSize, cSize, cNum, sType, templateObj, updateFunc, dic, isCycle, useCIndex")
+           "parent, vSize, cSize, cNum, sType, templateObj, updateFunc(cell: Engine.SceneObject, "
+           "index: integer, ...), dic, isCycle, useCIndex")
         .property<&Content::speed>("speed")
         .property<&Content::autoDock, &Content::set_mAutoDock>("mAutoDock")
         .property<&Content::isGiveBack>("isGiveBack")
@@ -283,9 +285,10 @@ void Content::describe(engine::Describe<Content>& c) {
         .function<&Content::UpdateAll>("UpdateAll")
         .function<&Content::UpdateCellIndex>("UpdateCellIndex", "index")
         .function<&Content::SetOffset>("SetOffset", "offset")
-        .function<&Content::SetClipMoveCallBack>("SetClipMoveCallBack", "callback")
-        .function<&Content::SetCellInvisibleCallBack>("SetCellInvisibleCallBack", "callback")
-        .function<&Content::SetMoveStopCallBack>("SetMoveStopCallBack", "callback")
+        .function<&Content::SetClipMoveCallBack>("SetClipMoveCallBack", "callback()")
+        .function<&Content::SetCellInvisibleCallBack>(
+            "SetCellInvisibleCallBack", "callback(cell: Engine.SceneObject, index: integer, ...)")
+        .function<&Content::SetMoveStopCallBack>("SetMoveStopCallBack", "callback()")
         .function<&Content::MoveTo>("MoveTo", "index, isSlip")
         .function<&Content::MoveToMin>("MoveToMin", "force")
         .function<&Content::MoveToMax>("MoveToMax", "force")

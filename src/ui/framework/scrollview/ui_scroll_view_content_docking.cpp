@@ -23,14 +23,17 @@ void Content::spring_to(double offset, float strength) {
     };
 }
 
-// The list may have got shorter than it is scrolled. A move to what it still has goes on.
+// The list may have got shorter than it is scrolled, or than a move is to take it.
 void Content::return_to_cells() {
     measure_window();
-    if (springPanel && springPanel->enabled()) {
-        const double way = axis().along(Vector2(springPanel->offset - springPanel->target()));
-        if (way - view_length() / 2 - start_ < row().length()) return;
+    double end = window_.to;
+    const bool moves = springPanel && springPanel->enabled();
+    if (moves) {
+        const Vector2 way = springPanel->offset - springPanel->target();
+        end = axis().along(way) - start_ + view_length() / 2;
     }
-    if (window_.from > 0 && window_.to > row().length()) MoveToMax();
+    if (end <= std::max(row().length(), view_length())) return;
+    MoveToMax(moves && springPanel->strength == kJump);
 }
 
 void Content::DockPanelIndex(int index, float strength) {

@@ -7,6 +7,7 @@
 #include "core/util/util.h"
 #include "engine/application/device.h"
 #include "engine/application/time.h"
+#include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/textures/texture.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
@@ -125,6 +126,7 @@ void View::Init() {
     UIRoot* const root = this->root();
     Camera* const own = root ? find_eye(root) : nullptr;
     Camera* const eye = own ? own : find_eye(nullptr);
+    if (root && root->enabled()) root->UpdateScale();  // a new one has yet to start
     const Corners region = panel_->localCorners();
     if (!eye || !root || !RecycledCells::has_area(region[2] - region[0])) return;
     const Matrix4x4 seen = space_between(&transform(), &root->transform());
@@ -132,7 +134,8 @@ void View::Init() {
 
     mBInit = true;
     mStopScrollView = false;
-    object().set_layer(engine::Layers::find("UI"));
+    const int layer = engine::Layers::find("UI");
+    if (layer >= 0 && eye->layers() >> layer & 1) object().set_layer(layer);
     // Only measured meshes are culled: else the UI's camera would draw all cells, in vain.
     panel_->rebuildBoundingBox = true;
     transform().set_local_position(transform().local_position() +
@@ -258,7 +261,8 @@ void View::describe(engine::Describe<View>& c) {
                           std::move(updateFunc), dic.value_or(""), cameraOrthographicSize,
                           haskMask);
         }>("Create",
-           "parent, vSize, cSize, cNum, moveMent, templateObj, updateFunc, dic, "
+           "parent, vSize, cSize, cNum, moveMent, templateObj, updateFunc(cell: "
+           "Engine.SceneObject, index: integer, ...), dic, "
            "cameraOrthographicSize, haskMask")
         .function<&View::UpdateAllScrollView>("UpdateAllScrollView")
         .function<&View::SetDictionary>("SetDictionary", "dic")
@@ -300,8 +304,9 @@ void View::describe(engine::Describe<View>& c) {
         .function<&View::UpdateAll>("Refresh")
         .function<&View::UpdateCellIndex>("UpdateCellIndex", "index")
         .function<&View::GetFirstCellIndex>("GetFirstCellIndex")
-        .function<&View::SetClipMoveCallBack>("SetClipMoveCallBack", "callback")
-        .function<&View::SetCellInvisibleCallBack>("SetCellInvisibleCallBack", "callback");
+        .function<&View::SetClipMoveCallBack>("SetClipMoveCallBack", "callback()")
+        .function<&View::SetCellInvisibleCallBack>(
+            "SetCellInvisibleCallBack", "callback(cell: Engine.SceneObject, index: integer, ...)");
 
     c.property<&View::movementType>("movementType")
         .property<&View::scrollTweenType>("scrollTweenType")
@@ -316,9 +321,9 @@ void View::describe(engine::Describe<View>& c) {
         .function<&View::ScrollNext>("ScrollNext")
         .function<&View::ScrollPrevious>("ScrollPrevious")
         .function<&View::ForceToStop>("ForceToStop", "stillCallBack")
-        .function<&View::SetOnReleaseCallBack>("SetOnReleaseCallBack", "callback")
-        .function<&View::SetOnScrollCallBack>("SetOnScrollCallBack", "callback")
-        .function<&View::SetMoveStopCallBack>("SetMoveStopCallBack", "callback");
+        .function<&View::SetOnReleaseCallBack>("SetOnReleaseCallBack", "callback(distance: number)")
+        .function<&View::SetOnScrollCallBack>("SetOnScrollCallBack", "callback()")
+        .function<&View::SetMoveStopCallBack>("SetMoveStopCallBack", "callback()");
 }
 
 }  // namespace client

@@ -16,8 +16,8 @@
 // may change or destroy the list.
 //
 // Views stand up to 5,800 units before their parent, each at a depth of its own so that their
-// cameras don't see each other's cells: the UI's camera has to see that far. No panel above may
-// clip.
+// cameras don't see each other's cells; what the player sees is beside the parent. No panel above
+// may clip.
 #pragma once
 
 #include <optional>

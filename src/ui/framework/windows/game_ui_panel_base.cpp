@@ -36,7 +36,7 @@ void GameUIPanelBase::late_update() {
 
 void GameUIPanelBase::describe(engine::Describe<GameUIPanelBase>& c) {
     c.base<Component>()
-        .property<&GameUIPanelBase::updateCall>("updateCall")
+        .property<&GameUIPanelBase::updateCall>("updateCall", "")
         .property<&GameUIPanelBase::PanelIndex>("PanelIndex")
         .property<&GameUIPanelBase::ResourceReady, &GameUIPanelBase::set_ResourceReady>(
             "ResourceReady");

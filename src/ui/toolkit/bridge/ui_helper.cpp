@@ -55,8 +55,10 @@ void UIHelper::describe(engine::Describe<UIHelper>& c) {
         .property<&R::isOpenRecord>("isOpenRecord")
         .property<&R::beginRecord>("beginRecord")
         .property<&R::endRecord>("endRecord")
-        .function<[](engine::LuaFunction function) { return function; }>("BeginRecord", "callback")
-        .function<[](engine::LuaFunction function) { return function; }>("EndRecord", "callback")
+        .function<[](engine::LuaFunction function) { return function; }>(
+            "BeginRecord", "callback(name: string, type: integer)")
+        .function<[](engine::LuaFunction function) { return function; }>("EndRecord",
+                                                                         "callback(tips: string)")
         .property<&R::openInterceptChar>("openInterceptChar")
         .property<&R::openUIProfiler>("openUIProfiler")
         .property<&R::openDetailProfiler>("openDetailProfiler")
@@ -72,7 +74,8 @@ void UIHelper::describe(engine::Describe<UIHelper>& c) {
         .function<&R::GetStackTraceModelName>("GetStackTraceModelName")
         .function<&R::PrintLuaStack>("PrintLuaStack")
         .function<&R::ShowLuaTestWindow>("ShowLuaTestWindow")
-        .function<[](std::string_view /*content*/, std::string_view /*name*/) {}>("BeginSample", "content, name")
+        .function<[](std::string_view /*content*/, std::string_view /*name*/) {}>("BeginSample",
+                                                                                  "content, name")
         .function<[] {}>("EndSample");
 }
 

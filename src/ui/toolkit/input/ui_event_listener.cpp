@@ -22,9 +22,9 @@ bool two_fingers_on_one_object() {
 
 template <auto Callback, auto Script, auto Handler>
 void event(engine::Describe<UIEventListener>& c, std::string_view callback, std::string_view script,
-           std::string_view message) {
+           std::string_view message, std::string_view parameters) {
     c.property<get_callback<Callback>, set_callback<Callback>>(callback)
-        .template property<Script>(script)
+        .template property<Script>(script, parameters)
         .template handler<Handler>(message);
 }
 
@@ -155,29 +155,42 @@ void UIEventListener::describe(engine::Describe<UIEventListener>& c) {
         .property<&L::RealSize>("RealSize")
         .property<&L::WindowSize>("WindowSize")
         .property<&L::isColliderEnabled>("isColliderEnabled")
-        .property<&L::on_hideDebug>("on_hideDebug")
-        .property<&L::on_longPress>("on_longPress")
-        .property<&L::on_pressure>("on_pressure")
+        .property<&L::on_hideDebug>("on_hideDebug", "")
+        .property<&L::on_longPress>("on_longPress", "")
+        .property<&L::on_pressure>("on_pressure", "pressure: number")
         .handler<&L::OnLongPress>("OnLongPress")
         .handler<&L::OnPressure>("OnPressure");
-    event<&L::onSubmit, &L::on_submit, &L::OnSubmit>(c, "onSubmit", "on_submit", "OnSubmit");
-    event<&L::onClick, &L::on_click, &L::OnClick>(c, "onClick", "on_click", "OnClick");
+    constexpr std::string_view kObject = "object: Engine.SceneObject";
+    event<&L::onSubmit, &L::on_submit, &L::OnSubmit>(c, "onSubmit", "on_submit", "OnSubmit",
+                                                     kObject);
+    event<&L::onClick, &L::on_click, &L::OnClick>(c, "onClick", "on_click", "OnClick", kObject);
     event<&L::onDoubleClick, &L::on_doubleClick, &L::OnDoubleClick>(
-        c, "onDoubleClick", "on_doubleClick", "OnDoubleClick");
-    event<&L::onHover, &L::on_hover, &L::OnHover>(c, "onHover", "on_hover", "OnHover");
-    event<&L::onPress, &L::on_press, &L::OnPress>(c, "onPress", "on_press", "OnPress");
-    event<&L::onSelect, &L::on_select, &L::OnSelect>(c, "onSelect", "on_select", "OnSelect");
-    event<&L::onScroll, &L::on_scroll, &L::OnScroll>(c, "onScroll", "on_scroll", "OnScroll");
+        c, "onDoubleClick", "on_doubleClick", "OnDoubleClick", kObject);
+    event<&L::onHover, &L::on_hover, &L::OnHover>(c, "onHover", "on_hover", "OnHover",
+                                                  "object: Engine.SceneObject, state: boolean");
+    event<&L::onPress, &L::on_press, &L::OnPress>(c, "onPress", "on_press", "OnPress",
+                                                  "object: Engine.SceneObject, state: boolean");
+    event<&L::onSelect, &L::on_select, &L::OnSelect>(c, "onSelect", "on_select", "OnSelect",
+                                                     "object: Engine.SceneObject, state: boolean");
+    event<&L::onScroll, &L::on_scroll, &L::OnScroll>(c, "onScroll", "on_scroll", "OnScroll",
+                                                     "object: Engine.SceneObject, amount: number");
     event<&L::onDragStart, &L::on_dragStart, &L::OnDragStart>(c, "onDragStart", "on_dragStart",
-                                                              "OnDragStart");
-    event<&L::onDrag, &L::on_drag, &L::OnDrag>(c, "onDrag", "on_drag", "OnDrag");
+                                                              "OnDragStart", kObject);
+    event<&L::onDrag, &L::on_drag, &L::OnDrag>(c, "onDrag", "on_drag", "OnDrag",
+                                               "object: Engine.SceneObject, delta: Vector2");
     event<&L::onDragOver, &L::on_dragOver, &L::OnDragOver>(c, "onDragOver", "on_dragOver",
-                                                           "OnDragOver");
-    event<&L::onDragOut, &L::on_dragOut, &L::OnDragOut>(c, "onDragOut", "on_dragOut", "OnDragOut");
-    event<&L::onDragEnd, &L::on_dragEnd, &L::OnDragEnd>(c, "onDragEnd", "on_dragEnd", "OnDragEnd");
-    event<&L::onDrop, &L::on_drop, &L::OnDrop>(c, "onDrop", "on_drop", "OnDrop");
-    event<&L::onKey, &L::on_key, &L::OnKey>(c, "onKey", "on_key", "OnKey");
-    event<&L::onTooltip, &L::on_tooltip, &L::OnTooltip>(c, "onTooltip", "on_tooltip", "OnTooltip");
+                                                           "OnDragOver", kObject);
+    event<&L::onDragOut, &L::on_dragOut, &L::OnDragOut>(c, "onDragOut", "on_dragOut", "OnDragOut",
+                                                        kObject);
+    event<&L::onDragEnd, &L::on_dragEnd, &L::OnDragEnd>(c, "onDragEnd", "on_dragEnd", "OnDragEnd",
+                                                        kObject);
+    event<&L::onDrop, &L::on_drop, &L::OnDrop>(
+        c, "onDrop", "on_drop", "OnDrop",
+        "object: Engine.SceneObject, dropped: Engine.SceneObject");
+    event<&L::onKey, &L::on_key, &L::OnKey>(c, "onKey", "on_key", "OnKey",
+                                            "object: Engine.SceneObject, key: Engine.Input.Key");
+    event<&L::onTooltip, &L::on_tooltip, &L::OnTooltip>(
+        c, "onTooltip", "on_tooltip", "OnTooltip", "object: Engine.SceneObject, state: boolean");
 }
 
 }  // namespace client

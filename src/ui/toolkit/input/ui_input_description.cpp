@@ -83,7 +83,7 @@ void UIInput::describe(engine::Describe<UIInput>& c) {
         .property<&F::mIOSMoveObj>("mIOSMoveObj")
         .property<&F::current>("current")
         .property<&F::selection>("selection")
-        .property<&F::onChangeCallBack>("onChangeCallBack")
+        .property<&F::onChangeCallBack>("onChangeCallBack", "")
         .property<&F::onValidate>("onValidate", "text, index, added")
         .property<&F::akeyboardtype>("akeyboardtype")
         .property<&F::cacheColor>("cacheColor")

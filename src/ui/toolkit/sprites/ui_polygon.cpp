@@ -154,7 +154,7 @@ void PolygonWidget::describe_polygon(engine::Describe<Polygon>& c) {
         .template stored<&PolygonWidget::vertex>("vertex")
         .template stored<&PolygonWidget::mAtlasName>("mAtlasName")
         .template stored<&PolygonWidget::spriteName>("spriteName")
-        .template property<&PolygonWidget::ResLoadCallback>("ResLoadCallback")
+        .template property<&PolygonWidget::ResLoadCallback>("ResLoadCallback", "")
         .template function<&PolygonWidget::SetRes>("SetRes", "atlasName, spriteName")
         .template function<&Polygon::Create>("Create", "name, parent, corners");
 }

@@ -337,7 +337,7 @@ void UISprite::describe(engine::Describe<UISprite>& c) {
         .stored<&UISprite::mGray>("mGray")
         .stored<&UISprite::ignoreBatch>("ignoreBatch")
         .stored<&UISprite::mShader>("mShader")
-        .property<&UISprite::resLoadCallback>("resLoadCallback")
+        .property<&UISprite::resLoadCallback>("resLoadCallback", "")
         .property<&UISprite::PerfectAfterLoad>("PerfectAfterLoad")
         .property<&UISprite::ignoreBatch>("ignoreBatch")
         .property<&UISprite::isValid>("isValid")

@@ -349,7 +349,7 @@ void UITexture::describe(engine::Describe<UITexture>& c) {
         .stored<&UITexture::radius>("radius")
         .stored<&UITexture::iterations>("iterations")
         .stored<&UITexture::mShaderName>("mShaderName")
-        .property<&UITexture::ResLoadCallback>("ResLoadCallback")
+        .property<&UITexture::ResLoadCallback>("ResLoadCallback", "")
         .property<&UITexture::lossless>("lossless")
         .property<&UITexture::power>("power")
         .property<&UITexture::radius>("radius")

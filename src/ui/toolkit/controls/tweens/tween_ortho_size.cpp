@@ -29,8 +29,8 @@ TweenOrthoSize* TweenOrthoSize::Begin(SceneObject* object, float duration, float
 
 void TweenOrthoSize::describe(engine::Describe<TweenOrthoSize>& c) {
     describe_value(c)
-        .property<&TweenOrthoSize::UpdateEvent>("UpdateEvent")
-        .function<&TweenOrthoSize::UpdateCB>("UpdateCB", "callback")
+        .property<&TweenOrthoSize::UpdateEvent>("UpdateEvent", "size: number")
+        .function<&TweenOrthoSize::UpdateCB>("UpdateCB", "callback(size: number)")
         .function<&Begin>("Begin", "object, duration, target");
 }
 

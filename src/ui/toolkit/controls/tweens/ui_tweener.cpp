@@ -195,7 +195,7 @@ void UITweener::describe(engine::Describe<UITweener>& c) {
         .property<&UITweener::tweenGroup>("tweenGroup")
         .property<&UITweener::eventReceiver>("eventReceiver")
         .property<&UITweener::callWhenFinished>("callWhenFinished")
-        .property<&UITweener::onFinishedCallBack>("onFinishedCallBack")
+        .property<&UITweener::onFinishedCallBack>("onFinishedCallBack", "")
         .property<&UITweener::amountPerDelta>("amountPerDelta")
         .property<&UITweener::direction>("direction")
         .property<&UITweener::tweenFactor, &UITweener::set_tweenFactor>("tweenFactor")
