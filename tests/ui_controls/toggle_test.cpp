@@ -55,13 +55,15 @@ TEST_F(Toggles, OfAGroupTheLastOneThatWasSetWhileHiddenIsOn) {
 
 TEST_F(Toggles, OfAGroupTheLastOneThatWasSetBeforeTheStartIsOn) {
     for (const int last : {0, 1, 2}) {
-        const int group = last + 1;
-        UIToggle* const toggles[] = {toggle("a", -200, group), toggle("b", 0, group),
-                                     toggle("c", 200, group)};
-        toggles[0]->startsActive = true;  // as in a layout
+        SceneObject* const tabs = layout(R"({"children": [
+            {"components": [{"class": "UIToggle", "group": 1, "startsActive": true}]},
+            {"components": [{"class": "UIToggle", "group": 1}]},
+            {"components": [{"class": "UIToggle", "group": 1}]}]})");
+        const auto toggles = tabs->components_in_children<UIToggle>();
         toggles[(last + 1) % 3]->set_value(true), toggles[last]->Set(true);
         frame();
         for (UIToggle* const one : toggles) EXPECT_EQ(one->value(), one == toggles[last]);
+        engine::destroy_now(tabs);
     }
 }
 
