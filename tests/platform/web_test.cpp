@@ -79,6 +79,11 @@ TEST_F(PlatformWebTest, AHangingServerHoldsUpNoOtherHostRequest) {
     }
     frames_until([&] { return heard.size() == 2; });
     EXPECT_THAT(heard, ElementsAre("/quick quick", "/slow slow"));
+
+    HttpAccessor::Instance().OnDestroy();
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    HttpAccessor::Instance().OnUpdate();
+    EXPECT_THAT(heard, SizeIs(2)) << "nobody hears of what was broken off";
 }
 
 TEST_F(PlatformWebTest, BeaconTellsWhoAndWhat) {
