@@ -4,7 +4,6 @@
 #include "effects/end_record.h"
 #include "effects/manager/fx_manager.h"
 #include "effects/particle_instance.h"
-#include "engine/application/time.h"
 #include "engine/object/describe.h"
 
 namespace client {

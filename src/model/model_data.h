@@ -7,8 +7,8 @@
 //
 // The registry creates it (`model_data_manager.h`). Its look picks a spawner and a template
 // factory, whose tick hands it an object some frames later; until then it may show a dummy. Most
-// operations need the real object, and without it do nothing, or warn. `Destroy` leaves the object
-// in a pool for the next model of that look, as it came, and the record is reset and used again.
+// operations need the real object, and without it do nothing, or warn. `Destroy` ends the object
+// and leaves a new copy for the next model of that look. The record is reset and used again.
 //
 // Scripts run inside many calls here, and may destroy any model: hold a `ModelRef` across them.
 // Each callback is called once at most. Main thread. Each theme below has its file in `data/`.
@@ -86,16 +86,16 @@ public:
     bool IsUsingDummy() const;
     void UseBackNormalRes(LuaFunction callBack);  // only while it is
 
-    // Only for a model of several parts: any other never calls back, and refuses all later changes.
-    // The callback counts as part of the change, so it can't start the next. False, and no
-    // callback, while another change goes on, before the model is there, and for a look without
-    // parts.
+    // The callback counts as part of the change, so it can't start the next. What hangs on the model
+    // and what it hangs on stay, also with another skeleton, if that has bones of the same names.
+    // False, and no callback, while another change goes on, before the model is there, for a look
+    // without parts, and for a model that didn't come with several.
     bool ChangeElement(std::shared_ptr<VisualPropertyInfo> vpi, LuaFunction callBack);
     void OnChangeElementFailed();  // the callback is dropped unheard
     bool HaveChangedFashion() const { return life_.mHaveChangedFashion; }
 
-    // Whatever model it carries is set down first. An object whose parts were changed, or whose own
-    // materials were, is never pooled.
+    // Whatever model it carries is set down first. One whose parts were changed, or whose own
+    // materials were, leaves no copy.
     void Destroy(bool cacheInstance = true);
 
     // For the registry and the factories.
@@ -216,7 +216,8 @@ public:
     // ---- Materials ----
     //
     // Single values go into a property block. Shaders, transparency, tiling and keywords need
-    // copies of the materials, which are made once. `SetNormalEffect` undoes both.
+    // copies of the materials, which are made once. `SetNormalEffect` undoes both. A change of
+    // parts leaves the values and the transparency.
 
     void ChangeMaterialFloat(engine::Property property, float value);
     void ChangeMaterialColor(engine::Property property, Color value);
@@ -375,6 +376,7 @@ private:
         ModelMaterials copies;
         engine::PropertyBlock mMatPropertyBlock;
         engine::PropertyBlock own_values;  // that scripts have set
+        float alpha = 1;
         bool mCanCacheInstance = true;
     };
     struct Attachments {
@@ -419,6 +421,7 @@ private:
     void change_value(engine::Property property, Value value);
     template <typename Change>
     void change_materials(Change change);
+    void restore_own_look();
     void log_missing_raw_material(std::string_view what, engine::Renderer& renderer) const;
 
     bool can_hang_on(const engine::Transform& bone, std::string_view operation) const;
@@ -428,9 +431,13 @@ private:
     void stand_upright();
     void stand_alone();
     void step_down();
-    void set_down_carried(engine::Transform& below);
+    static bool is_carried(const engine::Transform& object);
+    void hang_where(const engine::Transform& old);
+    static void set_down_carried(engine::Transform& below);
+    void take_over_carried(const engine::Transform& old);
     void RemoveBindModel();
     engine::Outline* highlight();
+    void take_over_highlight();
     void drop_attachments();
     void CheckAndAddSpBoneCtrls();
     template <typename Visit>

@@ -18,8 +18,8 @@ public:
     // or hangs on its bones.
     virtual void object_changed() = 0;
     virtual void hide(bool hidden) = 0;
-    // Once. The model reads as absent already, but still has its object, which may go to the pool
-    // next: nothing of the effects may stay on it.
+    // Once. The model reads as absent already, but still has its object, which ends with the
+    // frame.
     virtual void end() = 0;
 };
 

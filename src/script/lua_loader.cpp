@@ -82,9 +82,17 @@ void forget_copy(const std::string& name) {
     fs::remove(note_of(Util::GetWritablePath(package_path(kCopies, name))), none);
 }
 
+bool is_as_installed(const std::string& copy, const std::string& name) try {
+    return FileHelperEx::ReadAllBytesInStreamingAsset(package_path(kFolder, name)) ==
+           read_file(copy);
+} catch (const std::exception&) {
+    return false;
+}
+
 bool copy_package(const std::string& name) {
     VLog::Log("ExportLuaPak file {0}", name);
-    const std::string copy = package_path(kCopies, name);
+    const std::string copy = package_path(kCopies, name), place = Util::GetWritablePath(copy);
+    if (is_current(place) && is_as_installed(place, name)) return true;  // a full disk has no room
     forget_copy(name);  // for as long as it may be half a copy
     return LuaLoader::ExportResourceFile(package_path(kFolder, name), copy) &&
            FileHelperEx::WriteAllText(note_of(copy), installation());
@@ -107,11 +115,10 @@ std::string in_gbk(std::string path) {
 // The installed package vouches for its scripts, the studio's signature for those that came later.
 bool may_be_read(const std::string& file, const std::string& name) try {
     if (release_key.empty()) return true;
-    const std::string resource = package_path(kFolder, name);
-    const Bytes content = read_file(file);
-    return file == Util::GetWritablePath(package_path(kCopies, name))
-               ? FileHelperEx::ReadAllBytesInStreamingAsset(resource) == content
-               : may_run_script(content, "/" + resource);
+    if (file == Util::GetWritablePath(package_path(kCopies, name))) {
+        return is_as_installed(file, name);
+    }
+    return may_run_script(read_file(file), "/" + package_path(kFolder, name));
 } catch (const std::exception&) {
     return false;
 }

@@ -161,7 +161,7 @@ private:
                 return "table<" + part_of(type, 0) + ", " + part_of(type, 1) + ">";
             case Type::kFunction:
                 return signature(type, own);
-            case Type::kAnyFunction:
+            case Type::kAnyFunction:  // told only where its description has brackets
                 return own.data() ? "fun(" + std::string(own) + ")" : "function";
         }
         return "any";

@@ -108,12 +108,21 @@ TEST_F(Outage, AFigureShowsWithoutItsPictureUntilThatComes) {
 
 TEST_F(Outage, AClipOfASplitFigureIsFetchedAndPlayedWhenItComes) {
     install_figure(R"({"split": true})", "f_anim_lower");
+    for (const auto& [name, files] : SpawnTest::figure("g")) {
+        install("model/characters/" + name, files);
+    }
     const ModelData& figure = make("a", "parts('f', 'f_body')");
+    const ModelData& changed = make("b", "parts('g', 'g_body', 'g_badge')");
     EXPECT_EQ(lua("a:GetAnimateLength('lower')"), "0");
-    lua("a:SetAnimation('lower', Wrap.Once, Fade.False, 0)");
+    lua("a:SetAnimation('lower', Wrap.Once, Fade.False, 0) "
+        "b:SetAnimation('lower', Wrap.Loop, Fade.False, 0) "
+        "b:ChangeElement(parts('f', 'f_body', 'f_badge'), tell('changed'))");
+    wait_for("changed");
     away = false;
-    const auto* const animator = figure.GetInstanceObj()->component<engine::Animator>();
-    frames_until([&] { return animator->state().name == "lower"; });
+    for (const ModelData* model : {&figure, &changed}) {
+        const auto* const animator = model->GetInstanceObj()->component<engine::Animator>();
+        frames_until([&] { return animator->state().name == "lower"; });
+    }
     EXPECT_EQ(lua("a:GetAnimateLength('lower')"), "1");
 }
 

@@ -160,7 +160,10 @@ TEST_F(ModelLines, TheNextEffectHasNoLightning) {
         lua("bolt:SetLightningEffect(Vector3(3, 0, 0), white, 0.5, 2, 0)");
         frame();
         EXPECT_EQ(line_of("bolt").positions().size(), 6u);
+        const engine::Ref material = line_of("bolt").shared_material();
         lua("bolt:Destroy() bolt = place('" + name + "')");
+        frame();
+        EXPECT_EQ(bool(material), name == "lightning") << "that is its author's";
         EXPECT_EQ(object_of("bolt").component<ChainLightingFx>(), nullptr);
         const LineRenderer* const line = object_of("bolt").component<LineRenderer>();
         EXPECT_TRUE(name == "puff" ? !line : line->positions().empty() && line->end_width() == 1);

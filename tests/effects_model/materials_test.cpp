@@ -90,6 +90,20 @@ TEST_F(MaterialEffects, EachLeavesWhatScriptsHaveChanged) {
     EXPECT_EQ(shown("_Color", 3), 0.25f) << "a dye fades too";
 }
 
+TEST_F(MaterialEffects, ADyedFigureStaysTransparentInOtherClothes) {
+    lua("m:ChangeMaterialColor('_Color', Color(0, 1, 0, 1)) m:ChangeMaterialAlpha(0.25)");
+    for (const char* look : {"", "parts(nil, 'hero_coat2')", "parts('beast', 'beast_body')"}) {
+        SCOPED_TRACE(look);
+        if (*look) {
+            lua(std::string("heard = {} m:ChangeElement(") + look + ", tell('changed'))");
+            wait_for("changed");
+        }
+        EXPECT_EQ(shader(), "V/Character/ModelTransparent");
+        EXPECT_EQ(shown("_Color", 1), 1);
+        EXPECT_EQ(shown("_Color", 3), 0.25f);
+    }
+}
+
 TEST_F(MaterialEffects, OnlySoundKeyframesAreTaken) {
     const auto first_step = [this](const std::string& lists) {
         lua("BlinkObjectCustomFrame.SetCustomeFrameList(" + lists +

@@ -251,20 +251,27 @@ TEST_F(ModelLife, PartsChangeOneChangeAtATime) {
     EXPECT_FALSE(copy);
     EXPECT_EQ(skin(model("first")).mesh(), shared);
 
-    // Another skeleton is another object. What the old one carried is set down.
+    // Another skeleton is another object. What hung on a bone that it lacks is set down.
     const Ref<engine::Mesh> changed = skin(a).mesh();
-    lua("a:ImmediateDir(Vector3(0, 0, 1)) first:BindModel(stick('Bip_Prop1'), a)");
+    lua("a:ImmediateDir(Vector3(0, 0, 1)) first:BindModel(stick('Bip_Prop1'), a) "
+        "a:SetLayer(5) a:ConstantHighLightOn(Color(1, 0, 0, 1))");
     const Ref<SceneObject> old = a.GetInstanceObj();
     change("parts('beast', 'beast_body')");
     EXPECT_FALSE(old || changed);
     EXPECT_EQ(lua("a:GetBoneByName('Ride') ~= nil, rounded(a:GetRightDir())"), "true, 0 0 -1");
     EXPECT_EQ(lua("first:GetTransform().parent.name"), "ModelInstanceRoot");
+    EXPECT_EQ(a.GetInstanceObj()->layer(), 5);
+    EXPECT_TRUE(a.GetInstanceObj()->component<engine::Outline>()->color());
 
     const Ref<engine::Mesh> last = skin(a).mesh();
     lua("a:Destroy()");
     frame();
     EXPECT_EQ(pooled(), 0);
     EXPECT_FALSE(last);
+
+    make("whole", "beast()");
+    lua("for i = 1, 2 do whole:ChangeElement(parts(nil, 'beast_saddle'), tell('no')) end");
+    EXPECT_EQ(logged("only a model of several parts changes them"), 2);
 }
 
 TEST_F(ModelLife, OneChangeServesModelsOfDifferentLooks) {

@@ -66,6 +66,44 @@ TEST_F(ModelPlacement, ARiderSteersItsMountUntilEitherEnds) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(ModelPlacement, AMountKnowsItsWayAfterARide) {
+    make("horse", "beast()");
+    make("a", "hero()");
+    lua(R"(function front(model) return rounded(-model:GetRightDir()) end
+           horse:ImmediateDir(Vector3(1, 0, 0)) a:ImmediateDir(Vector3(0, 0, 1))
+           a:BindMount(horse, Vector3.zero)
+           a:ImmediateDir(Vector3(-1, 0, 0)) a:SmoothDir(Vector3(0, 0, -1)))");
+    frames(4);
+    lua("a:UnBindMount() horse:ImmediateDir(Vector3(1, 0, 0))");
+    EXPECT_EQ(lua("front(horse)"), "1 0 0");
+    lua("horse:SmoothDir(Vector3(0, 0, 1))");
+    frames(7);
+    EXPECT_EQ(lua("front(horse)"), "0 0 1");
+}
+
+TEST_F(ModelPlacement, WhoTurnsIntoAnotherStaysOnItsMountAndCarriesOn) {
+    make("horse", "parts('beast', 'beast_body', 'beast_saddle')");
+    make("hat", "beast()");
+    make("a", "hero()");
+    lua(R"(a:SetPosition(Vector3(3, 0, 4)) a:ImmediateDir(Vector3(0, 0, 1)) a:SetScale(2)
+           assert(a:BindMount(horse, Vector3.zero) and hat:BindModel(stick('Bip_Head'), a))
+           function seen()
+               local own, horses = a:GetTransform(), horse:GetTransform()
+               return rounded(own.position), rounded(own.eulerAngles), rounded(own.localScale),
+                   rounded(horses.position), rounded(horses.eulerAngles),
+                   hat:GetTransform().parent == a:GetBoneByName('Bip_Head')
+           end)");
+    const std::string before = lua("seen()");
+    for (const char* look : {"parts('beast', 'beast_body')", "hero()"}) {
+        lua("heard = {} a:ChangeElement(" + std::string(look) + ", tell('changed'))");
+        wait_for("changed");
+        EXPECT_EQ(lua("seen()"), before) << look;
+    }
+    lua("hat:BindModel(stick('Bip_Head'), a) hat:UnBindModel()");
+    EXPECT_EQ(lua("hat:GetTransform().parent.name"), "ModelInstanceRoot");
+    EXPECT_THAT(errors(), IsEmpty());
+}
+
 TEST_F(ModelPlacement, WhatTurnsAModelBeforeItIsThereCounts) {
     for (const std::string turn :
          {"m:ImmediateDir(Vector3(0.4, 0, -1))",

@@ -319,6 +319,22 @@ TEST_F(ModelLoading, AClipOfAnUpperLayerGoesByItsOwnClock) {
     EXPECT_EQ(events(), "end");
 }
 
+TEST_F(ModelLoading, AClipsEndIsHeardWhileAnotherLayerPlays) {
+    install_all(figure("f", R"({"clips": {"above": {"from": "Lower", "layer": 1}}})"));
+    make("a", body("f"));
+    lua(R"(heard = {}
+           for _, clip in ipairs { 'lower', 'above' } do
+               a:RegisterAnimCallback(clip, tell(clip), ModelData.AnimCBMode.AnimCBOnce, 1.0)
+           end
+           a:SetAnimation('lower', Wrap.Once, Fade.False, 0, 0))");
+    frames(5, 0.1);
+    lua("a:SetAnimation('above', Wrap.Once, Fade.False, 0, 1)");
+    frames(7, 0.1);
+    EXPECT_EQ(events(), "lower");
+    frames(5, 0.1);
+    EXPECT_EQ(events(), "lower, above");
+}
+
 TEST_F(ModelLoading, ALoopReturnsAfterAFadeToAnotherClip) {
     const ModelData& a = make("a", "hero()");
     lua("a:SetAnimateCrossFade('walk', 0)");

@@ -113,13 +113,15 @@ TEST_F(LuaLoaderTest, OpensEachPackageWithTheKeyThatItCameWith) {
     EXPECT_EQ(logged("secret") + logged("another"), 0);
 }
 
-TEST_F(LuaLoaderTest, RunsNoScriptsOfAnEarlierInstallation) {
+TEST_F(LuaLoaderTest, OnAFullDiskRunsTheScriptsOfThisInstallationOnly) {
     pack(kPackage, {{"a.lua", "one"}});
     LuaLoader& loader = LuaLoader::Instance();
     loader.Init();
     EXPECT_TRUE(loader.ReloadPak());
-    make_file(package + "/version/version.txt", "2");
     LuaLoader::ExportResourceFile = [](const auto&, const auto&) { return false; };
+    loader.ExportLuaPak();
+    EXPECT_TRUE(loader.ReloadPak());
+    make_file(package + "/version/version.txt", "2");
     EXPECT_FALSE(loader.ReloadPak());
     EXPECT_TRUE(loader.lacks_room());
     EXPECT_EQ(read("a.lua"), "");

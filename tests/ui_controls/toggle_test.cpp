@@ -53,6 +53,18 @@ TEST_F(Toggles, OfAGroupTheLastOneThatWasSetWhileHiddenIsOn) {
     for (UIToggle* const one : toggles) EXPECT_EQ(one->value(), one == toggles[1]);
 }
 
+TEST_F(Toggles, OfAGroupTheLastOneThatWasSetBeforeTheStartIsOn) {
+    for (const int last : {0, 1, 2}) {
+        const int group = last + 1;
+        UIToggle* const toggles[] = {toggle("a", -200, group), toggle("b", 0, group),
+                                     toggle("c", 200, group)};
+        toggles[0]->startsActive = true;  // as in a layout
+        toggles[(last + 1) % 3]->set_value(true), toggles[last]->Set(true);
+        frame();
+        for (UIToggle* const one : toggles) EXPECT_EQ(one->value(), one == toggles[last]);
+    }
+}
+
 TEST_F(Toggles, IgnoreTheRightButtonAndClicksWithoutACollider) {
     UIToggle* const box = toggle("box", 0);
     point({0, 0});

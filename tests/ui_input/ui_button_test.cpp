@@ -106,6 +106,18 @@ TEST_F(Buttons, DoNotClickOnceTheyAreHidden) {
     EXPECT_FLOAT_EQ(scale(), 1);
 }
 
+TEST_F(Buttons, DoNotClickOnceTheyAreDisabled) {
+    lua("button:BindClickEvent(function() say 'click' () button.isEnabled = false end)");
+    tap({0, 0}), tap({0, 0}), settle();
+    EXPECT_EQ(heard(), "sound press release click sound press release ");
+    button->set_isEnabled(true);
+    press({0, 0}), button->set_isEnabled(false), lift({0, 0}), settle();
+    EXPECT_EQ(heard(), "sound press release ");
+    button->object().send_message("OnPress", true);  // passed on by another object
+    button->object().send_message("OnPress", false), settle();
+    EXPECT_EQ(heard(), "sound press release click ");
+}
+
 TEST_F(Buttons, MayBeDestroyedByTheClickThatAPressBrings) {
     lua("button:BindClickEvent(function(object) WDGTTools.DestroyImmediate(object) end)");
     forget_log();
@@ -118,6 +130,20 @@ TEST_F(Buttons, GetTheirColourBackAfterFastTaps) {
     UIButton::SetPressColor({0, 0, 0, 1});
     press({0, 0}), settle(), lift({0, 0}), tap({0, 0}), settle();
     EXPECT_EQ(button->sprite()->color(), (Color{1, 1, 1, 1}));
+}
+
+TEST_F(Buttons, LookAsBeforeAfterSeveralFingersAndAnEndedDrag) {
+    UIButton::SetPressColor({0, 0, 0, 1});
+    for (const int between : {2, 20}) {
+        press({0, 0}), frames(between), press({20, 0}, 1), settle();
+        lift({0, 0}), settle(), lift({20, 0}, 1), settle();
+        EXPECT_EQ(button->sprite()->color(), (Color{1, 1, 1, 1})) << between;
+    }
+    press({0, 0}), settle(), move({60, 0});
+    button->object().set_active(false), button->object().set_active(true);
+    frame();
+    EXPECT_EQ(button->sprite()->color(), (Color{1, 1, 1, 1}));
+    EXPECT_FLOAT_EQ(scale(), 1);
 }
 
 TEST_F(Buttons, EachGetTheirOwnColourBack) {

@@ -95,6 +95,19 @@ TEST_P(BothLists, ReturnToTheirCellsWhenTheyGetShorter) {
     }
 }
 
+TEST_P(BothLists, GoBackToTheirBeginningWhenAllCellsFit) {
+    for (const std::string way : {"vertical", "horizontal"}) {
+        for (const float pull : {90.0f, -90.0f}) {
+            expose("template", &add<UIWidget>()->object());
+            lua("list = make(3, " + way + ")"), settle();
+            drag({0, 0}, way == "vertical" ? Vector2(0, pull) : Vector2(pull, 0));
+            frames(200);
+            EXPECT_NEAR(scrolled(way), 0, 0.5) << way << " " << pull;
+            lua("Engine.SceneObject.DestroyNow(list.object)");
+        }
+    }
+}
+
 TEST_P(BothLists, EndOnTheLastOfRowsThatGetTheirSizesAsTheyAreFilled) {
     lua("function on_fill(index) list:SetCellHeight(index, 20 + index % 3) end list = make(100)");
     frames(31);

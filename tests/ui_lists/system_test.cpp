@@ -222,6 +222,20 @@ TEST_F(FilmedList, IsSeenAndTouchedUnderASecondRoot) {
     EXPECT_EQ(lua("clicked"), "1");
 }
 
+TEST_F(FilmedList, OpensInTheFrameThatItsRootWasMadeIn) {
+    lua(R"(
+        local top, eye = Engine.SceneObject.New("top"), Engine.SceneObject.New("eye")
+        top:AddComponent(UIRoot)
+        eye.transform:SetParent(top.transform, false)
+        eye:AddComponent(Engine.Camera).orthographic = true
+        eye:GetComponent(Engine.Camera).orthographicSize = 1
+        eye:AddComponent(UICamera)
+        window.transform:SetParent(top.transform, false))");
+    open();
+    ASSERT_TRUE(part("0"));
+    EXPECT_EQ(picture().mainTexture()->height(), 300);
+}
+
 TEST_F(FilmedList, SizesItsPictureForTheScreen) {
     open();
     const Texture* shown = picture().mainTexture();

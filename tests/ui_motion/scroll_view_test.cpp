@@ -254,6 +254,31 @@ TEST_F(ScrollViews, CenterOnTheNearestOrTheNextPage) {
     EXPECT_EQ(logged("UICenterOnChild requires UIScrollView on a parent object"), 1);
 }
 
+TEST_F(ScrollViews, TurnAPageWithEachQuickSwipe) {
+    build(Movement::Horizontal, 6);
+    content->cellWidth = 400;
+    content->Reposition();
+    for (SceneObject* const item : items) {
+        item->component<UIWidget>()->SetDimensions(400, 100);
+        WDGTTools::AddWidgetCollider(item);
+    }
+    auto* const center = content->object().add_component<UICenterOnChild>();
+    center->nextPageThreshold = 30;
+    frame();
+    for (const int page : {1, 2, 3, 4}) {
+        pull({-40, 0}, 4), lift(held);
+        EXPECT_EQ(center->centeredObject(), items[page]);
+    }
+    settle();
+    for (const int page : {3, 2, 1}) {
+        pull({40, 0}, 4), lift(held);
+        EXPECT_EQ(center->centeredObject(), items[page]);
+    }
+    settle();
+    view->object().set_active(false), view->object().set_active(true);
+    EXPECT_EQ(center->centeredObject(), items[1]);
+}
+
 TEST_F(ScrollViews, StayOnTheLastPageOfThoseThatAreRecycled) {
     build(Movement::Horizontal, 3);
     auto* const wrap = content->object().add_component<UIWrapContent>();

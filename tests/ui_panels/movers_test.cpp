@@ -109,6 +109,20 @@ TEST_F(Hud, AFollowerStandsOverItsTargetHidesBehindTheCameraAndEndsAfterIt) {
     plate->component<UIFollowTarget>()->delayTime = 0.5f;
     frame();
     EXPECT_EQ(glm::round(plate->transform().local_position()), Vector3(180, 90, 0));
+    eye->set_viewport({0, 0, 0.5f, 1});
+    frame();
+    EXPECT_EQ(glm::round(plate->transform().local_position()), Vector3(-140, 90, 0));
+
+    Camera* const other = SceneObject::create()->add_component<Camera>();
+    other->set_field_of_view(90);
+    other->transform().set_position(head.position() - Vector3(0, 0, 5));
+    SceneObject* const second = WDGTTools::AddChild(&root->object());
+    UIFollowTarget::Create(&second->transform(), &head);
+    second->component<UIFollowTarget>()->gameCamera = other;
+    frame();
+    EXPECT_EQ(glm::round(second->transform().local_position()), Vector3(0));
+    EXPECT_EQ(glm::round(plate->transform().local_position()), Vector3(180, 90, 0));
+    engine::destroy_now(second);
 
     head.set_position({705, 2.5f, 690});
     frame();

@@ -238,6 +238,18 @@ TEST_F(RichLabels, PlayFramesAndAreStillOtherwise) {
     }
 }
 
+TEST_F(RichLabels, PassOnNothingThatWasDoneToTheirPieces) {
+    const std::string text = "a<sprite atlas='faces' sprite='glad'/>";
+    UIRichlabel* const label = make(text);
+    UISprite* const face = shown<UISprite>(label).at(0);
+    face->set_color({1, 0, 0, 0.3f});
+    SceneObject::create("badge")->transform().set_parent(&face->transform());
+    label->set_text(text + "b");
+    frames(3);
+    EXPECT_EQ(shown<UISprite>(label).at(0)->color(), (Color{1, 1, 1, 1}));
+    EXPECT_EQ(engine::Scene::find("badge"), nullptr);
+}
+
 TEST_F(RichLabels, TellScriptsOfClicks) {
     UIRichlabel* const label = make(
         "<event id='1' param='link'>first</event> <event id='2' param='button' scale='true'>"

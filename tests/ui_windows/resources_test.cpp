@@ -225,8 +225,11 @@ TEST_F(DynamicPictures, GiveWayToATextureOfTheScripts) {
            end
            for name in ("abcdefgh"):gmatch(".") do add(name) end)");
     wait_until("faces.h.mainTexture ~= nil");
-    lua("faces.a.mainTexture = photo add('i')");
+    lua("arrivals = 0  faces.a.mainTexture = photo add('i') "
+        "faces.i.ResLoadCallback = function() arrivals = arrivals + 1 end");
     wait_until("faces.i.useDynamicAtlas");
+    frames(2);
+    EXPECT_EQ(lua("arrivals"), "1");
     lua("faces.b.mainTexture = photo");
     frames(2);
     for (const std::string face : {"faces.a", "faces.b"}) {

@@ -452,5 +452,14 @@ TEST_F(UpdateTest, ANewSmallPackageGetsTheListsOfItsOwnVersion) {
     EXPECT_EQ(studio.requests("/a"), 1u);
 }
 
+TEST_F(UpdateTest, ASmallPackageOfTheNewestReleaseGetsWhatVouchesForLaterContent) {
+    studio.release(8, {{"/later", "comes while the game is played"}});
+    install(8, kPartial);
+    write(ResService::GetRemoteListPath("remote_file"), R"({"/later": {"version": 8}})");
+    write(ResService::GetRemoteListPath("remain_file"), R"(["/later"])");
+    EXPECT_EQ(update(), "finished");
+    EXPECT_NE(ResService::Instance().GetRemoteResMd5("/later"), "");
+}
+
 }  // namespace
 }  // namespace client

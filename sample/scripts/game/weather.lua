@@ -29,8 +29,8 @@ local SETTLES, DEEPEST = 5, 0.75 -- seconds until the snow lies or has melted, a
 -- How bright it is, and when each bolt strikes.
 local FLASH = {
     { from = 1, to = 3, duration = 0.1, tweentype = TweenType.Linear },
-    { from = 3, to = 0.25, duration = 0.2, tweentype = TweenType.Linear },
-    { from = 0.25, to = 1.5, duration = 0.15, tweentype = TweenType.Linear },
+    { from = 3, to = 0.8, duration = 0.2, tweentype = TweenType.Linear },
+    { from = 0.8, to = 1.5, duration = 0.15, tweentype = TweenType.Linear },
     { from = 1.5, to = 1, duration = 0.2, tweentype = TweenType.Linear },
 }
 local BOLTS = {

@@ -47,7 +47,8 @@ local function ride()
     player.touch("the saddle", on_the_mount, is_riding)
     player.touch("the ride", function() return Vector3.New(0, 0, 2) end, function() return hero.figure.goal end)
     player.pass(0.5)
-    player.stop "riding"
+    player.tap "Strike"
+    player.stop("riding", function() return player.reads "Get off first: tap the beast" end)
     get_off()
 end
 

@@ -40,16 +40,11 @@ void ChainLightingFx::SetChainArg(engine::Color clr, float startWidth, float end
 }
 
 void ChainLightingFx::start() {
-    take_line();
-    if (!lineRenderer) {
-        VLog::LogWarning("ChainLightingFx need a lineRender on gameObject, no lineRender found!!");
-    }
-}
-
-void ChainLightingFx::take_line() {
     lineRenderer = object().component_in_children<engine::LineRenderer>(true);
-    length = 0;
-    if (!lineRenderer) return;
+    if (!lineRenderer) {
+        return VLog::LogWarning(
+            "ChainLightingFx need a lineRender on gameObject, no lineRender found!!");
+    }
     style_line();
     lineRenderer->set_shadow_mode(engine::ShadowMode::kOff);
     lineRenderer->set_receives_shadows(false);

@@ -36,7 +36,6 @@ public:
     static void describe(engine::Describe<ChainLightingFx>& c);
 
 private:
-    void take_line();
     void style_line() const;
 
     engine::Ref<engine::LineRenderer> lineRenderer;

@@ -18,6 +18,11 @@ void EffectLines::notice(engine::Component& part, bool node_is_on) {
     if (!mDrawBezierLine) mDrawBezierLine = engine::as<DrawBezierLine>(&part);
 }
 
+void EffectLines::clear() {
+    destroy(plain_.get());
+    *this = {};
+}
+
 ChainLightingFx& EffectLines::lightning(SceneObject& object) {
     return drawer_on(object, mChainLightingFx);
 }
@@ -27,9 +32,10 @@ DrawBezierLine& EffectLines::arc(SceneObject& object) { return drawer_on(object,
 template <typename Drawer>
 Drawer& EffectLines::drawer_on(SceneObject& object, Ref<Drawer>& drawer) {
     if (!mLineRender) {
+        plain_ = engine::make<engine::Material>(
+            ShaderManager::Instance().FindShader("V/Particles/Additive"));
         mLineRender = object.add_component<LineRenderer>();
-        mLineRender->set_shared_material(engine::make<engine::Material>(
-            ShaderManager::Instance().FindShader("V/Particles/Additive")));
+        mLineRender->set_shared_material(plain_.get());
     }
     if (!drawer) drawer = object.add_component<Drawer>();
     return *drawer;

@@ -7,6 +7,7 @@
 namespace engine {
 class Component;
 class LineRenderer;
+class Material;
 class SceneObject;
 }  // namespace engine
 
@@ -18,7 +19,7 @@ class DrawBezierLine;
 class EffectLines {
 public:
     void notice(engine::Component& part, bool node_is_on);  // each of the object's, in order
-    void clear() { *this = {}; }
+    void clear();                                           // before another object, and at its end
 
     ChainLightingFx& lightning(engine::SceneObject& object);
     DrawBezierLine& arc(engine::SceneObject& object);
@@ -30,6 +31,7 @@ private:
     Drawer& drawer_on(engine::SceneObject& object, engine::Ref<Drawer>& drawer);
 
     engine::Ref<engine::LineRenderer> mLineRender;
+    engine::Ref<engine::Material> plain_;  // of a line that was added
     engine::Ref<ChainLightingFx> mChainLightingFx;
     engine::Ref<DrawBezierLine> mDrawBezierLine;
 };

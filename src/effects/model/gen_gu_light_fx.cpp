@@ -95,7 +95,7 @@ void GenGuLightFx::take_line(int level, const AttachedFX& fx) {
     if (!line) return VLog::LogWarning("InitLineFx ：Can't find LineRender");
     line->set_world_space(true);
     line->set_widths(args_.m_lineWidth, args_.m_lineWidth);
-    // Without length until it follows its bones: it may come from a pool, and lie anywhere.
+    // Without length until it follows its bones: its points may lie anywhere.
     line->set_positions(std::array{line->transform().position(), line->transform().position()});
     const auto point = std::ranges::find(points_, level, &GenguPoint::level);
     if (level > 1 && point != points_.end()) point->lineRender = line;

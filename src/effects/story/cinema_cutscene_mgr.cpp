@@ -25,12 +25,11 @@ using engine::SceneObject;
 template <typename Take>
 void load_bundle(std::string batch_name, const std::string& path, Take take) {
     BatchManager& loads = BatchManager::Instance();
-    WWWLoaderBatch batch = loads.CreateBatchLoader(std::move(batch_name),
-                                                   [take](WWWLoaderBatch done) {
-                                                       if (done.CheckBatchValid())
-                                                           take(*done.dependentLoaderQueue()[0]);
-                                                   },
-                                                   {.patient = for_good});
+    const auto loaded = [take](WWWLoaderBatch done) {
+        if (done.CheckBatchValid()) take(*done.dependentLoaderQueue()[0]);
+    };
+    WWWLoaderBatch batch =
+        loads.CreateBatchLoader(std::move(batch_name), loaded, {.patient = for_good});
     loads.AddDependentLoaderToBatch(batch, path, DownloadPRI_Common);
     batch.CmpInsertElementToBatch();
 }

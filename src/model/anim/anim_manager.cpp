@@ -130,12 +130,14 @@ bool AnimManager::ChangeAnimation(const AnimationData& next) {
     if (!mEntity || goes_on_with(next)) return false;
     mHasStarted = CheckAnimation(next.AnimationName);
     awaits_clip_ = !mHasStarted && lacks_clip(next.AnimationName);
-    if (mHasStarted) PlayAnimationImpl(next);
-    if (!mHasStarted && !awaits_clip_ && next.AnimationName != CurrentAnimName()) {
-        warn_of_unknown(next.AnimationName);
+    if (mHasStarted) {
+        PlayAnimationImpl(next);
+    } else {
+        playing_[next.layer] = {};
+        const bool is_news = next.AnimationName != CurrentAnimName();
+        if (is_news && !awaits_clip_) warn_of_unknown(next.AnimationName);
     }
     mCurAnimData = next;
-    mCurAnimData.CurrentFrame = engine::Time::frame();
     mEntity->OnAnimationChanged();
     return true;
 }
@@ -150,6 +152,7 @@ void AnimManager::warn_of_unknown(std::string_view name) const {
 }
 
 bool AnimManager::lacks_clip(const std::string& name) const {
+    if (!mEntity) return false;
     const auto own = mEntity->spawner() ? mEntity->spawner()->changed_animation_set() : nullptr;
     if (own) return !own->GetOneAnimationLoadCompleted(name);
     const TemplateFactory* const factory = mEntity->GetTemplateFactory();
@@ -175,22 +178,23 @@ void AnimManager::PlayAnimationImpl(const AnimationData& next) {
              : mAnimation->play(name, next.layer, next.StartTime);
     }
     shows_another_ = false;
-    SetCurCallBackList(name);
+    has_started(name, next.layer);
 }
 
 void AnimManager::PlayAnimation(std::string name) {
-    if (!CheckAnimation(name)) return;
+    const bool can_play = CheckAnimation(name);
+    if (can_play || IsInPlayingState(name)) awaits_clip_ = !can_play && lacks_clip(name);
+    if (!can_play) return;
     if (player()) {
         player()->Play(name);
     } else {
         mAnimation->play(name, 0, 0);
     }
     shows_another_ = false;
-    SetCurCallBackList(name);
+    has_started(name, 0);
     mHasStarted = true;
     mCurAnimData.AnimationName = std::move(name);
     mCurAnimData.layer = 0;
-    mCurAnimData.CurrentFrame = engine::Time::frame();
 }
 
 void AnimManager::SetAnimateCrossFade(std::string_view name, float length) {
@@ -217,25 +221,35 @@ void AnimManager::SetAnimationSpeed(float speed) {
 }
 
 float AnimManager::GetCurrentAnimationNormalizedTime() const {
-    if (player()) return player()->NormalizedTime();
-    if (mAnimation) return mAnimation->normalized_time(mCurAnimData.layer);
-    VLog::LogError("[AnimManager] GetNormalize Failed!");
-    return 0;
+    if (!player() && !mAnimation) VLog::LogError("[AnimManager] GetNormalize Failed!");
+    return normalized_time(mCurAnimData.layer);
 }
 
-bool AnimManager::IsPlayingState(std::string_view name) const {
-    return IsInPlayingState(name) &&
-           (player() || (mAnimation && mCurAnimData.CurrentFrame != engine::Time::frame()));
+float AnimManager::normalized_time(int layer) const {
+    if (player()) return player()->NormalizedTime();
+    return mAnimation ? mAnimation->normalized_time(layer) : 0;
 }
 
 // ---- Callbacks ----
 
-void AnimManager::SetCurCallBackList(std::string_view name) {
-    if (name.empty()) return;
+// A clip that is on two layers goes by the one where it came last.
+void AnimManager::has_started(const std::string& name, int layer) {
+    for (auto& [other, playing] : playing_) {
+        if (player() || playing.name == name) playing = {};
+    }
+    playing_[layer] = {name, engine::Time::frame()};
+    arm_callbacks_of(name);
+}
+
+std::shared_ptr<AnimManager::Callbacks> AnimManager::callbacks_of(std::string_view name) const {
     const auto found = mAnimCallBackDic.find(name);
-    mCurAnimCallBackList = found == mAnimCallBackDic.end() ? nullptr : found->second;
-    if (!mCurAnimCallBackList) return;
-    for (AnimCBObject& callback : *mCurAnimCallBackList) arm(callback);
+    return found == mAnimCallBackDic.end() ? nullptr : found->second;
+}
+
+void AnimManager::arm_callbacks_of(std::string_view name) {
+    if (const auto callbacks = callbacks_of(name)) {
+        for (AnimCBObject& callback : *callbacks) arm(callback);
+    }
 }
 
 void AnimManager::arm(AnimCBObject& callback) const {
@@ -243,11 +257,13 @@ void AnimManager::arm(AnimCBObject& callback) const {
     callback.round = player() ? player()->Rounds() : 0;
 }
 
-// A baked loop's time begins anew with every round, in which slow frames can miss its end.
-bool AnimManager::is_due(const AnimCBObject& callback) const {
-    if (callback.have_already_called || !IsPlayingState(callback.anim_name)) return false;
+// A baked loop's time begins anew with every round, in which slow frames can miss its end. An
+// animator takes up a new state in the next frame.
+bool AnimManager::is_due(const AnimCBObject& callback, int layer, const Started& playing) const {
+    if (callback.have_already_called) return false;
+    if (!player() && (!mAnimation || playing.frame == engine::Time::frame())) return false;
     const int rounds = player() ? std::max(0, player()->Rounds() - callback.round) : 0;
-    return GetCurrentAnimationNormalizedTime() + float(rounds) >= callback.anim_time;
+    return normalized_time(layer) + float(rounds) >= callback.anim_time;
 }
 
 bool AnimManager::RegisterAnimCallback(AnimCBObject callback, bool removeOld) {
@@ -255,7 +271,7 @@ bool AnimManager::RegisterAnimCallback(AnimCBObject callback, bool removeOld) {
     std::shared_ptr<Callbacks>& callbacks = mAnimCallBackDic[callback.anim_name];
     if (!callbacks) {
         callbacks = std::make_shared<Callbacks>();
-        SetCurCallBackList(CurrentAnimName());
+        arm_callbacks_of(CurrentAnimName());
     }
     if (removeOld) callbacks->clear();
     arm(callbacks->emplace_back(std::move(callback)));
@@ -271,27 +287,32 @@ void AnimManager::UnRegisterAnimCallback(std::string_view key) {
     }
 }
 
-void AnimManager::ClearAllAnimCallBack() {
-    mAnimCallBackDic.clear();
-    mCurAnimCallBackList = nullptr;
-}
+void AnimManager::ClearAllAnimCallBack() { mAnimCallBackDic.clear(); }
 
 void AnimManager::Update() {
     start_late_clip();
-    if (!mCurAnimCallBackList) return;
-    const std::shared_ptr<Callbacks> callbacks = mCurAnimCallBackList;
+    const ModelRef model = mEntity;
+    for (const auto& [layer, playing] : playing_) {
+        call_back(layer, playing);
+        if (!model) return;
+    }
+}
+
+void AnimManager::call_back(int layer, const Started& playing) {
+    const std::shared_ptr<Callbacks> callbacks = callbacks_of(playing.name);
+    if (!callbacks) return;
     const ModelRef model = mEntity;
     // A callback may take any of them out.
     for (std::size_t left = callbacks->size(); (left = std::min(left, callbacks->size())) > 0;) {
         AnimCBObject& due = (*callbacks)[--left];
-        if (!is_due(due)) continue;
+        if (!is_due(due, layer, playing)) continue;
         due.have_already_called = true;
         const engine::LuaFunction function = due.lua_callback;
         if (!function || due.anim_mode != AnimCBMode::AnimCBLoop) {
             callbacks->erase(callbacks->begin() + static_cast<std::ptrdiff_t>(left));
         }
         function.call();
-        if (!model || mCurAnimCallBackList != callbacks) return;
+        if (!model || callbacks_of(playing.name) != callbacks) return;
     }
 }
 

@@ -5,6 +5,8 @@
 // can go on with it. A clip of a split set is loaded when it is first needed; if it has to be
 // downloaded, it is played when it comes, unless another is current by then.
 //
+// Each layer goes on, and calls back, while a clip of another one is current.
+//
 // Each model has one, and calls `OnInit` whenever it gets an object. Before that nothing is played.
 // Only `Update` runs scripts; they may do anything to the model but free its record.
 #pragma once
@@ -52,7 +54,6 @@ struct AnimationData {
     float StartTime = 0;  // normalised; seconds for a fade
     float FadeTime = 0;
     int layer = 0;
-    std::int64_t CurrentFrame = -1;  // in which it was started
 };
 
 class AnimManager {
@@ -82,7 +83,6 @@ public:
     const std::string& GetCurrenAnimationName() const { return CurrentAnimName(); }
     float GetCurrentAnimationNormalizedTime() const;
     bool IsInPlayingState(std::string_view name) const { return CurrentAnimName() == name; }
-    bool IsPlayingState(std::string_view name) const;  // an animator's from the next frame on
 
     // False when the model has no such clip.
     bool RegisterAnimCallback(AnimCBObject callback, bool removeOld);
@@ -95,6 +95,10 @@ private:
         std::string name;
         float length;
     };
+    struct Started {
+        std::string name;
+        std::int64_t frame = -1;
+    };
 
     GPUSkinningPlayer* player() const;
     const Clip* listed(std::string_view name) const;
@@ -105,9 +109,13 @@ private:
     bool lacks_clip(const std::string& name) const;
     void warn_of_unknown(std::string_view name) const;
     void start_late_clip();
-    void SetCurCallBackList(std::string_view name);
+    float normalized_time(int layer) const;
+    void has_started(const std::string& name, int layer);
+    std::shared_ptr<Callbacks> callbacks_of(std::string_view name) const;
+    void arm_callbacks_of(std::string_view name);
     void arm(AnimCBObject& callback) const;
-    bool is_due(const AnimCBObject& callback) const;
+    bool is_due(const AnimCBObject& callback, int layer, const Started& playing) const;
+    void call_back(int layer, const Started& playing);
 
     ModelData* mEntity = nullptr;
     // At most one of the two.
@@ -121,7 +129,7 @@ private:
     double mNextTry = 0;  // real time
     std::vector<Clip> mClipList;
     std::map<std::string, std::shared_ptr<Callbacks>, std::less<>> mAnimCallBackDic;
-    std::shared_ptr<Callbacks> mCurAnimCallBackList;
+    std::map<int, Started> playing_;  // the last on each layer; a baked figure has but one
 };
 
 }  // namespace client

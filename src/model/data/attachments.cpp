@@ -50,7 +50,7 @@ void collect_carried(const Transform& below, const ModelDataManager& models,
 
 bool ModelData::can_hang_on(const Transform& bone, std::string_view operation) const {
     bool circle = bone.is_child_of(GetTransform());
-    // A rider whose object has changed steers its mount without sitting on it.
+    // A rider steers its mount also from where a script has taken its object.
     for (const ModelData* other = owner_of(&bone); other && !circle;
          other = other->attachments_.mMountModel.get()) {
         circle = other == this;
@@ -68,7 +68,7 @@ void ModelData::remember_parent() {
     attachments_.old_carrier = carrier ? std::optional(ModelRef(carrier)) : std::nullopt;
 }
 
-// A bone that has ended, lies in the pool or hangs on this model by now is no place to go back to.
+// A bone whose model has ended, or hangs on this one by now, is no place to go back to.
 // Nor is the top of the scene, whose end would take the object along.
 Transform* ModelData::old_parent() const {
     Transform* const parent = attachments_.mOldParent.get();
@@ -99,6 +99,7 @@ bool ModelData::BindMount(ModelData* mount, Vector3 offset, std::string_view bon
     attachments_.mBindToMount = true;
     attachments_.mMountModel = mount;
     mount->GetTransform()->set_rotation(mInstance.Rotate());
+    mount->placement_.yaw.turned(placement_.yaw.current() - mount->placement_.yaw.current());
     mount->SetLayer(mInstance.GetLayer());
     mInstance.Parent(saddle, offset);
     SetLocalRotate({90, 0, 0});
@@ -124,7 +125,7 @@ bool ModelData::BindModel(const FxStickMode* mode, ModelData* model) {
         return false;
     }
     if (!can_hang_on(*bone, "BindModel")) return false;
-    remember_parent();
+    if (GetTransform()->parent() != bone) remember_parent();
     SetLayer(model->mInstance.GetLayer());
     mInstance.ParentReserveRotation(bone, mode->Offset);
     return true;
@@ -166,6 +167,13 @@ bool ModelData::AttachObject(const FxStickMode* mode, engine::SceneObject* go) {
     return true;
 }
 
+bool ModelData::is_carried(const Transform& object) { return owner_of(object.parent()); }
+
+void ModelData::hang_where(const Transform& old) {
+    GetTransform()->set_parent(old.parent(), false);
+    GetTransform()->set_local_pose(old.local_position(), old.local_rotation(), old.local_scale());
+}
+
 void ModelData::step_down() {
     attachments_.mOldParent = home();
     attachments_.old_carrier.reset();
@@ -181,12 +189,26 @@ void ModelData::set_down_carried(Transform& below) {
     }
 }
 
+// They go on hanging on the bones of the same names, where there are such.
+void ModelData::take_over_carried(const Transform& old) {
+    std::vector<ModelRef> carried;
+    collect_carried(old, ModelDataManager::Instance(), carried);
+    for (const ModelRef& model : carried) {
+        if (!model) continue;
+        Transform* const own = model->GetTransform();
+        Transform* const bone = mInstance.GetBoneByName(own->parent()->name());
+        if (bone) own->set_parent(bone, false);
+    }
+}
+
+// What scripts have hung there, and isn't a model.
 void ModelData::RemoveBindModel() {
     for (const std::string& name : CommonConst::ModelBindBone) {
         const Transform* const bone = GetBoneByName(name);
         if (!bone) continue;
         for (Transform* child : std::vector(bone->children())) {
-            if (child->object().component_in_children<engine::SkinnedMeshRenderer>()) {
+            if (!ModelDataManager::Instance().GetModelDataByObject(&child->object()) &&
+                child->object().component_in_children<engine::SkinnedMeshRenderer>()) {
                 child->set_parent(home());
             }
         }
@@ -212,6 +234,12 @@ engine::Outline* ModelData::highlight() {
     }
     if (outline) outline->set_enabled(true);
     return outline.get();
+}
+
+void ModelData::take_over_highlight() {
+    const engine::Ref old = std::exchange(attachments_.mHighlightgo, nullptr);
+    if (!old || !old->enabled()) return;
+    if (engine::Outline* outline = highlight()) outline->shine_like(*old);
 }
 
 void ModelData::ConstantHighLightOn(Color clr) {

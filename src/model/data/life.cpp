@@ -209,6 +209,7 @@ void ModelData::SetInstanceObject(bool notFromTemplate) {
     models.unlink(mInstance.object_id());
     destroy(own_mesh(mInstance.Renderer(), kChangedMeshEnding));
     SceneObject* const old = mInstance.UnCast();
+    const int layer = old && life_.shown == Shown::kReal ? old->layer() : layer_of(GetEntityType());
     const std::size_t own = std::exchange(
         life_.own_children, IsUsingDummy() ? object->transform().children().size() : 0);
 
@@ -221,26 +222,32 @@ void ModelData::SetInstanceObject(bool notFromTemplate) {
     }
     placement_.mOriginScale = object->transform().local_scale();
     RefreshFinalScale();
-    if (GetPosition() != Vector3(0)) SetPosition(GetPosition());
+    if (old && is_carried(old->transform())) {
+        hang_where(old->transform());
+    } else if (GetPosition() != Vector3(0)) {
+        SetPosition(GetPosition());
+    }
     AddBoxColliderComponent();
     if (auto* baked = mInstance.ObjPlayerComponent()) baked->SetSkinQuality(GetSkinQuality());
     mAnimationManager->OnInit(this);
     set_up_renderer();
 
     if (self && !IsUsingDummy()) {
-        if (const int layer = layer_of(GetEntityType()); layer >= 0) object->set_layer(layer);
+        if (layer >= 0) object->set_layer(layer);
         start_animation();
     }
     if (self) CheckAndAddSpBoneCtrls();
-    if (!self) return destroy(old);
-    if (old) leave_old_object(*old, own);
+    if (self && old) return leave_old_object(*old, own);
+    if (old) set_down_carried(old->transform());
+    destroy(old);
 }
 
 // Last, so that nothing which moves over is taken for a part of the new object.
 void ModelData::leave_old_object(SceneObject& old, std::size_t own_children) {
     destroy(&old);
-    attachments_.mHighlightgo = nullptr;
+    take_over_highlight();
     const ModelRef self = this;
+    take_over_carried(old.transform());
     if (Transform* own = GetTransform()) GraftOldObjectChild(old.transform(), own_children, *own);
     set_down_carried(old.transform());
     old.set_active(false);
@@ -285,7 +292,13 @@ bool ModelData::ChangeElement(std::shared_ptr<Look> vpi, LuaFunction callBack) {
         if (self) self->OnChangeElementComplete();
     });
     try {
-        spawn->ChangeElement(*vpi);
+        if (spawn->ChangeElement(*vpi)) return true;
+        spawn->RegisterPartCompleteEvent(nullptr);
+        OnChangeElementFailed();
+        VLog::LogWarning(
+            "ChangeElement: only a model of several parts changes them, sceneKey = {0}, {1}",
+            GetSceneKey(), GetVisualInfo());
+        return false;
     } catch (const std::exception& error) {
         VLog::LogWarning("Error: ModelData ChangeElement failed: error = {0}, info={1}",
                          error.what(), vpi->GetInfo());
@@ -313,9 +326,10 @@ void ModelData::OnChangeElementComplete() {
     } else {
         SetInstanceObject(true);
         changed = self && mInstance.InstanceObject() != object;
-        if (changed) turn_by_yaw();
+        if (changed && !is_carried(*GetTransform())) turn_by_yaw();
     }
     if (!self) return;
+    restore_own_look();
     if (!changed) spring_bones_.look = life_.change->spring_bones_before;
     LuaFunction(life_.change->mChangeElementCallBack).call();
     if (!self) return;

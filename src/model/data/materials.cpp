@@ -56,6 +56,7 @@ void ModelData::SetNormalEffect() {
         renderer->set_property_block(nullptr);
     }
     materials_.own_values.clear();
+    materials_.alpha = 1;
     if (!materials_.copies.restore(*renderer)) {
         log_missing_raw_material("SetNormalEffect failed.", *renderer);
     }
@@ -201,14 +202,26 @@ void ModelData::EnableMaterialKeyword(std::string_view keyword, bool isEnable) {
     change_materials([&](Material& material) { material.set_keyword(keyword, isEnable); });
 }
 
+// What scripts have made of it stays with its new parts.
+void ModelData::restore_own_look() {
+    if (!own_values().empty()) SetRenderPropertyBlock();
+    if (materials_.alpha < 1) ChangeMaterialAlpha(materials_.alpha);
+}
+
 void ModelData::ChangeMaterialAlpha(float value) {
+    if (!IsInstanceObjValid()) return;
+    materials_.alpha = value;
+    // It goes before the colours of the materials.
+    const bool dyed = own_values().find(ShaderManager::ColorId);
+    Color dye = dyed ? own_values().get<Color>(ShaderManager::ColorId) : Color(1, 1, 1, 1);
+    dye.a = value;
     if (GPUSkinningPlayer* player = skin() ? nullptr : gpu_player()) {
         if (!player->isUseExtend()) {
             auto* const see_through = engine::make<Material>(player->GetCurrentMaterial());
             make_transparent(*see_through);
             player->ReplaceExtendMat(see_through);
         }
-        return ChangeMaterialColor(ShaderManager::ColorId, {1, 1, 1, value});
+        return ChangeMaterialColor(ShaderManager::ColorId, dye);
     }
     change_materials([value](Material& material) {
         make_transparent(material);
@@ -217,6 +230,7 @@ void ModelData::ChangeMaterialAlpha(float value) {
         color.a = value;
         material.set(ShaderManager::ColorId, color);
     });
+    if (dyed) ChangeMaterialColor(ShaderManager::ColorId, dye);
 }
 
 void ModelData::ChangeMaterial(const std::string& materialAsset) {

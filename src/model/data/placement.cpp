@@ -39,8 +39,9 @@ Transform* ModelData::turn_target() const {
 void ModelData::UpdateDir() {
     if (!placement_.yaw.turning()) return;
     const float degrees = placement_.yaw.step();
-    const ModelData* const mount = attachments_.mMountModel.get();
+    ModelData* const mount = attachments_.mMountModel.get();
     const bool flies = mount && mount->placement_.mIsFlyMountModel;
+    if (mount && !flies) mount->placement_.yaw.turned(degrees);
     Transform* const target = flies ? GetTransform() : turn_target();
     if (target) target->rotate(engine::kUp, degrees);
     if (target == GetTransform() && !IsInstanceObjValid()) {
@@ -50,7 +51,9 @@ void ModelData::UpdateDir() {
 
 void ModelData::ImmediateDir(Vector3 destDir) {
     if (!placement_.yaw.want(destDir)) return;
-    SetRotate(engine::kUp, placement_.yaw.finish(), Transform::Space::kSelf);
+    const float degrees = placement_.yaw.finish();
+    SetRotate(engine::kUp, degrees, Transform::Space::kSelf);
+    if (ModelData* mount = attachments_.mMountModel.get()) mount->placement_.yaw.turned(degrees);
 }
 
 void ModelData::RefreshDir() {

@@ -58,7 +58,7 @@ void MultiSkinObjectSpawn::LoadBoneAsset(const WWWLoader& loader) {
     LoadBone(engine::copy(original), true);
 }
 
-void MultiSkinObjectSpawn::ChangeElement(VisualPropertyInfo& vpi) {
+bool MultiSkinObjectSpawn::ChangeElement(VisualPropertyInfo& vpi) {
     const auto self = shared_from_this();
     mBeforeChange = {mCurrentConfiguration, mBoneName,         mAnimName,      mSceneObject,
                      mTemplateSceneObject,  mChangedAnimation, mHaveCreatedRes};
@@ -87,6 +87,7 @@ void MultiSkinObjectSpawn::ChangeElement(VisualPropertyInfo& vpi) {
     const bool new_skeleton = take(mBoneName, change.boneName());
     if (take(mAnimName, change.animName()) || new_skeleton) LoadBoneElement(load);
     load.start();
+    return true;
 }
 
 void MultiSkinObjectSpawn::load_failed() {

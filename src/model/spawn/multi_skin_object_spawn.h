@@ -21,7 +21,7 @@ public:
     // Loads the parts that the look names; one with neither mesh nor material is taken off. Another
     // skeleton or animation set brings a new object. When the load fails all stays as it was, and
     // the model hears `OnChangeElementFailed`; so it stays when the parts can't be combined.
-    void ChangeElement(VisualPropertyInfo& vpi) override;
+    bool ChangeElement(VisualPropertyInfo& vpi) override;
     SceneObject* CombineSceneObject(SceneObject* root, bool changeElement) override;
 
 private:

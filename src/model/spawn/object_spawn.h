@@ -96,7 +96,8 @@ public:
 
     void RegisterPartCompleteEvent(Handler handler) { LoadPartCompleteEvent = std::move(handler); }
     bool IsChangingElement() const { return mIsChangedElement || LoadPartCompleteEvent; }
-    virtual void ChangeElement(VisualPropertyInfo& /*vpi*/) {}
+    // Both are false where this kind of model can't.
+    virtual bool ChangeElement(VisualPropertyInfo& /*vpi*/) { return false; }
     virtual bool ChangeMaterial(const std::string& /*materialAsset*/) { return false; }
     void CallLoadPartCompleteEvent();
     void OnTextureOfChange();  // one that it has counted for itself has come, or never will

@@ -39,4 +39,10 @@ float Yaw::finish() {
     return std::exchange(mRoAngle, 0.0f);
 }
 
+void Yaw::turned(float degrees) {
+    mOrg = std::fmod(mOrg + degrees, 360.0f);
+    if (mOrg < 0) mOrg += 360;
+    mWantOrg = mOrg + mRoAngle;
+}
+
 }  // namespace client

@@ -23,6 +23,9 @@ public:
     float step();
     float finish();
 
+    // Somebody else has turned the transform. The turn that is yet to be made follows that.
+    void turned(float degrees);
+
 private:
     float mOrg = 0, mWantOrg = 0, mRoAngle = 0;
 };

@@ -35,6 +35,8 @@ public:
     bool is_newer_than(std::string_view path, int version) const {
         // Native code fits only the application that it was compiled for.
         if (path == DllStatus::kModule) return true;
+        // The server's lists say more of a release than the package's notes on it.
+        if (path.starts_with("/version/remote/")) return version < version_;
         const auto found = list_.find(path);
         if (found != list_.end()) return version <= found->second;
         // Small packages lack content, but never the other things: the game doesn't have those any

@@ -52,15 +52,12 @@ void SceneLoadManager::LoadGrassRes(const std::string& sceneName, GrassGPUManage
     if (GetAllDependList(map->manifest.get(), bundle).empty()) return;
     map->grassLoaded = true;
 
-    WWWLoaderBatch batch =
-        CreateBatch("Load Grass",
-                    [this, map, manager = Ref<GrassGPUManager>(manager)](WWWLoaderBatch batch) {
-                        if (!keep_if_valid(batch))
-                            return log_switch("LoadOther: Load Scene grass Error ");
-                        if (map != scene_ && map != preload_) return;
-                        plant(*batch.dependentLoaderQueue().back(), manager);
-                    },
-                    {.patient = [this, map] { return map == scene_ || map == preload_; }});
+    const auto is_wanted = [this, map] { return map == scene_ || map == preload_; };
+    const auto loaded = [is_wanted, manager = Ref(manager)](WWWLoaderBatch batch) {
+        if (!keep_if_valid(batch)) return log_switch("LoadOther: Load Scene grass Error ");
+        if (is_wanted()) plant(*batch.dependentLoaderQueue().back(), manager);
+    };
+    WWWLoaderBatch batch = CreateBatch("Load Grass", loaded, {.patient = is_wanted});
     for (const std::string& path : paths_to_load(map->manifest.get(), sceneName, bundle)) {
         AddDependToBatch(batch, path, true, DownloadPRI_Low);
     }

@@ -34,7 +34,7 @@ TEST_F(NewPackage, ReplacesTheDownloadsThatItHasAsNew) {
         {"/assetbundle/android/lacking", 6, true, false},
         {"/scriptspak/android/gone.pak", 6, false, false},
         {"/version/remote/android_remote_file.json", 6, false, false},
-        {"/version/remote/android_remain_file.json", 9, true, true},
+        {"/version/remote/android_remain_file.json", 7, true, true},
         {"/misc/android/zyn.bytes", 9, false, false},
         {"/misc/android/zyn.bytes.new", 0, false, false},
         {"/cookies/saved", 0, true, true},

@@ -25,6 +25,8 @@ public:
     void flashing_on(Color from, Color to, float frequency);
     void flashing_off() { flashing_.reset(); }
 
+    void shine_like(const Outline& other) { steady_ = other.steady_, flashing_ = other.flashing_; }
+
     // As it is in this frame; none while both are off.
     std::optional<Color> color() const;
 

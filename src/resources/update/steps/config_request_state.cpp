@@ -6,6 +6,7 @@
 #include "core/files/file_helper_ex.h"
 #include "core/files/files.h"
 #include "core/settings/client_info.h"
+#include "core/text/text.h"
 #include "core/util/util.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/device.h"
@@ -14,6 +15,7 @@
 #include "platform/platform_msg_handler.h"
 #include "platform/platform_sdk.h"
 #include "platform/zdevice.h"
+#include "resources/download/www_downloader2.h"
 #include "resources/store/res_service.h"
 #include "resources/update/download_manager.h"
 #include "resources/update/launch/http_parser.h"
@@ -268,12 +270,14 @@ void ConfigRequestState::GoToDownload(MobileJsonTable table) {
     if (!full && !service.ignoreRemainJson) {
         add_list("remain_file", table.remain_file_md5, table.remain_file_size);
     }
-    // Only the answer vouches for the lists, and only they for what comes later. Those of an
-    // earlier installation are gone, and the package may have none.
-    const auto holds = [&service](const auto& list) {
+    // Only the answer vouches for the lists, and only they for what comes later. Those that a
+    // package brings may be of the same release, and yet lack what downloads are checked by.
+    const auto holds = [](const auto& list) {
         const auto& [path, info] = list;
-        return info.md5.empty() ||
-               (!service.has_another(path, info) && FileHelperEx::ReadAllBytes(path));
+        if (info.md5.empty()) return true;
+        const std::optional<Bytes> content = FileHelperEx::ReadAllBytes(path);
+        return content && (!WWWDownloader2::BCheckMd5 ||
+                           CommonProxy::MD5Buffer(*content) == in_lower_case(info.md5));
     };
     if (files.list.empty() && service.GetGlobalVersion() == version &&
         std::ranges::all_of(lists.list, holds)) {

@@ -23,8 +23,13 @@ struct Cameras {
 } mapped;
 const engine::Reset reset{mapped};
 
-glm::dmat4 to_clip(const Camera& camera) {
-    return glm::dmat4(camera.projection()) * glm::dmat4(camera.view());
+// To the whole screen's clip space, of which the camera may fill a part.
+glm::dmat4 to_screen(const Camera& camera) {
+    const Rect part = camera.viewport();
+    const glm::dvec3 middle(2 * part.x + part.width - 1, 2 * part.y + part.height - 1, 0);
+    const glm::dmat4 place =
+        glm::scale(glm::translate(glm::dmat4(1), middle), glm::dvec3(part.width, part.height, 1));
+    return place * glm::dmat4(camera.projection()) * glm::dmat4(camera.view());
 }
 
 }  // namespace
@@ -73,7 +78,7 @@ void UIFollowTarget::update() {
     }
     const Cameras now{std::uint32_t(engine::Time::frame()), gameCamera.id(), uiCamera.id()};
     if (std::exchange(mapped, now) != now) {
-        mx = glm::inverse(to_clip(*uiCamera)) * to_clip(*gameCamera);
+        mx = glm::inverse(to_screen(*uiCamera)) * to_screen(*gameCamera);
     }
     const glm::dvec4 seen = mx * glm::dvec4(target->position(), 1);
     const Vector3 point = glm::dvec3(seen) / seen.w;

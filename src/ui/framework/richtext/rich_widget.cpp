@@ -49,6 +49,14 @@ void name_sprite(UISprite& sprite, std::string_view atlas, std::string_view name
     sprite.PerfectAfterLoad = false;
     sprite.set_AtlasName(std::string(atlas));
     sprite.set_spriteName(name);
+    sprite.set_color({1, 1, 1, 1});
+}
+
+// What scripts have hung on it: a text's background is a record too.
+void destroy_foreign_children(const Transform& parent) {
+    for (Transform* const child : parent.children()) {
+        if (!child->object().component<RichWidget>()) engine::destroy(&child->object());
+    }
 }
 
 }  // namespace
@@ -144,6 +152,7 @@ void RichWidget::show_background(const RichWidget& text, const UIRichText& style
 
 void RichWidget::ClearRichWidget() {
     click_ = nullptr;
+    destroy_foreign_children(transform());
     transform().set_local_position(garbagePosition);
     if (auto* const listener = object().component<UIEventListener>()) listener->Clear();
     if (auto* const tween = object().component<TweenScale>()) tween->onfinishedCallBack = nullptr;

@@ -107,7 +107,8 @@ Vector2 Content::place_of(int index) const {
 void Content::take_content_bounds(Vector3& min, Vector3& max) const {
     if (row().count() == 0) return;
     const Vector2 first = row().size(0) / 2.0f, last = row().size(row().count() - 1) / 2.0f;
-    const float from = float(start_), to = float(start_ + row().length());
+    // Cells that all fit lie at the window's beginning, not anywhere within it.
+    const float from = float(start_), to = float(start_ + std::max(row().length(), view_length()));
     min = axis().vertical ? Vector3(-last.x, -to, 0) : Vector3(from, -first.y, 0);
     max = axis().vertical ? Vector3(-first.x, -from, 0) : Vector3(to, last.y, 0);
 }

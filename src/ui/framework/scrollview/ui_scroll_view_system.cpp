@@ -126,6 +126,7 @@ void View::Init() {
     UIRoot* const root = this->root();
     Camera* const own = root ? find_eye(root) : nullptr;
     Camera* const eye = own ? own : find_eye(nullptr);
+    if (root && root->enabled()) root->UpdateScale();  // a new one has yet to start
     const Corners region = panel_->localCorners();
     if (!eye || !root || !RecycledCells::has_area(region[2] - region[0])) return;
     const Matrix4x4 seen = space_between(&transform(), &root->transform());

@@ -107,10 +107,11 @@ void UIButton::SetPressColor(Color color) {
 
 void UIButton::UpdateColor(bool pressed) {
     if (!sprite()) return;
-    // While it still fades back from the last press, its own colour is where that ends.
+    // A second finger, or one that comes while it still fades back, doesn't find its own colour.
     const TweenColor* const fading = object().component<TweenColor>();
     const bool returning = fading && fading->enabled() && fading->to == unpressed_;
-    if (pressed && !returning) unpressed_ = sprite()->color();
+    const bool tinted = unpressed_ && (press_ == Press::Held || returning);
+    if (pressed && !tinted) unpressed_ = sprite()->color();
     if (unpressed_) TweenColor::Begin(&object(), kTintTime, pressed ? pressColor : *unpressed_);
 }
 
@@ -177,10 +178,11 @@ void UIButton::set_LogicTag(int tag) {
 }
 
 void UIButton::disable() {
-    const Click ended = std::exchange(click_, Click::None);
-    if (ended == Click::None) return;
+    owes_click_ = false;
+    const Press ended = std::exchange(press_, Press::None);
+    if (ended == Press::None) return;
     if (TweenScale* const tween = scaling()) tween->rest();
-    if (ended == Click::Held && unpressed_) TweenColor::Begin(&object(), 0, *unpressed_);
+    if (ended == Press::Held && unpressed_) TweenColor::Begin(&object(), 0, *unpressed_);
 }
 
 void UIButton::OnPress(bool pressed) {
@@ -190,9 +192,12 @@ void UIButton::OnPress(bool pressed) {
 }
 
 void UIButton::press() {
-    if (click_ != Click::None) deliver_click();
+    const bool by_collider = isEnabled();
+    deliver_click();
     if (!active()) return;
-    click_ = Click::Held;
+    press_ = Press::Held;
+    owes_click_ = true;
+    by_collider_ = by_collider;
     if (TweenScale* const tween = scaling()) {
         tween->shrink(to);
         (onPlaySound ? onPlaySound : onPlayDefaultSound).call();
@@ -201,24 +206,25 @@ void UIButton::press() {
 }
 
 void UIButton::release() {
-    if (UICamera::currentTouch && UICamera::currentTouch->canceled) click_ = Click::None;
+    if (UICamera::currentTouch && UICamera::currentTouch->canceled) owes_click_ = false;
     if (TweenScale* const tween = scaling()) {
-        if (click_ == Click::Held) {
-            click_ = Click::Springing;
-            // In either direction: a `UIButtonScale` begins the same tween anew.
-            tween->onfinishedCallBack = [self = Ref(this)](bool) {
-                if (self && self->click_ == Click::Springing) self->deliver_click();
-            };
-        }
+        press_ = Press::Springing;
+        // In either direction: a `UIButtonScale` begins the same tween anew.
+        tween->onfinishedCallBack = [self = Ref(this)](bool) {
+            if (!self || self->press_ != Press::Springing) return;
+            self->press_ = Press::None;
+            self->deliver_click();
+        };
         tween->spring_back();
-    } else if (click_ == Click::Held) {
+    } else {
+        press_ = Press::None;
         deliver_click();
     }
     if (onRelease) onRelease.call(&object());
 }
 
 void UIButton::deliver_click() {
-    click_ = Click::None;
+    if (!std::exchange(owes_click_, false) || (by_collider_ && !isEnabled())) return;
     if (!mClickCallBack) return;
     if (GlobalOpenReaponseClose && isReaponseClose) {
         LuaScriptMgr::Instance()->CallLuaFunction("OverallOnClickCall", &object());
@@ -234,7 +240,7 @@ void UIButton::OnClick() {
 }
 
 void UIButton::OnDrag(Vector2 delta) {
-    if (dot(delta, delta) > kLongestDrag * kLongestDrag) click_ = Click::None;
+    if (dot(delta, delta) > kLongestDrag * kLongestDrag) owes_click_ = false;
 }
 
 void UIWidgetContainer::describe(engine::Describe<UIWidgetContainer>& c) { c.base<Component>(); }

@@ -5,9 +5,9 @@
 //
 // The script's click comes once for each press: when the button has sprung back, at the release for
 // one that doesn't scale, or with the next press if that comes sooner. It also comes for a release
-// outside; only a drag of more than 10 pixels in one frame calls it off, the system when it takes
-// the finger away, or the button's hiding. The list `onClick` is apart from that, and runs with the
-// camera's "OnClick".
+// outside. A drag of more than 10 pixels in one frame calls it off, the system when it takes the
+// finger away, or the button's being hidden or disabled. The list `onClick` is apart from that, and
+// runs with the camera's "OnClick".
 #pragma once
 
 #include <optional>
@@ -81,7 +81,7 @@ public:
     static void describe(engine::Describe<UIButton>& c);
 
 private:
-    enum class Click { None, Held, Springing };  // what the script's click waits for
+    enum class Press { None, Held, Springing };
 
     void OnPress(bool pressed);
     void OnClick();
@@ -99,7 +99,9 @@ private:
     std::string mNormalSprite, mAtlasName;
     std::optional<Color> unpressed_;  // its picture's colour, once a press has tinted it
     bool mEnableScale = true;
-    Click click_ = Click::None;
+    Press press_ = Press::None;
+    bool owes_click_ = false;   // to the script, for that press
+    bool by_collider_ = false;  // a press that others have passed on needs none
 };
 
 // Only another name, for layouts.

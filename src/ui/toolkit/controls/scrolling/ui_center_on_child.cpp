@@ -56,14 +56,21 @@ void UICenterOnChild::Recenter() {
     if (items.empty()) return CenterOn(nullptr);
 
     int chosen = nearest_of(items);
-    if (&items[chosen]->object() == mCenteredObject.get()) {
-        chosen = neighbour_of(chosen, page_turn(), items);
+    const Vector3 drag = this->drag();
+    if (const int turn = page_turn(drag); turn != 0 && mCenteredObject) {
+        // A quick swipe catches the view on its way there, with an earlier item still nearer.
+        const Transform& centered = mCenteredObject->transform();
+        const auto place = std::ranges::find(items, &centered, &Ref<Transform>::get);
+        const Vector3 ahead = items[chosen]->local_position() - centered.local_position();
+        if (place != items.end() && dot(ahead, drag) >= 0) {
+            chosen = neighbour_of(int(place - items.begin()), turn, items);
+        }
     }
     CenterOn(items[chosen].get());
 }
 
 int UICenterOnChild::neighbour_of(int item, int turn, const std::vector<Ref<Transform>>& items) {
-    if (turn == 0 || !object().component<UIWrapContent>()) {
+    if (!object().component<UIWrapContent>()) {
         return WDGTMath::ClampIndex(item + turn, int(items.size()));
     }
     // Recycled ones are in no order, so it is the next one that lies there; at an end there is
@@ -84,7 +91,8 @@ std::vector<Ref<Transform>> UICenterOnChild::candidates() {
     const auto& children = transform().children();
     auto items =
         grid ? grid->GetChildList() : std::vector<Ref<Transform>>(children.begin(), children.end());
-    std::erase_if(items, [](const Ref<Transform>& item) { return !item->object().active(); });
+    // By their own switch: when all of this is shown again, they wake after it.
+    std::erase_if(items, [](const Ref<Transform>& item) { return !item->object().active_self(); });
     return items;
 }
 
@@ -100,14 +108,18 @@ int UICenterOnChild::nearest_of(const std::vector<Ref<Transform>>& items) {
     return int(nearest - items.begin());
 }
 
+Vector3 UICenterOnChild::drag() const {
+    const UICamera::Pointer touch = UICamera::currentTouch;
+    return touch ? transform().rotation() * Vector3(touch->totalDelta, 0) : Vector3(0);
+}
+
 // -1, 0 or 1.
-int UICenterOnChild::page_turn() {
-    if (!(nextPageThreshold > 0) || !UICamera::currentTouch) return 0;
-    const Vector3 way = transform().rotation() * Vector3(UICamera::currentTouch->totalDelta, 0);
-    const float delta = mScrollView->movement == UIScrollView::Movement::Horizontal ? way.x
+int UICenterOnChild::page_turn(Vector3 drag) const {
+    if (!(nextPageThreshold > 0)) return 0;
+    const float delta = mScrollView->movement == UIScrollView::Movement::Horizontal ? drag.x
                         : mScrollView->movement == UIScrollView::Movement::Vertical
-                            ? way.y
-                            : glm::length(way);
+                            ? drag.y
+                            : glm::length(drag);
     return (delta < -nextPageThreshold) - (delta > nextPageThreshold);
 }
 

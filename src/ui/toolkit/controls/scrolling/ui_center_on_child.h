@@ -37,7 +37,8 @@ private:
     bool join_scroll_view();
     std::vector<Ref<Transform>> candidates();
     int nearest_of(const std::vector<Ref<Transform>>& items);
-    int page_turn();
+    Vector3 drag() const;  // of the current touch
+    int page_turn(Vector3 drag) const;
     int neighbour_of(int item, int turn, const std::vector<Ref<Transform>>& items);
 
     Ref<UIScrollView> mScrollView;

@@ -51,10 +51,25 @@ void UIToggle::settle_group() {
 
 void UIToggle::start() {
     startsActive |= std::exchange(startsChecked, false);
+    startsActive = startsActive && !is_overruled();
     mIsActive = startsActive;
     mStarted = true;
     if (allows(startsActive)) return change(startsActive, true);
     show(true);  // a refusal keeps the state untold, and doesn't turn it around
+}
+
+// What it will start with.
+void UIToggle::order(bool state) {
+    startsActive = state;
+    if (state) switched_on_ = ++times_switched_on;
+}
+
+// By one of its group that has yet to start, and was switched on later.
+bool UIToggle::is_overruled() const {
+    return group != 0 && std::ranges::any_of(list(), [this](const UIToggle* other) {
+               return other->group == group && !other->mStarted && other->startsActive &&
+                      other->switched_on_ > switched_on_;
+           });
 }
 
 void UIToggle::OnDestory() {
@@ -69,7 +84,7 @@ void UIToggle::OnClick() {
 
 void UIToggle::set_value(bool state) {
     if (!mStarted) {
-        startsActive = state;
+        order(state);
     } else if (state || group == 0 || optionCanBeNone) {
         Set(state);
     }
@@ -84,7 +99,8 @@ bool UIToggle::allows(bool state) {
 void UIToggle::Set(bool state) {
     if (!allows(state)) return;
     if (!mStarted) {
-        mIsActive = startsActive = state;
+        order(state);
+        mIsActive = state;
         show(true);
     } else if (mIsActive != state) {
         change(state, instantTween);

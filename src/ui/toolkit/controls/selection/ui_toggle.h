@@ -5,8 +5,8 @@
 //
 // Each change, and the state that it starts with, is told to `onValueChange` and then to
 // `onChange`. The others of its group go off first. A toggle that changes inside of another's
-// notifications tells nobody. Of a group whose members were switched on while hidden, the last one
-// is on once they show.
+// notifications tells nobody. Of a group whose members were switched on while hidden, or before
+// they started, the last one is on once they show.
 #pragma once
 
 #include <functional>
@@ -71,6 +71,8 @@ private:
     void OnDestory();
     bool allows(bool state);
     void change(bool state, bool instant);
+    void order(bool state);
+    bool is_overruled() const;
     void settle_group();
     void show(bool instant);
     void animate(bool instant);
@@ -78,7 +80,7 @@ private:
     static ChangingList<UIToggle> enabled_ones_;
     ListPlace place_ = 0;
     bool mIsActive = true, mStarted = false;
-    std::uint64_t switched_on_ = 0;  // the later, the higher
+    std::uint64_t switched_on_ = 0;  // the later, the higher; 0 in a layout
     Ref<UITweener> fade_;
 
     // Of older layouts.
