@@ -66,6 +66,22 @@ TEST_F(Videos, ShowTheRightPictureUprightAndInTrueColours) {
     EXPECT_EQ(number_on_screen(), 2);
 }
 
+TEST_F(Videos, GoOnWhenTheirHiddenWindowIsShownAgain) {
+    show();
+    lua("ends = 0 player.onEnd = function() ends = ends + 1 end player:Play()");
+    frame(1);
+    lua("parent:SetActive(false)");
+    EXPECT_EQ(lua("player.playing"), "false");
+    frame(5);
+    lua("parent:SetActive(true)");
+    frame(0.52);
+    EXPECT_EQ(number_on_screen(), 25) << "it stood still, and begins with this frame";
+    frame(0.52);
+    EXPECT_EQ(number_on_screen(), 38);
+    frames(4, 0.5);
+    EXPECT_EQ(lua("ends, player.playing"), "1, false");
+}
+
 TEST_F(Videos, KeepToTheirSoundRoundAfterRound) {
     show();
     // The sound runs faster than the frames' clock, as a device's may.

@@ -93,6 +93,10 @@ void VideoPlayer::pause() {
     if (showing_) stop_sound();
 }
 
+void VideoPlayer::disable() {
+    if (showing_) stop_sound();
+}
+
 void VideoPlayer::stop() {
     pause();
     if (AudioSource* const source = sounding_source()) source->set_clip(nullptr);
