@@ -86,10 +86,10 @@ public:
     bool IsUsingDummy() const;
     void UseBackNormalRes(LuaFunction callBack);  // only while it is
 
-    // The callback counts as part of the change, so it can't start the next. What hangs on the model
-    // and what it hangs on stay, also with another skeleton, if that has bones of the same names.
-    // False, and no callback, while another change goes on, before the model is there, for a look
-    // without parts, and for a model that didn't come with several.
+    // The callback counts as part of the change, so it can't start the next. What hangs on the
+    // model and what it hangs on stay, also with another skeleton, if that has bones of the same
+    // names. False, and no callback, while another change goes on, before the model is there, for a
+    // look without parts, and for a model that didn't come with several.
     bool ChangeElement(std::shared_ptr<VisualPropertyInfo> vpi, LuaFunction callBack);
     void OnChangeElementFailed();  // the callback is dropped unheard
     bool HaveChangedFashion() const { return life_.mHaveChangedFashion; }
