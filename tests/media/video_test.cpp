@@ -82,6 +82,17 @@ TEST_F(Videos, GoOnWhenTheirHiddenWindowIsShownAgain) {
     EXPECT_EQ(lua("ends, player.playing"), "1, false");
 }
 
+TEST_F(Videos, GoOnWhileTheirSoundIsFadedOut) {
+    show();
+    lua("player:Play() TweenVolume.Begin(widget.object, 0.1, 0)");
+    frames(50, 0.02);
+    EXPECT_EQ(lua("player.audioSource.playing"), "false");
+    lua("TweenVolume.Begin(widget.object, 0.1, 1)");
+    frames(25, 0.02);
+    EXPECT_EQ(lua("player.audioSource.playing"), "true");
+    EXPECT_NEAR(std::stod(lua("player.time")), 1.5, 0.05) << "it went back to where it fell silent";
+}
+
 TEST_F(Videos, KeepToTheirSoundRoundAfterRound) {
     show();
     // The sound runs faster than the frames' clock, as a device's may.

@@ -134,7 +134,11 @@ void AudioSource::set_heard(bool heard) {
 }
 
 void AudioSource::enable() {
-    if (play_on_enable && !own_) play();
+    if (own_) {
+        if (!step(*own_)) own_.reset();  // it was held
+    } else if (play_on_enable) {
+        play();
+    }
 }
 
 void AudioSource::join() {
