@@ -251,7 +251,7 @@ public:
     // show on top of it (`state/model_materials.h`); a value in the property block goes before the
     // one that scripts have set, until it is withdrawn.
     Materials cover_materials();
-    void uncover_materials(const Materials& cover) { materials_.copies.uncover(cover); }
+    void uncover_materials(const Materials& cover);
     const engine::PropertyBlock& own_values() const { return materials_.own_values; }
     void withdraw_value(engine::Property property);
 
@@ -305,7 +305,7 @@ public:
     void SetBackEmissionEffect(float duration, float startV, float highV, float sharpenWeight,
                                Color eColor);
 
-    // These need a skinned one, and warn. A baked figure can dissolve too.
+    // These need a skinned one, and warn. A baked figure can fade out and dissolve too.
     void OpenFlashEffect(Color srcClr, Color dstClr, float frequency);
     void CloseFlashEffect();
     void SetFadeOutEffect(float beginAlpha, float endAlpha, float duration, LuaFunction callBack);

@@ -135,7 +135,14 @@ void ModelData::SetRenderPropertyBlock() {
 }
 
 ModelData::Materials ModelData::cover_materials() {
+    if (GPUSkinningPlayer* const player = gpu_player()) return {player->cover()};
     return GetSingleRender() ? materials_.copies.cover(*GetSingleRender()) : Materials();
+}
+
+void ModelData::uncover_materials(const Materials& cover) {
+    if (cover.empty()) return;
+    GPUSkinningPlayer* const player = gpu_player();
+    player ? player->uncover() : materials_.copies.uncover(cover);
 }
 
 void ModelData::withdraw_value(Property property) {
