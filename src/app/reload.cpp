@@ -58,6 +58,7 @@ engine::Routine zClientProxy::Reload() {
         ContentAge::begin_next();
         BatchManager::Instance().forget_open_bundles();
         ClientInfo::ReadAllConfig(true);
+        UILoadPanel::read_texts();
         if (IsReConnect) co_await load_new_shaders();
         co_await engine::next_frame();
     }
