@@ -70,6 +70,7 @@ engine::Routine zClientProxy::Reload() {
             UpdateControllerEx::Instance().ToUpdateError(LoadingError::LS_SPACE_NOT_ENOUGH);
             co_return;
         }
+        LuaLoader::Instance().reload_with_installed();
     }
     co_await engine::next_frame();
 
