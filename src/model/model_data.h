@@ -376,7 +376,7 @@ private:
         ModelMaterials copies;
         engine::PropertyBlock mMatPropertyBlock;
         engine::PropertyBlock own_values;  // that scripts have set
-        float alpha = 1;
+        float alpha = 1;                   // likewise
         bool mCanCacheInstance = true;
     };
     struct Attachments {

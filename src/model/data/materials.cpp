@@ -221,7 +221,7 @@ void ModelData::restore_own_look() {
 void ModelData::ChangeMaterialAlpha(float value) {
     if (!IsInstanceObjValid()) return;
     materials_.alpha = value;
-    // It goes before the colours of the materials.
+    // A dye goes before the colours of the materials.
     const bool dyed = own_values().find(ShaderManager::ColorId);
     Color dye = dyed ? own_values().get<Color>(ShaderManager::ColorId) : Color(1, 1, 1, 1);
     dye.a = value;
