@@ -58,6 +58,7 @@ engine::Routine zClientProxy::Reload() {
         ContentAge::begin_next();
         BatchManager::Instance().forget_open_bundles();
         ClientInfo::ReadAllConfig(true);
+        UILoadPanel::read_texts();
         if (IsReConnect) co_await load_new_shaders();
         co_await engine::next_frame();
     }
@@ -69,6 +70,7 @@ engine::Routine zClientProxy::Reload() {
             UpdateControllerEx::Instance().ToUpdateError(LoadingError::LS_SPACE_NOT_ENOUGH);
             co_return;
         }
+        LuaLoader::Instance().reload_with_installed();
     }
     co_await engine::next_frame();
 

@@ -86,10 +86,10 @@ public:
     bool IsUsingDummy() const;
     void UseBackNormalRes(LuaFunction callBack);  // only while it is
 
-    // The callback counts as part of the change, so it can't start the next. What hangs on the model
-    // and what it hangs on stay, also with another skeleton, if that has bones of the same names.
-    // False, and no callback, while another change goes on, before the model is there, for a look
-    // without parts, and for a model that didn't come with several.
+    // The callback counts as part of the change, so it can't start the next. What hangs on the
+    // model and what it hangs on stay, also with another skeleton, if that has bones of the same
+    // names. False, and no callback, while another change goes on, before the model is there, for a
+    // look without parts, and for a model that didn't come with several.
     bool ChangeElement(std::shared_ptr<VisualPropertyInfo> vpi, LuaFunction callBack);
     void OnChangeElementFailed();  // the callback is dropped unheard
     bool HaveChangedFashion() const { return life_.mHaveChangedFashion; }
@@ -251,7 +251,7 @@ public:
     // show on top of it (`state/model_materials.h`); a value in the property block goes before the
     // one that scripts have set, until it is withdrawn.
     Materials cover_materials();
-    void uncover_materials(const Materials& cover) { materials_.copies.uncover(cover); }
+    void uncover_materials(const Materials& cover);
     const engine::PropertyBlock& own_values() const { return materials_.own_values; }
     void withdraw_value(engine::Property property);
 
@@ -305,7 +305,7 @@ public:
     void SetBackEmissionEffect(float duration, float startV, float highV, float sharpenWeight,
                                Color eColor);
 
-    // These need a skinned one, and warn. A baked figure can dissolve too.
+    // These need a skinned one, and warn. A baked figure can fade out and dissolve too.
     void OpenFlashEffect(Color srcClr, Color dstClr, float frequency);
     void CloseFlashEffect();
     void SetFadeOutEffect(float beginAlpha, float endAlpha, float duration, LuaFunction callBack);
@@ -376,7 +376,7 @@ private:
         ModelMaterials copies;
         engine::PropertyBlock mMatPropertyBlock;
         engine::PropertyBlock own_values;  // that scripts have set
-        float alpha = 1;
+        float alpha = 1;                   // likewise
         bool mCanCacheInstance = true;
     };
     struct Attachments {

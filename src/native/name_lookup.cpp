@@ -2,7 +2,6 @@
 
 #include <netdb.h>
 
-#include <algorithm>
 #include <atomic>
 #include <thread>
 
@@ -15,10 +14,7 @@ NameLookup::Answer look_up(const std::string& name, std::uint16_t port) {
     addrinfo* found = nullptr;
     const int error = getaddrinfo(name.c_str(), std::to_string(port).c_str(), &hints, &found);
     if (error != 0) return {{}, gai_strerror(error)};
-    Endpoint endpoint;
-    endpoint.length = found->ai_addrlen;
-    std::copy_n(reinterpret_cast<const char*>(found->ai_addr), found->ai_addrlen,
-                reinterpret_cast<char*>(&endpoint.address));
+    const Endpoint endpoint = Endpoint::of(found->ai_addr, found->ai_addrlen);
     freeaddrinfo(found);
     return {endpoint, {}};
 }

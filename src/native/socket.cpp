@@ -21,6 +21,13 @@ void Socket::close() {
     if (descriptor_ >= 0) ::close(std::exchange(descriptor_, -1));
 }
 
+Endpoint Endpoint::of(const void* address, socklen_t length) {
+    Endpoint endpoint;
+    endpoint.length = length;
+    std::memcpy(&endpoint.address, address, length);
+    return endpoint;
+}
+
 std::optional<Endpoint> Endpoint::parse(int family, const char* address, std::uint16_t port) {
     addrinfo hints{};
     hints.ai_family = family;
@@ -30,9 +37,7 @@ std::optional<Endpoint> Endpoint::parse(int family, const char* address, std::ui
     if (getaddrinfo(address, std::to_string(port).c_str(), &hints, &found) != 0) {
         return std::nullopt;
     }
-    Endpoint endpoint;
-    endpoint.length = found->ai_addrlen;
-    std::memcpy(&endpoint.address, found->ai_addr, found->ai_addrlen);
+    const Endpoint endpoint = of(found->ai_addr, found->ai_addrlen);
     freeaddrinfo(found);
     return endpoint;
 }
@@ -42,10 +47,7 @@ Endpoint Endpoint::ipv4(std::uint32_t address, std::uint16_t port) {
     in.sin_family = AF_INET;
     in.sin_addr.s_addr = htonl(address);
     in.sin_port = htons(port);
-    Endpoint endpoint;
-    endpoint.length = sizeof in;
-    std::memcpy(&endpoint.address, &in, sizeof in);
-    return endpoint;
+    return of(&in, sizeof in);
 }
 
 std::uint32_t Endpoint::ipv4_address() const {

@@ -35,6 +35,7 @@ struct Endpoint {
     sockaddr_storage address{};
     socklen_t length = sizeof(sockaddr_storage);
 
+    static Endpoint of(const void* address, socklen_t length);  // as the system gives it
     // The address that such a text stands for; none for a name.
     static std::optional<Endpoint> parse(int family, const char* address, std::uint16_t port);
     static Endpoint ipv4(std::uint32_t address, std::uint16_t port);

@@ -14,6 +14,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
@@ -52,6 +53,12 @@ public:
 
     // A method with values of fixed types and no result, such as those of the audio player.
     virtual void call_method(std::string_view method, std::span<const Value> values) = 0;
+
+    // Fetches a web page and tells `answered` its text, or "error", on the main thread in a later
+    // frame. False from a host that has only the request "DoGetRequest", whose answers come as
+    // "HttpGetResponse" and don't say what they answer (`host_requests.h`).
+    using Answered = std::function<void(const std::string& text)>;
+    virtual bool fetch(const std::string& /*url*/, Answered /*answered*/) { return false; }
 
     virtual bool has_light_sensor() = 0;
 

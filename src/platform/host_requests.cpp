@@ -5,6 +5,7 @@
 #include "core/text/text.h"
 #include "engine/application/time.h"
 #include "engine/reset.h"
+#include "platform/host_activity.h"
 #include "platform/platform_sdk.h"
 
 namespace client {
@@ -28,9 +29,20 @@ void hand_over_first() {
     PlatformSDK::Instance().CallPlatformFunc("DoGetRequest", url);
 }
 
+void answer(const HostRequests::CallBack& call, std::string_view text) {
+    if (!call) return;
+    if (text.empty() || text == "error") {
+        call(-1, "", 0, true);
+    } else {
+        call(1, text, static_cast<int>(utf16_length(text)), true);
+    }
+}
+
 }  // namespace
 
 void HostRequests::start(std::string url, CallBack call_back) {
+    const auto answered = [call_back](const std::string& text) { answer(call_back, text); };
+    if (HostActivity::current().fetch(url, answered)) return;
     requests.push_back({std::move(url), std::move(call_back)});
     if (requests.size() == 1) hand_over_first();
 }
@@ -40,12 +52,7 @@ void HostRequests::take_answer(std::string_view text) {
     const CallBack call = std::move(requests.front().call_back);
     requests.pop_front();
     if (!requests.empty()) hand_over_first();
-    if (!call) return;
-    if (text.empty() || text == "error") {
-        call(-1, "", 0, true);
-    } else {
-        call(1, text, static_cast<int>(utf16_length(text)), true);
-    }
+    answer(call, text);
 }
 
 void HostRequests::update() {

@@ -2,8 +2,9 @@
 //
 //     HostRequests::start(url, [](int status, std::string_view text, int length, bool) { ... });
 //
-// The host's answers don't say which request they belong to. So each request goes out once the one
-// before is answered, or given up after a minute. Each callback is called once. Main thread.
+// They run side by side where the host can tell their answers apart (`HostActivity::fetch`).
+// Otherwise each request goes out once the one before is answered, or given up after a minute. Each
+// callback is called once. Main thread.
 #pragma once
 
 #include <functional>

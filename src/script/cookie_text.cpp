@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <optional>
+#include <string>
 
 #include "core/log/vlog.h"
 #include "core/text/format.h"
@@ -12,58 +12,71 @@ namespace {
 
 constexpr std::size_t kDeepest = 200;  // tables in each other
 
-std::string in_quotes(std::string_view text) {
-    std::string out = "\"";
+// These add to a text: a save writes many thousand values within a frame.
+
+void add_quoted(std::string& to, std::string_view text) {
+    to += '"';
     for (const char c : text) {
         switch (c) {
             case '\\':
-                out += "\\\\";
+                to += "\\\\";
                 break;
             case '"':
-                out += "\\\"";
+                to += "\\\"";
                 break;
             case '\r':
-                out += "\\r";
+                to += "\\r";
                 break;
             case '\n':
-                out += "\\n";
+                to += "\\n";
                 break;
             default:
-                out += c;
+                to += c;
         }
     }
-    return out += '"';
+    to += '"';
 }
 
-std::string text_of(double number) {
-    if (std::isnan(number)) return "(0/0)";
-    if (std::isinf(number)) return number > 0 ? "1e999" : "-1e999";
-    return format("{0}", number);
+void add_number(std::string& to, double number) {
+    if (std::isnan(number)) {
+        to += "(0/0)";
+    } else if (std::isinf(number)) {
+        to += number > 0 ? "1e999" : "-1e999";
+    } else if (std::abs(number) < 1e9 && number == std::trunc(number)) {
+        to += std::to_string(static_cast<int>(number));  // most are
+    } else {
+        to += format("{0}", number);
+    }
 }
 
-// The basic value there as Lua writes it; none for any other.
-std::optional<std::string> literal(lua_State* L, int index) {
+// The basic value there as Lua writes it. False for any other, which adds nothing.
+bool add_literal(std::string& to, lua_State* L, int index) {
     switch (lua_type(L, index)) {
         case LUA_TNUMBER:
-            return text_of(lua_tonumber(L, index));
+            add_number(to, lua_tonumber(L, index));
+            return true;
         case LUA_TBOOLEAN:
-            return lua_toboolean(L, index) ? "true" : "false";
+            to += lua_toboolean(L, index) ? "true" : "false";
+            return true;
         case LUA_TSTRING: {
             std::size_t length;
             const char* text = lua_tolstring(L, index, &length);
-            return in_quotes({text, length});
+            add_quoted(to, {text, length});
+            return true;
         }
         default:
-            return std::nullopt;
+            return false;
     }
 }
 
 }  // namespace
 
-void CookieText::open() { text_ += path_ + " = " + path_ + " or {}\n"; }
+void CookieText::open() { text_.append(path_).append(" = ").append(path_).append(" or {}\n"); }
 
 void CookieText::enter(lua_State* L, int key) {
-    path_ += "[" + literal(L, key).value() + "]";
+    path_ += '[';
+    add_literal(path_, L, key);
+    path_ += ']';
     open();
 }
 
@@ -89,21 +102,25 @@ bool CookieText::add_table(lua_State* L) {
 }
 
 bool CookieText::add_entry(lua_State* L) {
-    const std::optional<std::string> key = literal(L, -2);
-    if (!key) {
+    const std::size_t outer = path_.size(), line = text_.size();
+    path_ += '[';
+    if (!add_literal(path_, L, -2)) {
         VLog::LuaLog(kError, " push cookie filed;  Need Basic Type Here!");
         return false;
     }
-    const std::size_t outer = path_.size();
-    path_ += "[" + *key + "]";
+    path_ += ']';
     bool added = true;
-    if (const auto value = literal(L, -1)) {
-        text_ += path_ + " = " + *value + "\n";
-    } else if (lua_istable(L, -1)) {
-        open();
-        added = add_table(L);
+    text_.append(path_).append(" = ");
+    if (add_literal(text_, L, -1)) {
+        text_ += '\n';
     } else {
-        VLog::Log("This Type Cannot Write to Cookies!Need[Table, Number, String]!");
+        text_.resize(line);
+        if (lua_istable(L, -1)) {
+            open();
+            added = add_table(L);
+        } else {
+            VLog::Log("This Type Cannot Write to Cookies!Need[Table, Number, String]!");
+        }
     }
     path_.resize(outer);
     return added;

@@ -68,6 +68,14 @@ std::string installation() {
 // The copy's note of the installation that it is from.
 std::string note_of(const std::string& copy) { return copy + ".from"; }
 
+std::string copy_of(const std::string& name) {
+    return Util::GetWritablePath(package_path(kCopies, name));
+}
+
+std::string newest(const std::string& name) {
+    return LuaLoader::GetFilePathWithVersion("/" + package_path(kFolder, name));
+}
+
 bool is_current(const std::string& copy) {
     try {
         const std::string note = note_of(copy);
@@ -79,20 +87,21 @@ bool is_current(const std::string& copy) {
 
 void forget_copy(const std::string& name) {
     std::error_code none;
-    fs::remove(note_of(Util::GetWritablePath(package_path(kCopies, name))), none);
+    fs::remove(note_of(copy_of(name)), none);
 }
 
-bool is_as_installed(const std::string& copy, const std::string& name) try {
+bool is_as_installed(const std::string& name) try {
     return FileHelperEx::ReadAllBytesInStreamingAsset(package_path(kFolder, name)) ==
-           read_file(copy);
+           read_file(copy_of(name));
 } catch (const std::exception&) {
     return false;
 }
 
 bool copy_package(const std::string& name) {
     VLog::Log("ExportLuaPak file {0}", name);
-    const std::string copy = package_path(kCopies, name), place = Util::GetWritablePath(copy);
-    if (is_current(place) && is_as_installed(place, name)) return true;  // a full disk has no room
+    // A good copy needs no other, for which a full disk has no room.
+    if (is_current(copy_of(name)) && is_as_installed(name)) return true;
+    const std::string copy = package_path(kCopies, name);
     forget_copy(name);  // for as long as it may be half a copy
     return LuaLoader::ExportResourceFile(package_path(kFolder, name), copy) &&
            FileHelperEx::WriteAllText(note_of(copy), installation());
@@ -115,9 +124,7 @@ std::string in_gbk(std::string path) {
 // The installed package vouches for its scripts, the studio's signature for those that came later.
 bool may_be_read(const std::string& file, const std::string& name) try {
     if (release_key.empty()) return true;
-    if (file == Util::GetWritablePath(package_path(kCopies, name))) {
-        return is_as_installed(file, name);
-    }
+    if (file == copy_of(name)) return is_as_installed(name);
     return may_run_script(read_file(file), "/" + package_path(kFolder, name));
 } catch (const std::exception&) {
     return false;
@@ -186,20 +193,32 @@ bool LuaLoader::ReloadPak() {
 
 bool LuaLoader::LoadPak() {
     loaded_ = true;
-    unread_package_.clear();
-    lacks_room_ = false;
     keys_ = read_keys();
     ReInitPakFiles();
-    return std::all_of(pak_files_.begin(), pak_files_.end(),
-                       [this](const std::string& name) { return load_package(name); });
+    return load_packages(false);
 }
 
-bool LuaLoader::load_package(const std::string& name) {
+bool LuaLoader::reload_with_installed() {
+    ClearLuaPak();
+    return load_packages(true);
+}
+
+bool LuaLoader::load_packages(bool or_installed) {
+    lacks_room_ = false;
+    const auto unread = std::ranges::find_if_not(pak_files_, [&](const std::string& name) {
+        return load_package(name, newest(name)) ||
+               (or_installed && load_package(name, copy_of(name)));
+    });
+    const bool all = unread == pak_files_.end();
+    unread_package_ = all ? "" : "/" + package_path(kFolder, *unread);
+    return all;
+}
+
+bool LuaLoader::load_package(const std::string& name, const std::string& path) {
     const std::string relative = "/" + package_path(kFolder, name);
-    const std::string path = GetFilePathWithVersion(relative);
     VLog::Log("Load pak pakPath2[{0}] wholePakPath2[{1}]", relative, path);
 
-    const bool is_copy = path == Util::GetWritablePath(package_path(kCopies, name));
+    const bool is_copy = path == copy_of(name);
     const bool is_outdated = is_copy && !is_current(path);
     lacks_room_ = is_outdated && !copy_package(name);
     if (!lacks_room_) {
@@ -207,7 +226,6 @@ bool LuaLoader::load_package(const std::string& name) {
         if (is_copy && !is_outdated && copy_package(name) && parse(path, name)) return true;
     }
 
-    unread_package_ = relative;
     VLog::Log("Rread path {0}", path);
     VLog::LogError("/scriptspak/{0}/{1} Reaad Failed !!\n{2}", Util::kPlatform, name,
                    LuaScriptMgr::GetErrorFunc(1));

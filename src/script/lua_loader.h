@@ -52,6 +52,9 @@ public:
     bool ReloadPak();
     // Stops at the first package that can't be read.
     bool LoadPak();
+    // Like `ReloadPak`, but reads the installed package where a newer one can't be read. That can
+    // be undamaged: the update's key may have gone.
+    bool reload_with_installed();
     // That one, as a resource; empty after a load that succeeded.
     const std::string& unread_package() const { return unread_package_; }
     // Whether it is because an installed package couldn't be copied: the disk is full.
@@ -87,7 +90,8 @@ private:
     };
     using Packages = std::unique_ptr<native::ScriptPackages, Destroy>;
 
-    bool load_package(const std::string& name);
+    bool load_packages(bool or_installed);
+    bool load_package(const std::string& name, const std::string& path);
     bool parse(const std::string& path, const std::string& name);
     bool parse_with_a_key(const std::string& path);
     void distrust_packages() const;

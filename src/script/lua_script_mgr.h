@@ -5,9 +5,9 @@
 //     const int gold = LuaScriptMgr::Instance()->InvokeLuaFunction<int>("Bag.gold", "all");
 //
 // The state is made on first access and works from then on; `Start` prepares it for the game's
-// scripts, once they can be read. Every script file comes
-// through the two hooks: `LuaPath` finds the package's path of a name, `LuaGetBuf` reads it. While
-// the one is missing, names are paths; while the other is, nothing is found.
+// scripts, once they can be read. Every script file comes through the two hooks: `LuaPath` finds
+// the package's path of a name, `LuaGetBuf` reads it. While the one is missing, names are paths;
+// while the other is, nothing is found.
 //
 // Nothing that a script does wrong reaches the caller: it is logged with its traceback, and the
 // call gives a result made from nothing. Main thread only.

@@ -94,6 +94,14 @@ std::string joined(const std::vector<std::string>& words) {
 
 class Writer {
 public:
+    Writer() {
+        for (const ClassInfo* info : engine::Classes::all()) {
+            for (const auto& known : info->enumerations()) {
+                enumerations_.try_emplace(known.type, info, known.name);
+            }
+        }
+    }
+
     std::string write() {
         out_ << std::boolalpha << std::setprecision(15);
         out_ << "---@meta\n-- What the client offers to scripts. Written by its build.\n\n";
@@ -139,7 +147,7 @@ private:
             case Type::kBoolean:
                 return "boolean";
             case Type::kInteger:
-                return "integer";
+                return name_of_number(type);
             case Type::kNumber:
                 return "number";
             case Type::kString:
@@ -165,6 +173,13 @@ private:
                 return own.data() ? "fun(" + std::string(own) + ")" : "function";
         }
         return "any";
+    }
+
+    std::string name_of_number(const Type& type) {
+        const auto found = enumerations_.find(&type);
+        if (found == enumerations_.end()) return "integer";
+        const auto& [owner, name] = found->second;
+        return name_of(*owner) + "." + std::string(name);
     }
 
     std::string part_of(const Type& type, std::size_t index, std::string_view own = {}) {
@@ -219,7 +234,7 @@ private:
                 std::visit([this](auto plain) { out_ << plain << "\n"; }, value);
             }
         }
-        for (const auto& [name, values] : info.enumerations()) {
+        for (const auto& [name, type, values] : info.enumerations()) {
             out_ << "\n---@enum " << name_of(info) << "." << name << "\n"
                  << table << "." << name << " = {\n";
             for (const auto& [key, number] : values) {
@@ -251,6 +266,7 @@ private:
     std::ostringstream out_;
     std::vector<const ClassInfo*> classes_;  // in the order they were met
     std::map<const ClassInfo*, std::string> names_;
+    std::map<const Type*, std::pair<const ClassInfo*, std::string_view>> enumerations_;
 };
 
 }  // namespace

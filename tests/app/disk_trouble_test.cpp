@@ -5,8 +5,10 @@
 #include "app/whole_client.h"
 #include "core/files/files.h"
 #include "engine/application/application.h"
+#include "native/seed.h"
 #include "resources/shaders/shader_manager.h"
 #include "tests/support/game_fixture.h"
+#include "tools/script_packer/script_packer.h"
 #include "ui/toolkit/text/ui_label.h"
 
 namespace client {
@@ -50,11 +52,12 @@ TEST_F(DamagedDownloads, GiveWayToThePackagesCopies) {
         download(path);
         make_file(writable + path, "(");
     }
-    for (const std::string path :
-         {"/misc/android/model_shader.json", "/scriptspak/engineconfig_debug.lua"}) {
-        download(path);
-        std::filesystem::remove(writable + path);
-    }
+    const std::string gone = "/misc/android/model_shader.json",
+                      empty = "/scriptspak/engineconfig_debug.lua";
+    download(gone);
+    std::filesystem::remove(writable + gone);
+    download(empty);
+    make_file(writable + empty, "");
     record("/data.vzdb", "rows");
     make_file(ResService::place_of("/data.vzdb"), "garbage");
 
@@ -70,8 +73,21 @@ TEST_F(DamagedDownloads, GiveWayToThePackagesCopies) {
     EXPECT_NE(ShaderManager::Instance().FindShader("Unlit/Text"), nullptr);
     EXPECT_NE(UILabel::GetSDFFont("semibold", false), nullptr);
     EXPECT_EQ(logged("Model dependency shader config is null !"), 0);
+    EXPECT_EQ(lua("type(ConfigTable)"), "table");
     expect_all_dropped();
     EXPECT_FALSE(file_exists(ResService::place_of("/data.vzdb")));
+}
+
+TEST_F(DamagedDownloads, ScriptsWhoseKeyIsLostGiveWayToThePackages) {
+    const std::string path = "/scriptspak/android/game.pak";
+    const auto sealed = tools::pack_scripts({{"lua_source/main.lua", "sealed = true"}},
+                                            native::seed_from_text("a key that came with it"));
+    make_file(writable + path, as_text(sealed));
+    record(path, as_text(sealed));
+    ResService::Instance().CloseAllDB();
+    start_game_with("");
+    EXPECT_EQ(lua("sealed, type(hear)"), "nil, function");
+    EXPECT_TRUE(file_exists(writable + path)) << "it serves again once its key is back";
 }
 
 TEST_F(GameTest, StartsOnceThePlayerHasMadeRoomForIt) {

@@ -74,6 +74,7 @@ public:
                     skeleton = skeleton and tonumber(skeleton.name:match("%d+")) or 0,
                     sound = clip("Sound/NormalSound"),
                     music = clip("Sound/BackgroundMusic"),
+                    texts = LoadingModule.en.release,
                     weather = splash and splash.mainTexture.width or 0,
                 }
             end
@@ -105,6 +106,7 @@ public:
             return R"({"children": [{"name": ")" + name + R"(", "position": [)" + n + ", 0, 0]}]}";
         };
         return {
+            {"/misc/loading.lua", "LoadingModule = {en = {release = " + n + "}}"},
             {path_of("model/prefab/mark"), packed({{"mark.object.json", marked("figure_mark")}})},
             {path_of("effect/mark_prefab"), packed({{"mark.object.json", marked("effect_mark")}})},
             {path_of("mark/texture"), packed({{"texture.png", picture}})},

@@ -104,7 +104,9 @@ TEST_F(Ghosts, AreHiddenWithTheirModel) {
     walk(2);
     EXPECT_THAT(ghosts(), IsEmpty());
     lua("m:SetHideObject(false)");
-    EXPECT_EQ(ghosts().size(), 4u);
+    EXPECT_THAT(ghosts(), IsEmpty()) << "those of long ago";
+    walk(2);
+    EXPECT_EQ(ghosts().size(), 2u);
 }
 
 TEST_F(Ghosts, OfAChangedModelCarryNothingAndStandStill) {

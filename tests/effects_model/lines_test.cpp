@@ -100,8 +100,11 @@ TEST_F(ModelLines, TheTrailOutlivesItsRibbonButNotItsModel) {
     EXPECT_LT(ribbon_length(), 3) << "it doesn't reach from the map before";
     lua("m:SetHideObject(true) m:CloseWeaponTrail() m:OpenWeaponTrail()");
     EXPECT_FALSE(trail().ribbon()->active());
-    lua("m:SetHideObject(false)");
+    run(2, 1.0 / 20);
+    lua("m:SetHideObject(false) m:SetPosition(Vector3(200, 0, 0))");
+    run(2, 1.0 / 20);
     EXPECT_TRUE(trail().ribbon()->active());
+    EXPECT_LT(ribbon_length(), 3) << "nor from where it was hidden";
 
     const engine::Ref<engine::SceneObject> left = trail().ribbon();
     const engine::Ref<engine::Transform> hand = model("m").GetBoneByName("Bip_Prop1");

@@ -195,6 +195,13 @@ TEST_F(MaterialEffects, ModelsWithoutASkinPulseOrRefuse) {
     lua("baked:SetBlinkEffectRimLight(1, 2, black, red) "
         "baked:SetBackEmissionEffect(1, 0, 1, 1, red)");
     EXPECT_EQ(shader("baked"), own);
+    lua("heard = {} baked:SetFadeOutEffect(1, 0, 1, tell('faded'))");
+    frame(0.75);
+    EXPECT_EQ(shader("baked"), "V/Character/ModelTransparent");
+    EXPECT_EQ(material("baked").get<engine::Color>("_Color").a, 0.25f);
+    frame(0.25);
+    EXPECT_EQ(shader("baked"), own);
+    EXPECT_EQ(events(), "faded");
 }
 
 TEST_F(MaterialEffects, ACallbackMayStartTheNextFadeOrEndTheModel) {

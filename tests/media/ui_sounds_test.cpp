@@ -68,6 +68,21 @@ TEST_F(UiSounds, AFadedSourceIsOffWhileItIsSilentAndThenGoesOn) {
     lua("TweenVolume.Begin(source.object, 1, 1)");
     frames(66);
     EXPECT_EQ(lua("source.enabled, source.playing, source.time > 1.5"), "true, true, true");
+
+    const auto fade_out_and_in = [&](const char* while_silent) {
+        lua("TweenVolume.Begin(source.object, 0.1, 0)");
+        frames(10);
+        lua(while_silent);
+        lua("TweenVolume.Begin(source.object, 0.1, 1)");
+        frames(10);
+    };
+    lua("source:Pause()");
+    fade_out_and_in("");
+    EXPECT_EQ(lua("source.playing, source.paused"), "false, true");
+    lua("source:Unpause()");
+    EXPECT_EQ(lua("source.playing, source.time > 1.5"), "true, true");
+    fade_out_and_in("source:Stop()");
+    EXPECT_EQ(lua("source.playing"), "false");
 }
 
 }  // namespace

@@ -66,6 +66,33 @@ TEST_F(Videos, ShowTheRightPictureUprightAndInTrueColours) {
     EXPECT_EQ(number_on_screen(), 2);
 }
 
+TEST_F(Videos, GoOnWhenTheirHiddenWindowIsShownAgain) {
+    show();
+    lua("ends = 0 player.onEnd = function() ends = ends + 1 end player:Play()");
+    frame(1);
+    lua("parent:SetActive(false)");
+    EXPECT_EQ(lua("player.playing"), "false");
+    frame(5);
+    lua("parent:SetActive(true)");
+    frame(0.52);
+    EXPECT_EQ(number_on_screen(), 25) << "it stood still, and begins with this frame";
+    frame(0.52);
+    EXPECT_EQ(number_on_screen(), 38);
+    frames(4, 0.5);
+    EXPECT_EQ(lua("ends, player.playing"), "1, false");
+}
+
+TEST_F(Videos, GoOnWhileTheirSoundIsFadedOut) {
+    show();
+    lua("player:Play() TweenVolume.Begin(widget.object, 0.1, 0)");
+    frames(50, 0.02);
+    EXPECT_EQ(lua("player.audioSource.playing"), "false");
+    lua("TweenVolume.Begin(widget.object, 0.1, 1)");
+    frames(25, 0.02);
+    EXPECT_EQ(lua("player.audioSource.playing"), "true");
+    EXPECT_NEAR(std::stod(lua("player.time")), 1.5, 0.05) << "it went back to where it fell silent";
+}
+
 TEST_F(Videos, KeepToTheirSoundRoundAfterRound) {
     show();
     // The sound runs faster than the frames' clock, as a device's may.

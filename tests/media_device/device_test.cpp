@@ -47,6 +47,15 @@ TEST_F(OnADevice, AVideoPlaysOnceHoweverLongItsFramesAre) {
     engine::Frame::events.remove(scripts);
 }
 
+TEST_F(OnADevice, SoundsAreHeardOnOneThatComesLaterThanTheGame) {
+    Mixer::close();
+    server.reset();
+    EXPECT_FALSE(Mixer::open_device());
+    playing(true);
+    server.emplace(folder);
+    frames_until([] { return Mixer::device()->heard(); });
+}
+
 TEST_F(OnADevice, SoundsGoOnWithoutItAndAreHeardOnTheNext) {
     load();
     lua("player.loop = true player:Play()");

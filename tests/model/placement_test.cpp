@@ -176,6 +176,9 @@ TEST_F(ModelPlacement, ScriptsPlaceTurnAndMeasureIt) {
         {"a:SetPosition(Vector3(5, 0, 0)) a:OpenCircleShadow(true) "
          "a:SetCircleShadowOffsetPosition(Vector3(0, 0, 2))",
          "rounded(a:GetCircleShadowObjTrans().position)", "5 0 2"},
+        {"a:SetHideObject(true) a:OpenCircleShadow(false) a:OpenCircleShadow(true)",
+         "a:GetCircleShadowObjTrans().object.active", "false"},
+        {"a:SetHideObject(false)", "a:GetCircleShadowObjTrans().object.active", "true"},
         {"a:AttachObject(stick('Bip_Head'), Engine.SceneObject.New('hat'))",
          "a:GetBoneByName('Bip_Head'):Find('hat') ~= nil", "true"},
         {"a:SetBoundsCenter(Vector3(0, 4, 0)) a:SetBoundsSize(Vector3(1, 8, 1))",

@@ -19,6 +19,7 @@
 namespace client {
 namespace {
 
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::SizeIs;
 
@@ -61,6 +62,28 @@ TEST_F(PlatformWebTest, HostFetchesForScripts) {
         EXPECT_EQ(heard, expected);
     }
     EXPECT_EQ(studio.requests("/list")[0].target, "/list?id=7");
+}
+
+TEST_F(PlatformWebTest, AHangingServerHoldsUpNoOtherHostRequest) {
+    studio.answer("/hang", {.fate = service::Fate::kSilent});
+    studio.answer("/slow", {.body = "slow", .delay = std::chrono::milliseconds(200)});
+    studio.answer("/quick", {.body = "quick"});
+    std::vector<std::string> heard;
+    for (const std::string path : {"/hang", "/slow", "/quick"}) {
+        HttpManager request;
+        request.SetUrl(studio.url(path));
+        request.SetCallBackFunc([&, path](int, std::string_view text, int, bool) {
+            heard.push_back(path + " " + std::string(text));
+        });
+        request.AsyncHttpGetRequest();
+    }
+    frames_until([&] { return heard.size() == 2; });
+    EXPECT_THAT(heard, ElementsAre("/quick quick", "/slow slow"));
+
+    HttpAccessor::Instance().OnDestroy();
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    HttpAccessor::Instance().OnUpdate();
+    EXPECT_THAT(heard, SizeIs(2)) << "nobody hears of what was broken off";
 }
 
 TEST_F(PlatformWebTest, BeaconTellsWhoAndWhat) {

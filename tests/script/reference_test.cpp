@@ -32,14 +32,17 @@ TEST_F(ReferenceTest, NamesEveryParameter) {
     }
 }
 
-TEST_F(ReferenceTest, SaysWhatCallbacksReceive) {
+TEST_F(ReferenceTest, SaysWhatCallbacksReceiveAndWhichEnumerationANumberIsOf) {
     const std::string reference = script_reference();
     std::istringstream lines(reference);
     for (std::string line; std::getline(lines, line);) {
         if (line.starts_with("---@return")) continue;  // gives back what it was given
         EXPECT_FALSE(line.ends_with(" function") || line.find(" function #") != line.npos) << line;
     }
-    EXPECT_THAT(reference, testing::HasSubstr("---@field onValueChange fun(state: boolean)\n"));
+    for (const char* line : {"---@field onValueChange fun(state: boolean)\n",
+                             "---@param eType ModelData.EntityType\n"}) {
+        EXPECT_THAT(reference, testing::HasSubstr(line));
+    }
 }
 
 }  // namespace

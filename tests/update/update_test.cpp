@@ -132,9 +132,15 @@ TEST_F(BrokenOffUpdate, DoesWithoutADamagedNote) {
     EXPECT_EQ(studio.requests("/0"), 0u) << "it is there already";
 }
 
-TEST_F(BrokenOffUpdate, IsForgottenWhenItsFilesAreOthersByNow) {
+TEST_F(BrokenOffUpdate, AsksForNothingThatTheStudioHasTakenOffItsList) {
+    studio.files.erase("/9");
+    studio.release(8, {});
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(studio.requests("/9"), 0u);
+}
+
+TEST_F(BrokenOffUpdate, FetchesWhatTheStudioHasCorrected) {
     studio.release(8, {{"/9", "corrected"}});
-    EXPECT_THAT(update(), HasSubstr("(22)"));
     EXPECT_EQ(update(), "finished");
     EXPECT_EQ(read("/9"), "corrected");
 }

@@ -106,7 +106,9 @@ std::string FileHelperEx::ReadAllTextInStreamingAsset(const std::string& path) {
 }
 
 std::optional<Bytes> FileHelperEx::ReadScript(const std::string& path) {
-    return ReadScript(path, ReadAllBytes(path));
+    std::optional<Bytes> newest = ReadAllBytes(path);
+    if (newest && newest->empty()) newest = ReadAllBytesInStreamingAsset(path);
+    return ReadScript(path, std::move(newest));
 }
 
 std::optional<Bytes> FileHelperEx::ReadScript(const std::string& path,

@@ -31,7 +31,7 @@ public:
     static std::optional<Bytes> ReadAllBytesInStreamingAsset(const std::string& path);
     static std::string ReadAllTextInStreamingAsset(const std::string& path);
     // The newest copy of a script, or the packaged one if that mayn't be run
-    // (`core/data/release_signature.h`).
+    // (`core/data/release_signature.h`), or is empty, as a power cut can leave it.
     static std::optional<Bytes> ReadScript(const std::string& path);
     static std::optional<Bytes> ReadScript(const std::string& path, std::optional<Bytes> newest);
 

@@ -29,19 +29,18 @@ Ghost Afterimages::take_ghost(ModelData& model) {
 
 const Ghost* Afterimages::add_ghost(ModelData& model, Vector3 position,
                                     engine::Quaternion rotation) {
-    Ghost ghost = take_ghost(model);
+    Ghost ghost = hidden_ ? Ghost() : take_ghost(model);
     if (!ghost) return nullptr;
     ghost.transform().set_position(position);
     ghost.transform().set_rotation(rotation);
     ghost.transform().set_local_scale(transform().world_scale());
     ghost.set_shown(true);
-    ghost.hide(hidden_);
     return &mGhostObj.emplace_back(std::move(ghost));
 }
 
 void Afterimages::hide(bool hidden) {
     hidden_ = hidden;
-    for (const Ghost& ghost : mGhostObj) ghost.hide(hidden);
+    if (hidden) retire_all();
 }
 
 void Afterimages::retire(std::size_t count) {

@@ -20,7 +20,7 @@ public:
     static constexpr int kMostGhosts = 100;  // a greater count is taken for this
 
     std::size_t live_count() const { return mGhostObj.size(); }
-    void hide(bool hidden);  // meanwhile they come and fade unseen
+    void hide(bool hidden);  // ends those that there are; no more come meanwhile
 
     static void describe(engine::Describe<Afterimages>& c);
 

@@ -88,12 +88,6 @@ void Ghost::pose(std::string_view animation, float normalized_time) const {
     if (animator && animator->play(animation, 0, normalized_time)) animator->step(0);
 }
 
-void Ghost::hide(bool hidden) const {
-    for (const auto& renderer : renderers_) {
-        if (renderer) renderer->set_hidden(hidden);
-    }
-}
-
 void Ghost::set_shown(bool shown) const {
     for (const auto& renderer : renderers_) {
         if (renderer) renderer->set_enabled(shown);

@@ -27,7 +27,6 @@ public:
 
     void pose(std::string_view animation, float normalized_time) const;
     void set_shown(bool shown) const;
-    void hide(bool hidden) const;  // also while it is shown
 
     template <typename Visit>
     void each_material(Visit visit) const {

@@ -124,7 +124,7 @@ void ModelData::CloseFlashEffect() {
 
 void ModelData::SetFadeOutEffect(float beginAlpha, float endAlpha, float duration,
                                  LuaFunction callBack) {
-    if (!supported(IsSkinRenderValid(), "FadeOutEffect")) return;
+    if (!supported(IsSkinRenderValid() || IsGPUSkinPlayerValid(), "FadeOutEffect")) return;
     fade<FadeOutObject>(*this, beginAlpha, endAlpha, duration, std::move(callBack));
 }
 

@@ -40,6 +40,10 @@ void WeaponTrail::Activate() {
     set_enabled(true);
     fade_.reset();
     if (!mMeshObj) return build_ribbon();
+    begin_anew();
+}
+
+void WeaponTrail::begin_anew() {
     mElapsedTime = 0;
     mSnapshotList.fill(blade());
     lay_ribbon(1);
@@ -58,6 +62,11 @@ void WeaponTrail::late_update() {
     if (fade_) {
         left -= (fade_->mFadeElapsedime += engine::Time::delta()) / fade_->mFadeTime;
         if (!(fade_->mFadeTime > 0 && left >= 0)) return Deactivate();
+    }
+    if (hidden_) return;
+    if (!mMeshObj->active_self()) {
+        begin_anew();
+        return show_ribbon(true);
     }
     mElapsedTime += engine::Time::delta();
     if (mElapsedTime < Interval) return;
@@ -93,7 +102,7 @@ void WeaponTrail::show_ribbon(bool shown) {
 
 void WeaponTrail::hide(bool hidden) {
     hidden_ = hidden;
-    show_ribbon(active());
+    if (hidden) show_ribbon(false);
 }
 
 void WeaponTrail::lay_ribbon(float share_of_length) {

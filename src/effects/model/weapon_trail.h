@@ -31,7 +31,7 @@ public:
     void Activate();  // the ribbon starts without length
     void Deactivate() { set_enabled(false); }
     void StopSmoothly(float fadeTime);  // it shrinks to the blade, then switches off
-    void hide(bool hidden);
+    void hide(bool hidden);  // afterwards the ribbon starts without length, in its next step
 
     float UpdateInterval() const { return Interval; }
     engine::Vector3 CurHeadPos() const { return blade().Position; }
@@ -54,6 +54,7 @@ private:
     SplineControlPoint blade() const;
     void build_ribbon();
     void show_ribbon(bool shown);
+    void begin_anew();
     void lay_ribbon(float share_of_length);
 
     Spline::Points mSnapshotList;  // the blade now, then the records, the newest first

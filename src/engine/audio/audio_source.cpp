@@ -123,8 +123,22 @@ void AudioSource::set_time(double seconds) {
     first_second_ = seconds > 0 ? seconds : 0;
 }
 
+void AudioSource::set_heard(bool heard) {
+    if (heard == enabled()) return;
+    const bool holds = !heard && own_ && clip_, paused = paused_;
+    const double second = time();
+    set_enabled(heard);
+    if (!holds) return;
+    begin_own(frame_at(*clip_, second));
+    paused_ = paused;
+}
+
 void AudioSource::enable() {
-    if (play_on_enable) play();
+    if (own_) {
+        if (!step(*own_)) own_.reset();  // it was held
+    } else if (play_on_enable) {
+        play();
+    }
 }
 
 void AudioSource::join() {
@@ -137,7 +151,7 @@ bool AudioSource::begin(Playing& sound) {
     AudioClip& clip = *sound.clip;
     clip.load_data();
     if (clip.load_state() == AudioClip::LoadState::kFailed) return false;
-    if (clip.loading() || paused_) return true;
+    if (clip.loading() || paused_ || !active()) return true;
     if (!find_voice()) return false;
     if (clip.streamed()) {
         sound.voice.emplace(clip.sound_, settings_for(sound), sound.frame);

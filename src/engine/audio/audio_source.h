@@ -62,12 +62,16 @@ public:
     void stop();
     void pause() { set_paused(true); }
     void unpause() { set_paused(false); }  // does nothing unless it is paused
-    bool playing() const { return sounding() && !paused_; }
+    bool playing() const { return sounding() && !paused_ && active(); }
     bool paused() const { return paused_; }
 
     // Seconds into its clip. Set while that doesn't play, it is where `play` begins the next time.
     double time() const;
     void set_time(double seconds);
+
+    // Enables or disables it, as a fade does. But its clip, playing or paused, is only held while
+    // it can't be heard, and goes on from there unless it is stopped meanwhile.
+    void set_heard(bool heard);
 
     void enable() override;
     void disable() override { stop(); }

@@ -1,7 +1,9 @@
 #include "engine/audio/mixer.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
+#include <future>
 #include <optional>
 
 #include "engine/application/application.h"
@@ -20,14 +22,15 @@ namespace {
 // Of a frame that took longer, as under a debugger, only so many seconds are made up for.
 constexpr std::int64_t kMostSecondsAtOnce = 30;
 
-constexpr double kSecondsBetweenSearches = 1;
+constexpr double kSecondsBetweenSearches = 3;
 
 std::int64_t frame_clock() { return std::llround(Time::unscaled_now() * Mixer::kRate); }
 
 // An open device, and what ties it to the frame and the application.
 class OpenMixer {
 public:
-    explicit OpenMixer(std::shared_ptr<SoundDevice> opened) : device(std::move(opened)) {
+    OpenMixer(std::shared_ptr<SoundDevice> opened, bool wants_heard)
+        : device(std::move(opened)), wants_heard_(wants_heard) {
         device->use();
         follow_listener();
     }
@@ -41,7 +44,7 @@ public:
 
 private:
     void step() {
-        replace_lost_device();
+        look_after_device();
         const std::int64_t before = std::exchange(mixed_until_, frame_clock());
         if (!device->heard() && !paused_) {
             mix(std::min(mixed_until_ - before, kMostSecondsAtOnce * Mixer::kRate));
@@ -50,18 +53,21 @@ private:
         AudioSource::step_all();
     }
 
-    void replace_lost_device() {
+    void look_after_device() {
         if (device->lost()) {
             log_warning("the sound device is lost");
             go_on_with(SoundDevice::open_unheard());
-            next_search_ = Time::unscaled_now();
         }
-        if (!next_search_ || Time::unscaled_now() < *next_search_) return;
+        if (!wants_heard_ || device->heard()) return;
+        if (!search_.valid()) {
+            if (Time::unscaled_now() < next_search_) return;
+            search_ = std::async(std::launch::async, SoundDevice::open_heard);
+        }
+        if (search_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
         next_search_ = Time::unscaled_now() + kSecondsBetweenSearches;
-        if (std::shared_ptr<SoundDevice> found = SoundDevice::open_heard()) {
-            log_info("there is a sound device again");
+        if (std::shared_ptr<SoundDevice> found = search_.get()) {
+            log_info("there is a sound device now");
             go_on_with(std::move(found));
-            next_search_.reset();
         }
     }
 
@@ -94,7 +100,9 @@ private:
 
     std::int64_t mixed_until_ = frame_clock();
     bool paused_ = false;
-    std::optional<double> next_search_;  // while the machine's device is missing
+    const bool wants_heard_;
+    double next_search_ = 0;
+    std::future<std::shared_ptr<SoundDevice>> search_;  // a frame can't wait for a sound server
     const int frame_listener_ = Frame::events.add([this] { step(); });
     const int pause_listener_ = Application::paused.add([this](bool paused) { pause(paused); });
 };
@@ -111,8 +119,8 @@ const Reset reset{Mixer::mixed, [] { Mixer::close(); }};
 bool Mixer::open_device() {
     close();
     std::shared_ptr<SoundDevice> device = SoundDevice::open_heard();
-    if (device) open_mixer().emplace(std::move(device));
-    return open_mixer().has_value();
+    if (!device) device = SoundDevice::open_unheard();
+    return open_mixer().emplace(std::move(device), true).device->heard();
 }
 
 void Mixer::close() { open_mixer().reset(); }
@@ -120,7 +128,7 @@ void Mixer::close() { open_mixer().reset(); }
 int Mixer::busy_voices() { return open_mixer() ? open_mixer()->device->busy_voices() : 0; }
 
 const std::shared_ptr<SoundDevice>& Mixer::device() {
-    if (!open_mixer()) open_mixer().emplace(SoundDevice::open_unheard());
+    if (!open_mixer()) open_mixer().emplace(SoundDevice::open_unheard(), false);
     return open_mixer()->device;
 }
 

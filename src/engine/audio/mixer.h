@@ -5,8 +5,8 @@
 // same, as each frame begins, for as long as the last one took: the game is silent, but sounds last
 // and end as they would. While the application is paused, all stand still.
 //
-// A device may be lost, as when a headset is pulled out or the sound server starts anew. Sounds
-// then go on without one, and are heard again as soon as the machine has another.
+// A device may come later than the game, or be lost, as when a headset is pulled out or the sound
+// server starts anew. Sounds then go on without one, and are heard as soon as the machine has one.
 //
 // Main thread.
 #pragma once
@@ -25,7 +25,7 @@ public:
     static constexpr int kVoices = 255;  // so many sounds at a time
     static constexpr int kRate = 48'000;
 
-    // Sounds go to the machine's device from now on. False when it has none. Both stop all sounds.
+    // Sounds go to the machine's device from now on. False while it has none. Both stop all sounds.
     static bool open_device();
     static void close();
 

@@ -4,6 +4,7 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <dlfcn.h>
 
 #include <algorithm>
 #include <stdexcept>
@@ -15,6 +16,22 @@ namespace engine {
 
 // OpenAL pans a single channel even when it has no place: each side then gets this much of it.
 constexpr float kShareOfTheMiddle = 0.5957f;
+
+// In place of ALSA's eight lines about each search that finds nothing.
+static void keep_quiet(const char*, int, const char*, int, const char*, ...) {}
+
+// OpenAL chooses its driver once in a process. Without a sound server that is ALSA, which only
+// finds one that has started since when it reads its configuration anew.
+static void find_what_is_new() {
+    void* const alsa = dlopen("libasound.so.2", RTLD_LAZY | RTLD_NOLOAD);
+    if (!alsa) return;
+    const auto set_complain =
+        reinterpret_cast<int (*)(decltype(&keep_quiet))>(dlsym(alsa, "snd_lib_error_set_handler"));
+    if (set_complain) set_complain(keep_quiet);
+    const auto forget = reinterpret_cast<int (*)()>(dlsym(alsa, "snd_config_update_free_global"));
+    if (forget) forget();
+    dlclose(alsa);
+}
 
 struct SoundDevice::Handles {
     Handles(ALCdevice* opened, std::vector<ALCint> wishes) : device(opened) {
@@ -32,6 +49,7 @@ struct SoundDevice::Handles {
 };
 
 std::shared_ptr<SoundDevice> SoundDevice::open_heard() {
+    find_what_is_new();
     auto handles = std::make_unique<Handles>(alcOpenDevice(nullptr), std::vector<ALCint>());
     if (!handles->context) return nullptr;
     return std::shared_ptr<SoundDevice>(new SoundDevice(std::move(handles), true));

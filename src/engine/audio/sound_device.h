@@ -17,7 +17,7 @@ class StreamFeeder;
 
 class SoundDevice {
 public:
-    static std::shared_ptr<SoundDevice> open_heard();    // null when the machine has none
+    static std::shared_ptr<SoundDevice> open_heard();  // null when the machine has none; any thread
     static std::shared_ptr<SoundDevice> open_unheard();  // mixes only when `mix` says so
     ~SoundDevice();
 

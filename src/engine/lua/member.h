@@ -61,6 +61,7 @@ struct Constant {
 // Class.Name.Value; the values are numbers.
 struct Enumeration {
     std::string_view name;
+    const Type* type;  // `type_of` the C++ enumeration, which no other has
     std::vector<std::pair<std::string_view, std::int64_t>> values;
 };
 

@@ -248,7 +248,7 @@ public:
     template <typename Enum>
     Describe& enumeration(std::string_view name,
                           std::initializer_list<std::pair<std::string_view, Enum>> values) {
-        lua::Enumeration enumeration{name, {}};
+        lua::Enumeration enumeration{name, &lua::type_of<Enum>, {}};
         for (const auto& [value_name, value] : values) {
             enumeration.values.emplace_back(value_name, static_cast<std::int64_t>(value));
         }

@@ -1,5 +1,5 @@
-// `copy_asleep`: a deep copy like `copy` (`scene_object.h`), which stands outside the scene until it
-// is told to `enter_scene`.
+// `copy_asleep`: a deep copy like `copy` (`scene_object.h`), which stands outside the scene until
+// it is told to `enter_scene`.
 #pragma once
 
 namespace engine {

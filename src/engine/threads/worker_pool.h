@@ -15,8 +15,7 @@
 //
 // `stop` lets every worker finish what it has in hand, and a worker may look at `running` to end
 // sooner. What still waits stays there: `start` goes on with it. The destructor stops the workers
-// and waits for them. `start`, `stop` and what waits for requests belong to the
-// main thread.
+// and waits for them. `start`, `stop` and what waits for requests belong to the main thread.
 #pragma once
 
 #include <algorithm>

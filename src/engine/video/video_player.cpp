@@ -93,6 +93,10 @@ void VideoPlayer::pause() {
     if (showing_) stop_sound();
 }
 
+void VideoPlayer::disable() {
+    if (showing_) stop_sound();
+}
+
 void VideoPlayer::stop() {
     pause();
     if (AudioSource* const source = sounding_source()) source->set_clip(nullptr);
@@ -173,6 +177,8 @@ bool VideoPlayer::advance() {
         now.time = loop ? now.time + std::remainder(heard - now.time, length()) : heard;
         now.time = std::max(now.time, 0.0);
         source->set_loop(loop);
+    } else if (source) {
+        source->set_time(now.time);  // faded out or paused: the picture goes on, and it follows
     }
 
     const bool ended = now.time >= length();

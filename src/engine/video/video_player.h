@@ -9,7 +9,7 @@
 //
 // A thread of its own opens and decodes the file. The picture is stretched over the whole target,
 // and follows the sound's clock, or without a sound the frames', whatever the game's time scale;
-// pictures that come late are dropped. Disabling pauses it.
+// pictures that come late are dropped. While it is disabled it stands still, and then goes on.
 //
 // Events come in its frame step, and may do anything to it. After an error it is stopped.
 #pragma once
@@ -45,7 +45,7 @@ public:
     void stop();  // closes the file: it is no longer prepared, and the target keeps its picture
 
     bool prepared() const;
-    bool playing() const { return prepared() && wanted_; }
+    bool playing() const { return prepared() && wanted_ && active(); }
 
     // All 0 until it is prepared.
     int width() const;
@@ -60,7 +60,7 @@ public:
     void draw(RenderTexture& onto, Vector2 share, Color around);
 
     void update() override;
-    void disable() override { pause(); }
+    void disable() override;
 
     static void describe(Describe<VideoPlayer>& c);
 

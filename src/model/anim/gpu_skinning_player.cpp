@@ -37,7 +37,10 @@ GPUSkinningPlayer::GPUSkinningPlayer(engine::SceneObject& object, std::shared_pt
     ConstructJoints();
 }
 
-GPUSkinningPlayer::~GPUSkinningPlayer() { destroy(extended.get()); }
+GPUSkinningPlayer::~GPUSkinningPlayer() {
+    destroy(extended.get());
+    destroy(cover_.get());
+}
 
 void GPUSkinningPlayer::ConstructJoints() {
     using Joint = GPUSkinningPlayerJoint;
@@ -171,6 +174,7 @@ void GPUSkinningPlayer::write_frame() {
 // ---- The renderer ----
 
 engine::Material* GPUSkinningPlayer::GetCurrentMaterial() const {
+    if (cover_) return cover_.get();
     if (extended) return extended.get();
     return res->GetMaterial(IsCrossFadeBlending() ? Resources::RootOff_BlendOn_CrossFadeRootOff
                                                   : Resources::RootOff_BlendOff);
@@ -190,6 +194,18 @@ void GPUSkinningPlayer::ReplaceExtendMat(engine::Material* material) {
 
 void GPUSkinningPlayer::ResetExtendMat() {
     destroy(std::exchange(extended, nullptr).get());
+    show_current_material();
+}
+
+engine::Material* GPUSkinningPlayer::cover() {
+    uncover();
+    cover_ = engine::make<engine::Material>(GetCurrentMaterial());
+    show_current_material();
+    return cover_.get();
+}
+
+void GPUSkinningPlayer::uncover() {
+    destroy(std::exchange(cover_, nullptr).get());
     show_current_material();
 }
 

@@ -72,6 +72,10 @@ public:
     void ResetExtendMat();
     bool isUseExtend() const { return bool(extended); }
 
+    // For an effect: a copy of what it shows, which goes before all these until it is taken off.
+    engine::Material* cover();
+    void uncover();
+
     engine::PropertyBlock& GetPropertyBlock() { return mpb; }
     void SetMaterialPropertBlock();    // gives it to the renderer
     void ResetMaterialPropertBlock();  // nothing but the frame stays
@@ -96,7 +100,7 @@ private:
     const std::shared_ptr<GPUSkinningPlayerResources> res;
     engine::Ref<engine::MeshRenderer> mr;
     engine::Ref<engine::MeshFilter> mf;
-    engine::Ref<engine::Material> extended;
+    engine::Ref<engine::Material> extended, cover_;
     engine::PropertyBlock mpb;
     std::vector<engine::Ref<GPUSkinningPlayerJoint>> joints;
 

@@ -22,11 +22,14 @@ void make_transparent(Material& material) {
     material.set_shader(ShaderManager::Instance().GetTransparentVersion(material.shader()));
 }
 
+void put(engine::PropertyBlock& block, Property property, const engine::ShaderValue& value) {
+    value.is_texture() ? block.put(property, value.texture()) : block.put(property, value.rows());
+}
+
 engine::PropertyBlock without(const engine::PropertyBlock& block, Property unwanted) {
     engine::PropertyBlock rest;
     for (const auto& [property, value] : block.entries()) {
-        if (&value == block.find(unwanted)) continue;
-        value.is_texture() ? rest.put(property, value.texture()) : rest.put(property, value.rows());
+        if (&value != block.find(unwanted)) put(rest, property, value);
     }
     return rest;
 }
@@ -132,14 +135,21 @@ void ModelData::SetRenderPropertyBlock() {
 }
 
 ModelData::Materials ModelData::cover_materials() {
+    if (GPUSkinningPlayer* const player = gpu_player()) return {player->cover()};
     return GetSingleRender() ? materials_.copies.cover(*GetSingleRender()) : Materials();
+}
+
+void ModelData::uncover_materials(const Materials& cover) {
+    if (cover.empty()) return;
+    GPUSkinningPlayer* const player = gpu_player();
+    player ? player->uncover() : materials_.copies.uncover(cover);
 }
 
 void ModelData::withdraw_value(Property property) {
     engine::PropertyBlock& block = GetRenderPropertyBlock();
     if (!block.find(property)) return;
     if (const engine::ShaderValue* own = own_values().find(property)) {
-        own->is_texture() ? block.put(property, own->texture()) : block.put(property, own->rows());
+        put(block, property, *own);
     } else {
         block = without(block, property);
     }
@@ -211,7 +221,7 @@ void ModelData::restore_own_look() {
 void ModelData::ChangeMaterialAlpha(float value) {
     if (!IsInstanceObjValid()) return;
     materials_.alpha = value;
-    // It goes before the colours of the materials.
+    // A dye goes before the colours of the materials.
     const bool dyed = own_values().find(ShaderManager::ColorId);
     Color dye = dyed ? own_values().get<Color>(ShaderManager::ColorId) : Color(1, 1, 1, 1);
     dye.a = value;

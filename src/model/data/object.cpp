@@ -129,6 +129,7 @@ void ModelData::SetHideObject(bool hide) {
                                 GetSceneKey(), GetVisualInfo());
     }
     if (std::exchange(placement_.mIsHided, hide) == hide) return;
+    attachments_.shadow.hide(hide);
     const auto told = effects;
     if (Renderer* renderer = only_renderer()) {
         renderer->set_enabled(!hide);

@@ -41,13 +41,18 @@ void CircleShadow::open(int sceneKey, Vector3 model_position) {
         mCircleShadowObject->set_name(format("circleShadow_{0}", sceneKey));
         ModelHierarchyManager::Instance().AddToInstanceRoot(mCircleShadowObject.get());
     }
-    mCircleShadowObject->set_active(true);
+    mCircleShadowObject->set_active(!hidden_);
     follow(model_position);
 }
 
 void CircleShadow::close() {
     mIsOpenCircleShadow = false;
     if (mCircleShadowObject) mCircleShadowObject->set_active(false);
+}
+
+void CircleShadow::hide(bool hidden) {
+    hidden_ = hidden;
+    if (transform()) mCircleShadowObject->set_active(!hidden);
 }
 
 engine::Transform* CircleShadow::transform() const {

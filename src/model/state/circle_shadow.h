@@ -18,6 +18,7 @@ public:
 
     void open(int sceneKey, engine::Vector3 model_position);
     void close();
+    void hide(bool hidden);  // with its model, also one that is opened meanwhile
     void follow(engine::Vector3 model_position);
     void shrink_to(engine::Vector3 model_scale);
     void end();
@@ -26,7 +27,7 @@ public:
 
 private:
     engine::Ref<engine::SceneObject> mCircleShadowObject;
-    bool mIsOpenCircleShadow = false;
+    bool mIsOpenCircleShadow = false, hidden_ = false;
 };
 
 }  // namespace client

@@ -73,6 +73,7 @@ void HttpAccessor::AddToFinishQueue(HttpRequestResult result) {
 }
 
 void HttpAccessor::OnUpdate() {
+    if (stop_.stop_requested()) return;  // the frame that ends the game comes here once more
     WebRequests::Instance().update();
     pool_.deliver(1, [this](HttpRequestResult result) {
         if (result.Error.empty() || result.Request.RetryTime < 1) {

@@ -7,12 +7,14 @@
 #include "core/settings/client_info.h"
 #include "core/settings/common_const.h"
 #include "core/z_client_proxy.h"
+#include "engine/application/time.h"
 #include "resources/store/res_service.h"
 
 namespace client {
 
 using engine::next_frame;
 using engine::Routine;
+using engine::Time;
 
 namespace {
 
@@ -61,7 +63,9 @@ Routine SilentDownload::run(double rest) {
     });
 
     service_.downloads_.when_idle({});
-    co_await engine::seconds(rest);
+    // The game may be paused meanwhile.
+    const auto has_rested = [end = Time::real() + rest] { return Time::real() >= end; };
+    co_await engine::until(has_rested);
     failed_ = false;
 
     const std::size_t first = list_files();

@@ -75,7 +75,7 @@ engine::Bundle* WWWLoader::ClearWithoutUnLoadBundle() {
 // ---- Loading ----
 
 void WWWLoader::LoadBundleRes() {
-    mIsDone = mNotDownloaded = false;
+    mIsDone = false;
     if (CommonProxy::bPlayResDownload && ResService::Instance().CheckIsNeedUpdate(mAssetUrl)) {
         download();
     } else {
@@ -104,24 +104,23 @@ void WWWLoader::download() {
 void WWWLoader::on_downloaded(bool success) {
     mDownloading = false;
     if (success) return StartLoadRes();
-    mNotDownloaded = true;
     mFailedAt = engine::Time::real();
-    mNextTry = mFailedAt + std::min(kShortestRest * std::exp2(mFailedDownloads), kLongestRest);
-    const bool is_news = mFailedDownloads++ == 0;
+    const bool is_news = ++mFailedDownloads == 1;
     SetLoadResult(false);
     constexpr const char* kFailed = "Download Resource Failed: {0}";
     is_news ? VLog::LogWarningOrError(kFailed, mAssetUrl) : VLog::Log(kFailed, mAssetUrl);
 }
 
-bool WWWLoader::has_just_failed() const {
-    return engine::Time::real() < mFailedAt + kShortestRest;
-}
+bool WWWLoader::has_just_failed() const { return engine::Time::real() < mFailedAt + kShortestRest; }
 
 bool WWWLoader::is_to_be_tried_again() const {
-    return lacks_its_download() && !mWaiting.empty() && engine::Time::real() >= mNextTry;
+    if (!lacks_its_download() || mWaiting.empty()) return false;
+    const double rest = std::min(kShortestRest * std::exp2(mFailedDownloads - 1), kLongestRest);
+    return engine::Time::real() >= mFailedAt + rest;
 }
 
 void WWWLoader::StartLoadRes() {
+    mFailedDownloads = 0;
     if (printLoadUrl) {
         VLog::Log("Load Res [{0:N3}]     =============> {1}", engine::Time::real(), mAssetUrl);
     }
@@ -183,7 +182,7 @@ void WWWLoader::SetLoadResult(bool success) {
     done(*this);
     BatchManager::Instance().OnOneWWWLoaderComplete(*this);
     tell_waiting(
-        [this](const PendingBatch& batch) { return !mNotDownloaded || !batch.is_patient(); });
+        [this](const PendingBatch& batch) { return !lacks_its_download() || !batch.is_patient(); });
 }
 
 void WWWLoader::give_up_unwanted() { tell_waiting(&PendingBatch::is_given_up); }

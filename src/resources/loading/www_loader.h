@@ -69,7 +69,7 @@ private:
     void LoadBundleRes();
     void download();
     void on_downloaded(bool success);
-    bool lacks_its_download() const { return mIsDone && mNotDownloaded; }
+    bool lacks_its_download() const { return mIsDone && mFailedDownloads > 0; }
     bool has_just_failed() const;
     bool is_to_be_tried_again() const;
     void give_up_unwanted();
@@ -90,9 +90,8 @@ private:
     bool mDownloading = false;
     bool mCameAgain = false;
     std::weak_ptr<const void> mDownload;  // the callback, which whoever drops the download drops
-    bool mNotDownloaded = false;          // the last one has failed
-    int mFailedDownloads = 0;
-    double mFailedAt = 0, mNextTry = 0;
+    int mFailedDownloads = 0;             // since the file was last there to be opened
+    double mFailedAt = 0;                 // when the last one was
     std::vector<std::shared_ptr<PendingBatch>> mWaiting;
 
     // Batches complete only after all assets are loaded, on another thread.

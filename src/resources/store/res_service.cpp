@@ -47,6 +47,12 @@ auto read_list(std::string_view complaint, const std::string& path, const std::s
     }
 }
 
+bool is_gone_or_empty(const std::string& place) {
+    std::error_code gone;
+    const std::uintmax_t size = std::filesystem::file_size(place, gone);
+    return gone || size == 0;
+}
+
 // The first start copies the packaged scripts into the writable folder, under another name.
 std::string copied_scripts(const std::string& path) {
     constexpr std::string_view kName = "scriptspak", kCopy = "scriptspak_source";
@@ -92,8 +98,9 @@ void ResService::Reset() {
     for (const std::string& path : std::exchange(suspects_, {})) drop_if_damaged(path);
 }
 
-// Who opens a bundle hears when it has gone. Other files are read by path, and the packaged copy
-// would serve in their place without a word.
+// Who opens a bundle hears that something is wrong with it. Other files are read by path: in place
+// of one that is gone the packaged copy would serve without a word, and an empty one is a script
+// without any fault.
 void ResService::add_lost_files(std::set<std::string>& lost) const {
     // Neither stays where it came.
     const auto is_used_up = [](std::string_view path) {
@@ -103,7 +110,7 @@ void ResService::add_lost_files(std::set<std::string>& lost) const {
         const bool is_lost = path.ends_with(kDatabase)
                                  ? !m_data_db_from_net.is_open()
                                  : !path.starts_with("/assetbundle/") && !is_used_up(path) &&
-                                       !file_exists(place_of(path));
+                                       is_gone_or_empty(place_of(path));
         if (is_lost) lost.emplace(path);
     });
 }

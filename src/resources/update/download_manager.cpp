@@ -86,7 +86,6 @@ void DownloadManager::set_aside() {
     Reset();
 }
 
-// By the server's new list.
 void DownloadManager::go_on() {
     updating_ = false;
     if (!aside_) return;

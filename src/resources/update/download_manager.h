@@ -7,6 +7,7 @@
 // Each frame one file goes to the resource service, unless it is there already. The batch ends with
 // its last file, or with the first that can't be had; without files it ends at once, successfully.
 // An update also outlasts a minute without any connection.
+//
 // There is one batch at a time: another one, or a `Reset`, ends it without a word. But what is
 // downloaded beside updates waits while there is one, from `set_aside` to `go_on`.
 //
@@ -46,8 +47,8 @@ public:
     void Reset();
     void Update();
 
-    void set_aside();
-    void go_on();
+    void set_aside();  // as an update begins
+    void go_on();      // once the game does: with what the server's new list has of it
 
     // In MB, and in bytes a millisecond.
     float GetTotalDownSize() const { return in_megabytes(total_size_); }
@@ -69,8 +70,6 @@ private:
         std::vector<std::string> files;
         DownloadAllComplete callback;
     };
-    std::optional<Aside> aside_;
-    bool updating_ = false;
 
     int batch_ = 0;  // its number: late answers for an earlier one are told by it
     bool is_update_ = false;
@@ -80,6 +79,9 @@ private:
     std::size_t _actualDownloadCount = 0;
     int _downloadStoreCount = 0;  // files from one checkpoint to the next
     DownloadAllComplete _downloadAllCallback;
+
+    bool updating_ = false;  // from `set_aside` to `go_on`
+    std::optional<Aside> aside_;
 
     std::int64_t total_size_ = 0;             // all in bytes
     std::int64_t _sizeNoNeedDownload = 0;     // of files that were there already

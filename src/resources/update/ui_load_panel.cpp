@@ -64,10 +64,7 @@ void UILoadPanel::awake() {
 
 void UILoadPanel::end() { engine::Application::focused.remove(focused_); }
 
-void UILoadPanel::OpenView() {
-    if (windowStat == WindowStat::Open) {
-        return VLog::LogError("Attemp Open Loading View twice");
-    }
+void UILoadPanel::read_texts() {
     constexpr const char* kTexts = "misc/loading.lua";
     auto texts = FileHelperEx::ReadScript(kTexts);
     std::string error;
@@ -81,7 +78,13 @@ void UILoadPanel::OpenView() {
     const LuaTable globals = scripts().GetLuaTable("_G");
     globals.set("application_default_language", ZDevice::Instance().getLocalLanguage());
     read(globals, "default_language", default_language);
+}
 
+void UILoadPanel::OpenView() {
+    if (windowStat == WindowStat::Open) {
+        return VLog::LogError("Attemp Open Loading View twice");
+    }
+    read_texts();
     windowStat = WindowStat::Open;
     IsProcessEnd = false;
     _processbarValue = _percentage = 0.01f;

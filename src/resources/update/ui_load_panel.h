@@ -57,6 +57,7 @@ public:
     void SetProcess(float percent) { _percentage = percent; }
     void ResetProcessbar();
 
+    static void read_texts();  // anew, after an update
     // A text in the device's language, or else in the scripts' default language.
     static std::string text(std::string_view key, std::string_view otherwise);
 

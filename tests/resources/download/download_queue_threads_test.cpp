@@ -195,7 +195,8 @@ TEST_F(Silent, StaysPartialWhenAFileIsMissing) {
     run_frames(50);
     EXPECT_FALSE(CommonProxy::IsFullPackage());
 
-    // It comes when it's asked for again, later.
+    // It comes when it's asked for again, later, also while the game is paused.
+    engine::Time::set_scale(0);
     studio.answer(at("/a"), {.body = "a"});
     double now = 0;
     engine::Time::set_clock([&now] { return now; });

@@ -136,7 +136,7 @@ TEST_F(ResServiceTest, KeepsItsNumbersAndRecords) {
     service().SetInstallNumber(-1);
     service().UpdateRes("/a", 5, "x");
     service().UpdateRes("/a", 6, "y");
-    make_file(writable + "/a", "");
+    make_file(writable + "/a", "a");
 
     ResService::DestroyInstance();
     EXPECT_EQ(service().GetTempVersion(), 0) << "nothing is open yet";

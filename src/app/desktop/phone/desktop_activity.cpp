@@ -23,12 +23,14 @@
 #include "core/files/file_helper_ex.h"
 #include "core/files/files.h"
 #include "core/log/vlog.h"
+#include "core/text/mask_address.h"
+#include "core/text/text.h"
 #include "engine/application/application.h"
 #include "engine/application/device.h"
 #include "engine/application/preferences.h"
 #include "engine/application/profiler.h"
 #include "engine/application/text_input.h"
-#include "net/http/http_accessor.h"
+#include "net/http/web_requests.h"
 #include "platform/bridge_text.h"
 #include "resources/update/ui_load_panel.h"
 
@@ -102,16 +104,6 @@ bool export_to_writable(const std::string& data) {
 bool export_to_other_path(const std::string& data) {
     const Json order = JsonHelper::ToObject(data);
     return export_file(order.at("sourceFileName"), order.at("desFileName"), order.at("overwrite"));
-}
-
-void fetch(const std::string& url) {
-    HttpAccessor::Instance().StartRequestGetEx(
-        url,
-        [](const HttpRequestResult& result) {
-            HostActivity::call_back("HttpGetResponse",
-                                    result.Error.empty() ? result.Content() : "error");
-        },
-        0, 1);
 }
 
 // Made up once, and the same from then on.
@@ -221,7 +213,10 @@ const std::map<std::string_view, DesktopActivity::Order>& DesktopActivity::order
         {"OpenBrowser", open},
         {"RestartApp", restart},
         {"RebootApplication", restart},
-        {"DoGetRequest", [](auto&, const std::string& data) { fetch(data); }},
+        {"DoGetRequest",
+         [](DesktopActivity& self, Data url) {
+             self.fetch(url, [](const std::string& text) { call_back("HttpGetResponse", text); });
+         }},
         {"SaveLanguage",
          [](DesktopActivity& self, const std::string& data) {
              self.settings_["GetLocalLanguage"] = data;
@@ -291,6 +286,19 @@ std::optional<Bytes> DesktopActivity::read_bytes(std::string_view method, const 
     const std::string file = packaged(path);
     if (!file_exists(file)) return std::nullopt;
     return read_file(file);
+}
+
+bool DesktopActivity::fetch(const std::string& url, Answered answered) {
+    WebRequests::Instance().start(
+        [url](engine::StopToken stop) {
+            return http_fetch({.url = url, .unpack = true, .stop = stop});
+        },
+        [url, answered = std::move(answered)](const HttpResponse& answer) {
+            if (answer.error.empty()) return answered(valid_utf8(as_text(answer.body)));
+            VLog::Log("the host can't fetch {0}: {1}", mask_address(url), answer.error);
+            answered("error");
+        });
+    return true;
 }
 
 void DesktopActivity::call_method(std::string_view method, std::span<const Value> values) {

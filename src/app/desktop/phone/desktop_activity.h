@@ -32,6 +32,7 @@ public:
                             const std::string& lua_callback) override;
     std::optional<Bytes> read_bytes(std::string_view method, const std::string& path) override;
     void call_method(std::string_view method, std::span<const Value> values) override;
+    bool fetch(const std::string& url, Answered answered) override;
     bool has_light_sensor() override { return true; }  // a desktop is no emulated phone
     WindowSizes window_sizes() override;
     std::shared_ptr<HostWebView> make_web_view() override;

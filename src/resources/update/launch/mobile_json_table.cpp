@@ -26,7 +26,8 @@ MobileJsonTable read_mobile_json(std::string_view json) {
     }
     const bool zip_mode = integer(tree.at("zip_mode")) == 1;
     const Json& list = tree.at("diff_file_list");
-    if (list.is_object() && list.contains("list")) list.get_to(table.diff_file_list);
+    table.has_diff_file_list = list.is_object() && list.contains("list");
+    if (table.has_diff_file_list) list.get_to(table.diff_file_list);
     table.diff_file_list.file_type = zip_mode ? FileType::ZipFile : FileType::NormalFile;
     if (zip_mode) {
         for (const auto& [path, info] : table.diff_file_list.list) table.archives.push_back(path);

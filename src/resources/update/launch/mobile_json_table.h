@@ -15,6 +15,7 @@ struct MobileJsonTable {
 
     int status = 0;
     DiffFileList diff_file_list;        // what changed since this client's version,
+    bool has_diff_file_list = false;    // (which the service may leave out)
     std::vector<std::string> archives;  // and which of it is to be extracted
 
     // The server's list of all files, and that of the files that this client lacks.

@@ -45,19 +45,37 @@ bool pays_for_data() {
            (device.is2GConnected() || device.is3GConnected() || device.is4GConnected());
 }
 
-// What a broken-off update still lacks, in place of the answer's list. That is tried once: should
-// the studio have other files by now, the next attempt has to go by its answer.
-void resume(DiffFileList& files) {
+// Leaves in the answer what a broken-off update still lacks. The studio may have corrected its list
+// since, so the note of it stands in only where the answer has none. That is tried once.
+void resume(MobileJsonTable& answer) {
     VLog::Log("[keypath] update with tmp_download.json");
-    ResService::Instance().SetTempVersion(ResService::kNoBrokenOffUpdate);
+    ResService& service = ResService::Instance();
+    service.SetTempVersion(ResService::kNoBrokenOffUpdate);
+    DiffFileList unfinished;
     try {
-        auto unfinished = JsonHelper::ToObject<DiffFileList>(
+        unfinished = JsonHelper::ToObject<DiffFileList>(
             FileHelperEx::ReadAllText(DownloadManager::kCheckpoint));
-        // Archives and plain files can't stand in for each other.
-        if (unfinished.file_type == files.file_type) files = std::move(unfinished);
     } catch (const JsonError&) {
-        VLog::Log("[KeyPath] tmp_download.json is broken, go to download diff list");
+        return VLog::Log("[KeyPath] tmp_download.json is broken, go to download diff list");
     }
+    DiffFileList& files = answer.diff_file_list;
+    // Archives and plain files can't stand in for each other.
+    if (unfinished.file_type != files.file_type) return;
+    if (!answer.has_diff_file_list) {
+        files = std::move(unfinished);
+        return;
+    }
+    const auto is_there = [&](const std::string& path, int version) {
+        return files.file_type == FileType::ZipFile ? file_exists(Util::GetWritablePath(path))
+                                                    : !service.CheckIsNeedUpdate(path, version);
+    };
+    DiffFileList lacking{.list = {}, .size = 0, .file_type = files.file_type};
+    for (const auto& [path, info] : files.list) {
+        if (unfinished.list.count(path) > 0 || !is_there(path, info.version)) {
+            lacking.add(path, info);
+        }
+    }
+    files = std::move(lacking);
 }
 
 }  // namespace
@@ -210,7 +228,7 @@ void ConfigRequestState::DoUpdateStaff(MobileJsonTable table) {
     const int local = ResService::Instance().GetGlobalVersion();
     if (broken_off == ClientInfo::remoteResVersion && broken_off != local) {
         if (file_exists(Util::GetWritablePath(DownloadManager::kCheckpoint))) {
-            resume(table.diff_file_list);
+            resume(table);
             return GoToDownload(std::move(table));
         }
         VLog::Log("[KeyPath] Can't find tmp_download.json");

@@ -38,8 +38,9 @@ public:
     enum class MovemenType { Elastic, Clamped };
 
     // It takes the template in; a cell size of zero is the template's. A view without a size or a
-    // usable template is an error line, and an empty list. Under an inactive parent, or while no camera
-    // shows it, it is set up by a later step. Throws when its picture would be too large to have.
+    // usable template is an error line, and an empty list. Under an inactive parent, or while no
+    // camera shows it, it is set up by a later step. Throws when its picture would be too large to
+    // have.
     static UIScrollViewSystem* Create(SceneObject* parent, Vector2 v_size, Vector2 c_size,
                                       int c_num, Movement moveMent, SceneObject* templateObj,
                                       engine::LuaFunction updateFunc, std::string_view dic,

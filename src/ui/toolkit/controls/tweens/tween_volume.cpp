@@ -16,20 +16,7 @@ float TweenVolume::blend(float factor) const { return glm::mix(from, to, factor)
 
 void TweenVolume::OnUpdate(float factor, bool finished) {
     ValueTween::OnUpdate(factor, finished);
-    if (mSource) enable_source(mSource->volume() > 0.01f);
-}
-
-void TweenVolume::enable_source(bool heard) {
-    if (heard == mSource->enabled()) return;
-    if (heard) {
-        mSource->set_enabled(true);
-        if (std::exchange(goes_on_, false) && !mSource->playing()) mSource->play();
-    } else {
-        goes_on_ = mSource->playing();
-        const double time = mSource->time();
-        mSource->set_enabled(false);
-        mSource->set_time(time);
-    }
+    if (mSource) mSource->set_heard(mSource->volume() > 0.01f);
 }
 
 TweenVolume* TweenVolume::Begin(SceneObject* object, float duration, float target) {

@@ -1,5 +1,5 @@
-// `TweenVolume`: fades its object's audio source, which is enabled only while it can be heard. What
-// was playing as it fell silent goes on from there once it is heard again.
+// `TweenVolume`: fades its object's audio source, which is enabled only while it can be heard. Its
+// clip is held meanwhile.
 #pragma once
 
 #include "ui/toolkit/controls/tweens/value_tween.h"
@@ -24,10 +24,8 @@ public:
 private:
     float blend(float factor) const override;
     void OnUpdate(float factor, bool finished) override;
-    void enable_source(bool heard);
 
     Ref<engine::AudioSource> mSource;
-    bool goes_on_ = false;  // once the source is enabled again
 };
 
 }  // namespace client
