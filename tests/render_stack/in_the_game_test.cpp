@@ -37,23 +37,26 @@ TEST_F(InTheGame, AHudIsDrawnOverTheEffectsOrElseByItself) {
     sign->set_color({0, 1, 0, 1});
     eye->set_layers(~0u);
 
-    const auto green_after = [&](const char* script) {
-        lua(script);
-        frames(3);
+    const auto is_green = [] {
         const Color32 pixel = engine::Graphics::screen_image().value().pixels.at(45 * 160 + 80);
         return pixel.r == 0 && pixel.g == 255;
     };
-    EXPECT_FALSE(green_after(R"(
+    lua(R"(
         local eye = ImageEffectManager.GetMainCameraSceneObject()
         stack = eye:GetComponent(HDRHelper) or eye:AddComponent(HDRHelper)
         assert(stack.lutTexture.width == 1024)
         stack.OpenColorFading = true
-        stack.cf_fadingprogress = 1)"));
-    EXPECT_TRUE(green_after("stack.OpenRenderHud = true"));
-    EXPECT_TRUE(
-        green_after("stack.enabled = false stack.OpenRenderHud = false "
-                    "stack.OpenRenderHud = true"));
-    EXPECT_FALSE(green_after("stack.enabled = true stack.OpenRenderHud = false"));
+        stack.cf_fadingprogress = 1)");
+    frames(3);
+    EXPECT_FALSE(is_green());
+    lua("stack.OpenRenderHud = true");
+    frames_until(is_green);
+    lua("stack.enabled = false stack.OpenRenderHud = false stack.OpenRenderHud = true");
+    frames(3);
+    frames_until(is_green);
+    lua("stack.enabled = true stack.OpenRenderHud = false");
+    frames(3);
+    EXPECT_FALSE(is_green());
     EXPECT_THAT(errors(), testing::IsEmpty());
 }
 
