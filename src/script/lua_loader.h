@@ -64,8 +64,8 @@ public:
     bool IsFileExist(const std::string& file_path) const;
     ScriptText GetFileBuff(const std::string& file_path);
 
-    // Copies the installed packages into the writable folder; with a path, only that installed
-    // file.
+    // Copies the installed packages into the writable folder where no good copy is; with a path,
+    // only that installed file.
     void ExportLuaPak(const std::string& pak_path = {});
 
     void Start() { Singleton<LuaScriptMgr>::Instance().Start(); }

@@ -2,8 +2,8 @@
 //
 // Whoever reads a file takes the copy in the writable folder first, and most don't ask for its
 // version. So once another package is installed, each download that it has in the same or a newer
-// version leaves that folder, with its row and what was made of it. Newer downloads stay, and so
-// does whatever else lies there: saved tables, or a tester's own files.
+// version leaves that folder, with its row and what was made of it. Newer downloads stay, also the
+// server's lists if they are as new, and whatever else lies there: saved tables, a tester's files.
 //
 // The installed package's numbers are recorded later (`ResService::RecordPackage`). Until then each
 // start does this again: so a kill or a power cut in between loses nothing.
