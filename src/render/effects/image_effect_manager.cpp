@@ -191,7 +191,7 @@ void ImageEffectManager::OpenMipMapVisual(bool open) {
 }
 
 void ImageEffectManager::Update() {
-    camera_object();
+    camera_object();  // notes which one it is, before a script switches it off
     count_down(latest<client::ScreenDistortionEffect>());
     count_down(latest<client::ScreenDistortionEffect2>());
 }

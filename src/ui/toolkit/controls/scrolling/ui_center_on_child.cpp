@@ -73,8 +73,7 @@ int UICenterOnChild::neighbour_of(int item, int turn, const std::vector<Ref<Tran
     if (!object().component<UIWrapContent>()) {
         return WDGTMath::ClampIndex(item + turn, int(items.size()));
     }
-    // Recycled ones are in no order, so it is the next one that lies there; at an end there is
-    // none.
+    // Recycled ones are in no order: it is the next one that lies there. At an end there is none.
     const bool vertical = mScrollView->movement == UIScrollView::Movement::Vertical;
     const Vector3 way = (vertical ? -engine::kUp : engine::kRight) * float(turn);
     const Vector3 from = items[item]->local_position();
