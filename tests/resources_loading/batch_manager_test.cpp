@@ -398,17 +398,23 @@ TEST_F(Downloads, FailTheLoadWhenTheyFailAndBeginAnewWhenAnUpdateHasStoppedThem)
     frames_until([&] { return heard == "missing invalid"; });
     EXPECT_TRUE(has_logged("Download Resource Failed: /a"));
 
-    heard.clear();
-    const std::string b = text_bundle("b");
     const auto bytes = tools::pack_bundle({{"new.txt", "new"}});
-    publish({{b, {2, std::string(as_text(bytes))}}});
-    load(b);
-    service().StopDownloadOrWriteFile();
-    frames(3);
-    EXPECT_EQ(heard, "missing ");
-    service().Start();
-    loads().restart_downloads();
-    frames_until([&] { return heard == "missing new"; });
+    const std::string content(as_text(bytes));
+    for (const std::string name : {"waiting", "under_way"}) {
+        heard.clear();
+        const std::string path = text_bundle(name);
+        server_has({{path, {2, content}}});
+        // The server is still at it when the update stops the client's interest.
+        studio.answer(at(path), {.body = content, .delay = std::chrono::milliseconds(100)});
+        load(path);
+        if (name == "under_way") frames_until([&] { return !studio.requests(at(path)).empty(); });
+        service().StopDownloadOrWriteFile();
+        frames(3);
+        EXPECT_EQ(heard, "missing ");
+        service().Start();
+        loads().restart_downloads();
+        frames_until([&] { return heard == "missing new"; });
+    }
 }
 
 TEST_F(Downloads, ComeLaterForThePatient) {

@@ -28,7 +28,7 @@ double rest_before(const DownResInfo& next) {
 const engine::Reset DownloadQueue::reset_{m_download_thread_num, m_download_max_retry_time};
 
 DownloadQueue::Quest::Quest(DownResInfo request) : info(std::move(request)) {
-    if (info.Callback) callbacks.push_back(info.Callback);
+    if (info.Callback) callbacks.push_back(std::exchange(info.Callback, nullptr));
 }
 
 void DownloadQueue::Quest::join(Quest other) {
