@@ -419,6 +419,7 @@ TEST_F(Downloads, FailTheLoadWhenTheyFailAndBeginAnewWhenAnUpdateHasStoppedThem)
 
 TEST_F(Downloads, ComeLaterForThePatient) {
     CommonProxy::bPlayResDownload = true;
+    DownloadQueue::m_download_max_retry_time = 1;
     double seconds = 0;
     engine::Time::set_clock([&] { return seconds; });
     const std::string a = Util::GetAssetPath("a.kessab");
@@ -430,6 +431,9 @@ TEST_F(Downloads, ComeLaterForThePatient) {
         frames_until([&] { return logged("Download Resource Failed: " + a) > before; });
     };
     server_has(files);
+    for (const std::string root : {"/res", "/backup"}) {
+        studio.answer(at(a, root), {.fate = service::Fate::kRefused});
+    }
 
     bool wanted = true;
     load_patiently(a, for_good);
@@ -459,8 +463,14 @@ TEST_F(Downloads, ComeLaterForThePatient) {
     seconds += 1;
     load(a);
     frames_until([&] { return heard == "missing aa"; });
+    // Only a lost connection comes back by itself.
     load_patiently("/nowhere", for_good);
     frames_until([&] { return heard.ends_with("aainvalid"); });
+    const std::string b = Util::GetAssetPath("b.kessab");
+    server_has({{b, {1, "as listed"}}});
+    studio.answer(at(b), {.body = "something else"});
+    load_patiently(b, for_good);
+    frames_until([&] { return heard.ends_with("aainvalidinvalid"); });
     engine::Time::set_clock({});
 }
 
