@@ -50,7 +50,7 @@ struct DownResInfo : DataInfo {
     std::int64_t CountedSize = 0;  // bytes of it that the progress shows, of all attempts
     // Why it has failed. If neither holds, it came and couldn't be kept: for want of room, or since
     // it isn't what is listed.
-    bool WasCutOff = false;   // the connection was lost, as in an outage
+    bool WasCutOff = false;   // the connection was lost, or the server is away for a while
     bool WasRefused = false;  // a server has answered without it
     DownloadResult Result = DownloadResult::UNHANDLE;
     // The content, when it came through memory.

@@ -122,9 +122,10 @@ TEST_F(Queue, TakesNothingElseForALostConnection) {
         std::string path;
         service::Answer first, backup;
         bool was_cut_off;
-    } cases[] = {{"/lost", lost, lost, true},         {"/lost_and_refused", lost, none, true},
-                 {"/refused", none, none, false},     {"/lost_and_wrong", lost, wrong, false},
-                 {"/full/disk", right, right, false}, {"/lost_and_full/disk", lost, right, false}};
+    } cases[] = {{"/away", {.status = 503}, none, true},     {"/lost", lost, lost, true},
+                 {"/lost_and_refused", lost, none, true},    {"/refused", none, none, false},
+                 {"/lost_and_wrong", lost, wrong, false},    {"/full/disk", right, right, false},
+                 {"/lost_and_full/disk", lost, right, false}};
     for (const std::string folder : {"/full", "/lost_and_full"}) {
         make_file(writable + folder, "stands in the way");
     }
