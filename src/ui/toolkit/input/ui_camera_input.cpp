@@ -116,7 +116,7 @@ void drag(C::MouseOrTouch& p, float drag_limit, float click_limit) {
 // With few frames a second, the frame of a release may be the first to see that it was a swipe, or
 // have seen most of its way.
 void drag_at_release(C::MouseOrTouch& p, float drag_limit, float click_limit) {
-    const bool counts = p.dragStarted ? RealTime::deltaTime() > kSlowFrame
+    const bool counts = p.dragStarted ? p.delta != Vector2(0) && RealTime::deltaTime() > kSlowFrame
                                       : squared(p.totalDelta + p.delta) > drag_limit;
     if (!counts || p.canceled) return;
     p.pressStarted = false;
