@@ -124,7 +124,7 @@ private:
 
     float GetVolume(float volume, SoundType type) const;
     AudioSource* effect_source(int index) const;  // null for an index that is none
-    AudioSource* getSource() const;
+    AudioSource* getSource(std::string_view audioname, bool isloop) const;
     bool IsCache(std::string_view audioname) const;
 
     void GetClip(Order wanted);
