@@ -335,6 +335,18 @@ TEST_F(ModelLoading, AClipsEndIsHeardWhileAnotherLayerPlays) {
     EXPECT_EQ(events(), "lower, above");
 }
 
+TEST_F(ModelLoading, AClipsEndIsHeardAlsoOnALayerThatTheFigureLacks) {
+    make("a", "hero()");
+    for (const std::string layer : {"9", "-1"}) {
+        lua(R"(heard = {}
+               a:RegisterAnimCallback('walk', tell('end'), ModelData.AnimCBMode.AnimCBOnce, 1.0)
+               a:SetAnimation('walk', Wrap.Once, Fade.False, 0, )" +
+            layer + ")");
+        frames(60, 0.1);
+        EXPECT_EQ(events(), "end") << layer;
+    }
+}
+
 TEST_F(ModelLoading, ALoopReturnsAfterAFadeToAnotherClip) {
     const ModelData& a = make("a", "hero()");
     lua("a:SetAnimateCrossFade('walk', 0)");

@@ -227,7 +227,11 @@ float AnimManager::GetCurrentAnimationNormalizedTime() const {
 
 float AnimManager::normalized_time(int layer) const {
     if (player()) return player()->NormalizedTime();
-    return mAnimation ? mAnimation->normalized_time(layer) : 0;
+    if (!mAnimation) return 0;
+    // Where the figure has no such layer, nothing plays, but its callbacks have to come.
+    const engine::AnimatorController* const set = mAnimation->controller();
+    const bool has_layer = set && std::size_t(layer) < set->layers().size();
+    return mAnimation->normalized_time(has_layer ? layer : 0);
 }
 
 // ---- Callbacks ----
