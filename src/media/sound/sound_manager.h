@@ -6,7 +6,7 @@
 //     sounds:Play3DSound("hum", crystal.position, 20, 2)
 //
 // Each clip is a bundle of its own in the sound folder (`resources/loading/load_clip.h`), and plays
-// when that has come: as loud as it is to be by then, and not if it was stopped meanwhile. Effects
+// when that has come: once, as it was asked for last, and not if it was stopped meanwhile. Effects
 // share ten sources and stay in a cache; music is unloaded as soon as other music replaces it. A
 // volume outside 0 to 1 stands for the one that was set for its kind.
 //
