@@ -42,7 +42,8 @@ public:
     const std::string& url() const { return mAssetUrl; }
     AssetPRI assetPRIType() const { return mPRIType; }
     bool isDone() const { return mIsDone; }
-    bool loadedSuccess() const { return !mFailed; }  // true for one that isn't done, too
+    // True until it has failed, so also before it is done; then false until it has come after all.
+    bool loadedSuccess() const { return !mFailed; }
     engine::Bundle* assetBundle() const;
 
     // Null when the bundle isn't open, which is logged, or has no such asset.

@@ -1,5 +1,5 @@
-// `WWWLoaderBatch`: the bundles that one piece of content needs, loaded together. All content comes
-// this way.
+// `WWWLoaderBatch`: the bundles that one piece of content needs, loaded together. Content comes
+// this way, except for the little that can't wait, which `SyncResLoader` opens at once.
 //
 //     BatchManager& loads = BatchManager::Instance();
 //     WWWLoaderBatch batch = loads.CreateBatchLoader("Lamp", [this](WWWLoaderBatch batch) {
