@@ -89,7 +89,8 @@ public:
     // The callback counts as part of the change, so it can't start the next. What hangs on the
     // model and what it hangs on stay, also with another skeleton, if that has bones of the same
     // names. False, and no callback, while another change goes on, before the model is there, for a
-    // look without parts, and for a model that didn't come with several.
+    // look without parts, and for a model that didn't come with several. A change that waits for a
+    // download lets newer ones go first, and then comes with what they leave of it.
     bool ChangeElement(std::shared_ptr<VisualPropertyInfo> vpi, LuaFunction callBack);
     void OnChangeElementFailed();  // the callback is dropped unheard
     bool HaveChangedFashion() const { return life_.mHaveChangedFashion; }
@@ -349,6 +350,11 @@ private:
     struct PartChange {
         LuaFunction mChangeElementCallBack;
         std::shared_ptr<VisualPropertyInfo> spring_bones_before;
+        bool is_late = false;
+    };
+    struct LaterChange {
+        std::shared_ptr<VisualPropertyInfo> look;
+        LuaFunction callback;
     };
     struct Life {
         Stage stage = Stage::kNone;
@@ -360,6 +366,7 @@ private:
         std::shared_ptr<TemplateFactory> mTemplateFactory;
         LuaFunction mSucCallBack, mDummyResSucCallBack, mUseBackSucCallBack;
         std::optional<PartChange> change;  // under way
+        std::vector<LaterChange> later;    // after that one
         std::string mBornAnimName;
         Shown shown = Shown::kNothing;
         bool mUseDummyResInit = false;  // a dummy was asked for
@@ -402,6 +409,8 @@ private:
     void leave_old_object(engine::SceneObject& old, std::size_t own_children);
     void set_up_renderer();
     void OnChangeElementComplete();
+    bool put_off_change();
+    void go_on_with_changes();
 
     void end(bool cacheInstance);
     void RemoveSceneObject(bool cacheInstance);

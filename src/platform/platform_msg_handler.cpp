@@ -22,6 +22,7 @@
 #include "platform/services/iflytek_voice_helper.h"
 #include "platform/services/sound_recorder.h"
 #include "platform/zdevice.h"
+#include "script/cookie_manager.h"
 #include "script/lua_script_mgr.h"
 
 namespace client {
@@ -180,6 +181,8 @@ void PlatformMsgHandler::OnApplicationPause(bool pauseStatus) {
     Singleton<LuaScriptMgr>::Instance().CallLuaFunction("OnBackstageFlag", pauseStatus);
     const PlatformSDK& sdk = PlatformSDK::Instance();
     isPause ? sdk.CallPauseEvent() : sdk.CallReBackEvent();
+    auto* const cookies = CookieManagerSpace::CookieManager::GetInstance(0);
+    if (pauseStatus && cookies) cookies->finish_saving();
 }
 
 void PlatformMsgHandler::OnApplicationFocus(bool focus) {

@@ -120,6 +120,32 @@ TEST_F(Outage, AFigureShowsWithoutItsPictureUntilThatComes) {
     frames_until([&] { return material.main_texture() != nullptr; });
 }
 
+TEST_F(Outage, OtherClothesGoFirstAndWhatIsStillWantedComes) {
+    const auto bundles = SpawnTest::figure("f", R"({"parts": {
+        "coat": {"mesh": "Badge"}, "coat2": {"mesh": "Badge"}, "sword": {"mesh": "Badge"}}})");
+    for (const auto& [name, files] : bundles) {
+        const std::string bundle = "model/characters/" + name;
+        const bool is_here = !name.starts_with("f_coat2") && !name.starts_with("f_sword");
+        is_here ? install(bundle, files) : offer(path_of(bundle), packed(files));
+    }
+    tell();
+    make("a", "parts('f', 'f_body', 'f_badge')");
+    const auto change = [this](const std::string& part) {
+        const std::string asked = format("a:ChangeElement(parts(nil, 'f_{0}'), tell('{0}'))", part);
+        EXPECT_EQ(lua(asked), "true") << part;
+    };
+    for (const char* part : {"coat2", "sword", "coat"}) change(part);
+    wait_for("coat");
+    frame();
+    change("body");
+    wait_for("body");
+    EXPECT_EQ(events(), "a, coat, body");
+    away = false;
+    frames_until([this] { return has_heard("sword"); });
+    frames(50);
+    EXPECT_EQ(events(), "a, coat, body, sword") << "the other coat was the last";
+}
+
 TEST_F(Outage, AClipOfASplitFigureIsFetchedAndPlayedWhenItComes) {
     install_figure(R"({"split": true})", "f_anim_lower");
     for (const auto& [name, files] : SpawnTest::figure("g")) {

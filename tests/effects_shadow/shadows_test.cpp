@@ -157,6 +157,10 @@ TEST_F(Shadows, ACasterIsAllThatShowsOfIt) {
         frames(2);
         EXPECT_EQ(recorded_parts(), parts) << script;
     }
+    lua("a:ChangeElement(parts(nil, 'hero_sword'), tell('armed'))");
+    wait_for("armed");
+    frames(2);
+    EXPECT_EQ(recorded_parts(), 4u) << "on the same renderer";
 }
 
 TEST_F(Shadows, ADestroyedCasterHidesNoCrossingBeforeIt) {

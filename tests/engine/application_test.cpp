@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/application/awake_time.h"
 #include "engine/application/input.h"
 #include "engine/application/preferences.h"
 #include "tests/engine/scene_fixture.h"
@@ -25,6 +26,39 @@ TEST(Event, ListenersMayComeAndGoWhileItIsRaised) {
     EXPECT_EQ(heard, "a1");
     event(2);
     EXPECT_EQ(heard, "a12c");
+}
+
+// By whom time goes: the frames' steps, and the clock beside them.
+using BackgroundTest = SceneTest;
+TEST_F(BackgroundTest, HasNoPartInTheGamesTime) {
+    const double game = Time::now(), real = Time::unscaled_now();
+    double clock = real;
+    Time::set_clock([&] { return clock; });
+    const auto run = [&](double seconds) {
+        clock += seconds;
+        Frame::run();
+        return Time::delta();
+    };
+    EXPECT_EQ(run(0.5), 0.5);
+
+    clock += 0.25;  // between two frames, as when a phone sleeps
+    Application::pause(true);
+    clock += 600;
+    Application::pause(false);
+    EXPECT_EQ(run(0.25), 0.5);
+    EXPECT_EQ(Time::unscaled_delta(), 600.5);
+
+    Application::pause(true);  // with frames meanwhile, as on a desktop
+    EXPECT_EQ(run(60), 0);
+    EXPECT_EQ(run(60), 0);
+    clock += 60;
+    Application::pause(false);
+    EXPECT_EQ(run(0.5), 0.5);
+
+    EXPECT_EQ(Time::now() - game, 1.5);
+    EXPECT_EQ(AwakeTime::now() - game, 1.5);
+    EXPECT_EQ(Time::unscaled_now() - real, 781.5);
+    Time::set_clock({});
 }
 
 using InputTest = SceneTest;

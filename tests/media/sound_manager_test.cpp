@@ -120,6 +120,23 @@ TEST_F(Sounds, RequestsThatOverlapEachSoundOnTheirOwnSource) {
     EXPECT_EQ(playing().size(), 6u);
 }
 
+TEST_F(Sounds, ThatAreHereAreHeardWhileOthersLoad) {
+    ask("sounds:PlaySound('ui/click', false, -1, -1) sounds:StopAllSound()");
+    lua(R"(for i = 1, 12 do sounds:PlaySound('missing' .. i, false, -1, -1) end
+           sounds:PlaySound('ui/click', false, -1, -1))");
+    EXPECT_THAT(playing(), ElementsAre("NormalSound:click"));
+}
+
+TEST_F(Sounds, WhatIsAskedForAgainWhileItLoadsComesOnce) {
+    ask("for volume = 1, 12 do sounds:PlaySound('a', true, volume / 16, -1) end");
+    EXPECT_THAT(playing(), ElementsAre("NormalSound:a"));
+    EXPECT_EQ(effect(0)->volume(), 0.75f);
+    wait([this] {
+        lua("sounds:PlayBGMusic('b', true, 1) sounds:PlaySound('c', true, 1, 3)");
+        return playing().size() == 3;
+    });
+}
+
 TEST_F(Sounds, WhatIsAskedOfASoundThatLoadsHoldsWhenItComes) {
     const std::string effect = "sounds:PlaySound('a', true, 1, 0) ";
     const std::string music = "sounds:PlayBGMusic('a', true, 1) ";

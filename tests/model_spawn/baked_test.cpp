@@ -2,6 +2,7 @@
 
 #include "engine/graphics/commands/recorder.h"
 #include "model/anim/gpu_skinning_player_component.h"
+#include "resources/loading/batch_manager.h"
 #include "tests/model_spawn/spawn_fixture.h"
 #include "tests/support/allocations.h"
 #include "tests/support/picture.h"
@@ -104,6 +105,19 @@ TEST_F(BakedModels, AHerdIsOneDrawAndAsksForNoMemory) {
     }
     EXPECT_THAT(instances, testing::ElementsAre(501));
     EXPECT_EQ(allocations_of([] { GPUSkinningPlayerComponentManager::instance().update(); }), 0);
+}
+
+TEST_F(BakedModels, AfterAnUpdateNewOnesAreNewAndOldOnesStay) {
+    install_all(figure("f", kBaked));
+    make("a", "baked('f')");
+    const auto old = renderer("a").shared_material();
+    install_all(figure("f", kBaked));
+    ContentAge::begin_next();
+    BatchManager::Instance().forget_open_bundles();
+    for (const char* name : {"b", "c"}) make(name, "baked('f')");
+    EXPECT_EQ(renderer("a").shared_material(), old);
+    EXPECT_NE(renderer("b").shared_material(), old);
+    EXPECT_EQ(renderer("b").shared_material(), renderer("c").shared_material());
 }
 
 TEST_F(BakedModels, AFinishedClipHoldsItsLastFrame) {

@@ -335,6 +335,22 @@ TEST_F(ModelLoading, AClipsEndIsHeardWhileAnotherLayerPlays) {
     EXPECT_EQ(events(), "lower, above");
 }
 
+TEST_F(ModelLoading, AClipsEndIsHeardAlsoOnALayerThatTheFigureLacks) {
+    make("a", "hero()");
+    for (const std::string layer : {"9", "-1"}) {
+        lua(R"(heard = {}
+               a:RegisterAnimCallback('walk', tell('end'), ModelData.AnimCBMode.AnimCBOnce, 1.0, true)
+               a:SetAnimation('walk', Wrap.Once, Fade.False, 0, )" +
+            layer + ")");
+        frames(60, 0.1);
+        EXPECT_EQ(events(), "end") << layer;
+        lua("a:SetAnimation('stat', Wrap.Loop, Fade.False, 0) "
+            "a:RegisterAnimCallback('walk', tell('next'), ModelData.AnimCBMode.AnimCBOnce, 1.0)");
+        frames(60, 0.1);
+        EXPECT_EQ(events(), "end") << "it doesn't play";
+    }
+}
+
 TEST_F(ModelLoading, ALoopReturnsAfterAFadeToAnotherClip) {
     const ModelData& a = make("a", "hero()");
     lua("a:SetAnimateCrossFade('walk', 0)");

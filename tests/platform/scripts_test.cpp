@@ -7,6 +7,7 @@
 #include "engine/object/describe.h"
 #include "engine/scene/scene.h"
 #include "platform/platform_msg_handler.h"
+#include "script/cookie_manager.h"
 #include "script/lua_script_mgr.h"
 #include "tests/platform/host_fixture.h"
 
@@ -63,6 +64,21 @@ TEST_F(PlatformScriptsTest, ScriptsAskTheHostAndHearOfIt) {
     EXPECT_EQ(text("platform"), "android");
     EXPECT_EQ(text("login"), "welcome");
     EXPECT_EQ(text("order"), "true pause false back");
+}
+
+TEST_F(HostTest, WhatIsSavedOnTheWayToTheBackgroundIsOnTheDisk) {
+    lua(R"(
+        function OnBackstageFlag()
+            local cookies = CookieManagerSpace.CookieManager.GetInstance()
+            cookies:CreateCookie("game", "")
+            Cookies.game.place = 5
+            cookies:WriteSingleCookie("game", "game", "")
+        end
+    )");
+    engine::SceneObject::create("GameMain")->add_component<PlatformMsgHandler>();
+    engine::Application::pause(true);
+    EXPECT_NE(content(CookieManagerSpace::CookieManager::Instance().GetCookiePath() + "game.cfg"),
+              "");
 }
 
 TEST_F(PlatformScriptsTest, LogoutOpensTheLoginUntilScriptsTakeOver) {

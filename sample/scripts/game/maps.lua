@@ -14,12 +14,13 @@ local maps = {
     tell = function() end, -- main.lua's: calls a function of all themes
     place = Vector3.zero, facing = Vector3.forward, -- the hero's, as he arrives
     waits_for = {}, -- functions that say whether what the player should see at once is there
+    held_by = {}, -- functions that say whether something has to end on the old one first
 }
 
 local PATIENCE = 8 -- seconds
 
 local wanted, left -- the map that he goes to, and the last that he left
-local preloading, changing = false, false
+local preloading, is_ready, changing = false, false, false
 local opens_by -- the loading screen, once the map is there
 
 local function show(percent) UILoadPanel.Instance:SetProcess(percent / 100) end
@@ -43,7 +44,7 @@ end
 
 local function change(name)
     local terrain, screen = TerrainHelper.Instance, UILoadPanel.Instance
-    preloading, opens_by = false, nil
+    preloading, is_ready, opens_by = false, false, nil
     if maps.current then
         maps.tell("leave", maps.current)
         left, maps.current = maps.current, nil
@@ -58,6 +59,13 @@ local function change(name)
         show(100)
         opens_by = Engine.Time.unscaledNow + PATIENCE
     end, nil, nil, maps.place)
+end
+
+local function change_when_free()
+    for _, holds in ipairs(maps.held_by) do
+        if holds() then return end
+    end
+    change(wanted)
 end
 
 local function is_whole()
@@ -81,15 +89,19 @@ function maps.shows(name) return maps.current == name and not opens_by end
 function maps.go(name, place, facing)
     if changing then return end
     maps.place, maps.facing = place, facing or Vector3.forward
-    preloading, wanted = true, name
+    preloading, is_ready, wanted = true, false, name
     TerrainHelper.Instance.NotifyProgressStage = show
-    TerrainHelper.Instance:PreLoadScene(name, function() change(name) end)
+    TerrainHelper.Instance:PreLoadScene(name, function()
+        is_ready = true
+        change_when_free()
+    end)
 end
 
 -- The client calls back only when all goes well. Else the player stays where he is, or chooses on the
 -- loading screen.
 function maps.update()
     if opens_by and (is_whole() or Engine.Time.unscaledNow > opens_by) then open() end
+    if is_ready then return change_when_free() end
     local terrain = TerrainHelper.Instance
     local goes_well = not preloading or terrain.PreLoadCallback
     if changing then goes_well = terrain:IsLoadingScene() end

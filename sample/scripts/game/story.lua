@@ -6,6 +6,7 @@ local finish = require "game/finish"
 local hero = require "game/hero"
 local hud = require "ui/hud"
 local look = require "ui/look"
+local maps = require "game/maps"
 local mount = require "game/mount"
 local say = require("ui/language").say
 local shards = require "game/shards"
@@ -55,6 +56,8 @@ local function on_event(what, name)
         caption.text = what == "open" and say(CAPTIONS[name]) or ""
     end
 end
+
+table.insert(maps.held_by, function() return story.playing end)
 
 -- The story's cameras and window take the place of the game's, or give it back.
 local function set_playing(playing)

@@ -202,12 +202,15 @@ bool ProjectionShadowMap::CullingObjectInfo::look_for_parts() {
     std::size_t found = 0;
     bool known = true;
     each_skin(object->transform(), [&](Renderer& skin) {
-        known = known && found < parts.size() && parts[found].renderer.get() == &skin;
+        known = known && found < parts.size() && parts[found].renderer.get() == &skin &&
+                parts[found].materials == skin.shared_materials().size();
         ++found;
     });
     if (known && found == parts.size()) return false;
     parts.clear();
-    each_skin(object->transform(), [this](Renderer& skin) { parts.push_back({&skin}); });
+    each_skin(object->transform(), [this](Renderer& skin) {
+        parts.push_back({&skin, skin.shared_materials().size()});
+    });
     enter_or_leave(isIn);
     return isIn;
 }
@@ -304,7 +307,7 @@ void ProjectionShadowMap::record_casters() {
     m_commandBuffer->clear();
     m_commandBuffer->clear_target(false, true, {0, 0, 0, 1});
     for (const CullingObjectInfo& caster : obj2Render) {
-        for (const auto& [renderer, casts] : caster.parts) {
+        for (const auto& [renderer, count, casts] : caster.parts) {
             if (!casts || !renderer) continue;
             if (caster.parts.size() > 1 && shows_only_particles(*renderer)) continue;
             const auto& materials = renderer->shared_materials();

@@ -96,7 +96,8 @@ private:
     struct CullingObjectInfo {
         struct Part {
             engine::Ref<engine::Renderer> renderer;
-            bool casts = false;  // it is on, and the caster inside
+            std::size_t materials;  // more or fewer, when something is put on or taken off
+            bool casts = false;     // it is on, and the caster inside
         };
 
         engine::Ref<engine::SceneObject> object;

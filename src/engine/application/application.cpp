@@ -1,5 +1,6 @@
 #include "engine/application/application.h"
 
+#include "engine/application/awake_time.h"
 #include "engine/application/preferences.h"
 #include "engine/object/describe.h"
 
@@ -8,6 +9,7 @@ namespace engine {
 const Reset Application::reset_{folders, ending_};
 
 void Application::pause(bool to_background) {
+    AwakeTime::pause(to_background);
     paused(to_background);
     if (to_background) Preferences::save_changes();
 }

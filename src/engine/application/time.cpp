@@ -4,6 +4,7 @@
 #include <chrono>
 #include <utility>
 
+#include "engine/application/awake_time.h"
 #include "engine/object/describe.h"
 
 namespace engine {
@@ -57,7 +58,7 @@ void Time::next_frame() {
     const double time = real();
     unscaled_delta_ = static_cast<float>(time - unscaled_now_);
     unscaled_now_ = time;
-    delta_ = frame_delta_ = unscaled_delta_ * scale_;
+    delta_ = frame_delta_ = static_cast<float>(AwakeTime::next_frame(time)) * scale_;
     now_ += delta_;
     const double earliest = now_ - double{fixed_step_} * kMostFixedSteps;
     if (fixed_now_ < earliest) fixed_now_ = earliest;

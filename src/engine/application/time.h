@@ -2,8 +2,9 @@
 //
 //     angle += speed * Time::delta();
 //
-// `scale` slows or speeds up everything that goes by `delta` and `now`: 0 stops it. Tests set the
-// clock, and with it the whole frame:
+// `scale` slows or speeds up everything that goes by `delta` and `now`: 0 stops it. Time in the
+// background has no part in these two (`awake_time.h`). Tests set the clock, and with it the whole
+// frame:
 //
 //     double seconds = 0;
 //     Time::set_clock([&] { return seconds; });

@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "engine/application/application.h"
+#include "engine/application/awake_time.h"
 #include "engine/application/log.h"
 #include "engine/application/time.h"
 #include "engine/audio/audio_listener.h"
@@ -24,7 +25,7 @@ constexpr std::int64_t kMostSecondsAtOnce = 30;
 
 constexpr double kSecondsBetweenSearches = 3;
 
-std::int64_t frame_clock() { return std::llround(Time::unscaled_now() * Mixer::kRate); }
+std::int64_t frame_clock() { return std::llround(AwakeTime::now() * Mixer::kRate); }
 
 // An open device, and what ties it to the frame and the application.
 class OpenMixer {
@@ -46,7 +47,7 @@ private:
     void step() {
         look_after_device();
         const std::int64_t before = std::exchange(mixed_until_, frame_clock());
-        if (!device->heard() && !paused_) {
+        if (!device->heard()) {
             mix(std::min(mixed_until_ - before, kMostSecondsAtOnce * Mixer::kRate));
         }
         follow_listener();
@@ -93,10 +94,7 @@ private:
         device->place_ear(ear.position(), ear.forward(), ear.up());
     }
 
-    void pause(bool paused) {
-        if (std::exchange(paused_, paused) && !paused) mixed_until_ = frame_clock();
-        device->set_paused(paused);
-    }
+    void pause(bool paused) { device->set_paused(paused_ = paused); }
 
     std::int64_t mixed_until_ = frame_clock();
     bool paused_ = false;

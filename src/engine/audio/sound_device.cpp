@@ -7,6 +7,7 @@
 #include <dlfcn.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <stdexcept>
 
 #include "engine/audio/mixer.h"
@@ -16,6 +17,10 @@ namespace engine {
 
 // OpenAL pans a single channel even when it has no place: each side then gets this much of it.
 constexpr float kShareOfTheMiddle = 0.5957f;
+
+// Else OpenAL itself tells the terminal of each. It asks for this when it begins, and other threads
+// may read the environment as soon as there are any.
+[[maybe_unused]] static const int quiet = setenv("ALSOFT_LOGLEVEL", "0", 0);
 
 // In place of ALSA's eight lines about each search that finds nothing.
 static void keep_quiet(const char*, int, const char*, int, const char*, ...) {}

@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/application/application.h"
-#include "engine/application/time.h"
+#include "engine/application/awake_time.h"
 #include "engine/audio/audio_source.h"
 #include "engine/graphics/textures/render_texture.h"
 #include "engine/object/describe.h"
@@ -27,10 +26,7 @@ void tell(Handler handler, const Args&... args) {
 
 struct VideoPlayer::Showing {
     explicit Showing(const std::string& path) : reader(path) {}
-    ~Showing() {
-        Application::paused.remove(pause_listener);
-        destroy_now(sound.get());
-    }
+    ~Showing() { destroy_now(sound.get()); }
 
     void seek(double to) {
         round_begins = 0;
@@ -47,11 +43,6 @@ struct VideoPlayer::Showing {
     double round_begins = 0;  // as the reader counts
     bool running = false;     // clock and sound were started
     double timed_at = 0;
-    bool in_background = false;
-    const int pause_listener = Application::paused.add([this](bool paused) {
-        in_background = paused;
-        timed_at = Time::unscaled_now();
-    });
 };
 
 VideoPlayer::VideoPlayer() = default;
@@ -125,7 +116,7 @@ AudioSource* VideoPlayer::sounding_source() const {
 
 void VideoPlayer::start_sound() {
     showing_->running = true;
-    showing_->timed_at = Time::unscaled_now();
+    showing_->timed_at = AwakeTime::now();
     if (!audio_source || !showing_->sound) return;
     audio_source->set_clip(showing_->sound.get());
     audio_source->stop();
@@ -149,7 +140,7 @@ void VideoPlayer::update() {
     }
     if (!prepared()) return begin_showing();
     if (wanted_ && !showing_->running) start_sound();
-    const bool ended = wanted_ && !showing_->in_background && advance();
+    const bool ended = wanted_ && advance();
     show_due_picture();
     if (ended) tell(on_end, this);
 }
@@ -169,7 +160,7 @@ void VideoPlayer::begin_showing() {
 
 bool VideoPlayer::advance() {
     Showing& now = *showing_;
-    const double passed = Time::unscaled_now() - std::exchange(now.timed_at, Time::unscaled_now());
+    const double passed = AwakeTime::now() - std::exchange(now.timed_at, AwakeTime::now());
     now.time += passed;
     if (AudioSource* const source = sounding_source(); source && source->playing()) {
         // The sound tells the time within a round, and the frame's clock which round is meant.

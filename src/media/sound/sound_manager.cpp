@@ -85,8 +85,13 @@ void soundManager::GetClip(Order wanted) {
         return VLog::LogWarning(
             "[KEY-PATH] In soundManager.GetClip the param audioname is null or empty");
     }
+    std::weak_ptr<Order>& last = orders_[wanted.source.get()];
+    if (const auto coming = last.lock(); coming && coming->name == wanted.name) {
+        *coming = std::move(wanted);
+        return;
+    }
     const auto order = std::make_shared<Order>(std::move(wanted));
-    orders_[order->source.get()] = order;
+    last = order;
     load_clip(
         "GetClip", CommonProxy::sound_path, order->name, DownloadPRI_High,
         [order](AudioClip* clip) {
@@ -165,15 +170,22 @@ AudioSource* soundManager::effect_source(int index) const {
     return index >= 0 && index < mNormalSourceCount ? mNormalSourceList[index].get() : nullptr;
 }
 
-// One that is paused goes on later, so it serves only where no other is left.
-AudioSource* soundManager::getSource() const {
-    AudioSource* paused = nullptr;
+// Where the same is on its way, or nothing is lost, or else only a single sound that is late
+// already. What loops or is paused would be missed.
+AudioSource* soundManager::getSource(std::string_view audioname, bool isloop) const {
+    enum Loss { kSameSound, kNothing, kLateSound, kMore, kAll };
+    AudioSource* best = nullptr;
+    Loss least = kAll;
     for (const Ref<AudioSource>& source : mNormalSourceList) {
-        if (!source || !source->active() || source->playing() || awaited_by(*source)) continue;
-        if (!source->paused()) return source.get();
-        if (!paused) paused = source.get();
+        if (!source || !source->active() || source->playing()) continue;
+        Loss loss = source->paused() ? kMore : kNothing;
+        if (const auto coming = awaited_by(*source)) {
+            const bool is_same = coming->name == audioname && coming->loop == isloop;
+            loss = is_same ? kSameSound : coming->loop ? kMore : kLateSound;
+        }
+        if (loss < least) least = loss, best = source.get();
     }
-    return paused;
+    return best;
 }
 
 void soundManager::PlaySound(const std::string& audioname, bool isloop, float volume,
@@ -184,7 +196,7 @@ void soundManager::PlaySound(const std::string& audioname, bool isloop, float vo
     }
     volume = GetVolume(volume, SOUND_NORMAL);
     const bool named = sourceIndex >= 0 && sourceIndex < mNormalSourceCount;
-    AudioSource* const source = named ? effect_source(sourceIndex) : getSource();
+    AudioSource* const source = named ? effect_source(sourceIndex) : getSource(audioname, isloop);
     if (!source) {
         return VLog::LogWarning(
             "[Key-Path] In soundManager.PlaySound can't get a valid source, audioname = {0}",
@@ -277,7 +289,8 @@ void soundManager::PlayBGMusic(const std::string& audioname, bool isloop, float 
         if (!music_->playing()) music_->play();
         return;
     }
-    make_room_for_music();
+    const auto coming = orders_[mBackgroundSource.get()].lock();
+    if (is_old || !coming || coming->name != audioname) make_room_for_music();
     mCurBgMusicName = audioname;
     if (!music_is_on_) return;
     GetClip({audioname, SOUND_BG, mBackgroundSource, GetVolume(volume, SOUND_BG), isloop, bTrim});

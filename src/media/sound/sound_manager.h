@@ -6,7 +6,7 @@
 //     sounds:Play3DSound("hum", crystal.position, 20, 2)
 //
 // Each clip is a bundle of its own in the sound folder (`resources/loading/load_clip.h`), and plays
-// when that has come: as loud as it is to be by then, and not if it was stopped meanwhile. Effects
+// when that has come: once, as it was asked for last, and not if it was stopped meanwhile. Effects
 // share ten sources and stay in a cache; music is unloaded as soon as other music replaces it. A
 // volume outside 0 to 1 stands for the one that was set for its kind.
 //
@@ -124,7 +124,7 @@ private:
 
     float GetVolume(float volume, SoundType type) const;
     AudioSource* effect_source(int index) const;  // null for an index that is none
-    AudioSource* getSource() const;
+    AudioSource* getSource(std::string_view audioname, bool isloop) const;
     bool IsCache(std::string_view audioname) const;
 
     void GetClip(Order wanted);

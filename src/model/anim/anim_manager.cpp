@@ -230,15 +230,22 @@ float AnimManager::GetCurrentAnimationNormalizedTime() const {
 
 float AnimManager::normalized_time(int layer) const {
     if (player()) return player()->NormalizedTime();
-    return mAnimation ? mAnimation->normalized_time(layer) : 0;
+    return mAnimation ? mAnimation->normalized_time(has_layer(layer) ? layer : 0) : 0;
+}
+
+bool AnimManager::has_layer(int layer) const {
+    const auto* const set = mAnimation ? mAnimation->controller() : nullptr;
+    return set && std::size_t(layer) < set->layers().size();
 }
 
 // ---- Callbacks ----
 
-// A clip that is on two layers goes by the one where it came last.
+// A clip that is on two layers goes by the one where it came last. On a layer that the figure lacks
+// nothing plays: it goes by the first one's time until the next clip, since scripts wait for its
+// end.
 void AnimManager::has_started(const std::string& name, int layer) {
     for (auto& [other, playing] : playing_) {
-        if (player() || playing.name == name) playing = {};
+        if (player() || playing.name == name || !has_layer(other)) playing = {};
     }
     playing_[layer] = {name, engine::Time::frame()};
     arm_callbacks_of(name);

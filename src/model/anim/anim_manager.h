@@ -110,6 +110,7 @@ private:
     void warn_of_unknown(std::string_view name) const;
     void start_late_clip();
     float normalized_time(int layer) const;
+    bool has_layer(int layer) const;
     void has_started(const std::string& name, int layer);
     std::shared_ptr<Callbacks> callbacks_of(std::string_view name) const;
     void arm_callbacks_of(std::string_view name);

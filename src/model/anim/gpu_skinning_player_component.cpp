@@ -78,8 +78,11 @@ GPUSkinningPlayerComponentManager& GPUSkinningPlayerComponentManager::instance()
 GPUSkinningPlayerComponentManager::Resources GPUSkinningPlayerComponentManager::Register(
     GPUSkinningPlayerComponent& component) {
     GPUSkinningAnimation& anim = *component.anim;
-    auto shared = std::ranges::find_if(
-        items, [&](const Resources& item) { return item->anim && item->anim->guid == anim.guid; });
+    auto shared = std::ranges::find_if(items, [&](const Resources& item) {
+        const bool is_same = item->anim.get() == &anim;
+        return is_same ||
+               (item->anim && item->anim->guid == anim.guid && item->age == ContentAge::now());
+    });
     if (shared == items.end()) {
         const std::string fault = anim.find_fault(*component.textureRawData, *component.mesh);
         if (!fault.empty()) {

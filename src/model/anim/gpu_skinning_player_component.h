@@ -3,7 +3,8 @@
 // default clip. Where these four don't fit each other it logs an error, and has none.
 //
 // `GPUSkinningPlayerComponentManager` steps the players of all enabled components once a frame.
-// Those whose records have one `guid` share their resources, which end with the last of them.
+// Those whose records have one `guid` share their resources, which end with the last of them. After
+// an update of the running game, new ones share among themselves.
 #pragma once
 
 #include "model/anim/gpu_skinning_player.h"

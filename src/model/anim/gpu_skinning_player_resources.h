@@ -6,6 +6,7 @@
 #include <array>
 #include <vector>
 
+#include "core/content_age.h"
 #include "engine/graphics/shading/material.h"
 #include "model/anim/gpu_skinning_animation.h"
 
@@ -44,6 +45,7 @@ public:
     engine::Ref<engine::Mesh> mesh;
     engine::Ref<engine::Texture> texture;
     std::vector<GPUSkinningPlayerComponent*> players;
+    const int age = ContentAge::now();
 
 private:
     std::array<engine::Ref<engine::Material>, Count> mtrls;

@@ -262,6 +262,7 @@ void ModelData::Update() {
     }
     UpdateDir();
     mAnimationManager->Update();
+    go_on_with_changes();
 }
 
 bool ModelData::ChangeElement(std::shared_ptr<Look> vpi, LuaFunction callBack) {
@@ -275,16 +276,25 @@ bool ModelData::ChangeElement(std::shared_ptr<Look> vpi, LuaFunction callBack) {
             "mCreateSucced = {1}, IsUsingDummy= {2}, mUseDummyResInit={3}",
             GetSceneKey(), life_.shown != Shown::kNothing, IsUsingDummy(), life_.mUseDummyResInit);
     }
-    if (life_.change) {
+    const bool valid = vpi && vpi->CheckIsValidChangeElementVPI();
+    if (life_.change && !(valid && put_off_change())) {
         return refuse(
             "The previous changeElement not finish yet, can't start another changeElement!!!, "
             "scenekey={0}",
             GetSceneKey());
     }
-    if (!vpi || !vpi->CheckIsValidChangeElementVPI()) {
+    if (!valid) {
         return refuse(
             "ChangeElement failed:invalid VisualPropertyInfo, scenekey={0}, templateKey = {1}",
             GetSceneKey(), life_.mTemplateKey);
+    }
+    for (const LaterChange& older : life_.later) older.look->leave_to(*vpi);
+    std::erase_if(life_.later, [](const LaterChange& older) {
+        return !older.look->CheckIsValidChangeElementVPI();
+    });
+    if (life_.change) {
+        life_.later.push_back({std::make_shared<Look>(*vpi), std::move(callBack)});
+        return true;
     }
     life_.change = PartChange{std::move(callBack), std::exchange(spring_bones_.look, vpi)};
     const std::shared_ptr<ObjectSpawn> spawn = spawner();
@@ -304,6 +314,24 @@ bool ModelData::ChangeElement(std::shared_ptr<Look> vpi, LuaFunction callBack) {
                          error.what(), vpi->GetInfo());
     }
     return true;
+}
+
+// One that waits for a download lets others go first, and comes after them. The script that asked
+// for those doesn't know of it, so they wait when it is under way again.
+bool ModelData::put_off_change() {
+    LaterChange waiting{std::make_shared<Look>(*spring_bones_.look),
+                        life_.change->mChangeElementCallBack};
+    if (!spawner()->give_up_change()) return life_.change->is_late;
+    life_.later.push_back(std::move(waiting));
+    return true;
+}
+
+void ModelData::go_on_with_changes() {
+    if (life_.change || life_.later.empty()) return;
+    const LaterChange next = life_.later.front();
+    life_.later.erase(life_.later.begin());
+    ChangeElement(next.look, next.callback);
+    if (life_.change) life_.change->is_late = true;
 }
 
 void ModelData::OnChangeElementFailed() {

@@ -90,6 +90,12 @@ bool MultiSkinObjectSpawn::ChangeElement(VisualPropertyInfo& vpi) {
     return true;
 }
 
+bool MultiSkinObjectSpawn::give_up_change() {
+    const bool waits = mBeforeChange && give_up_download();
+    if (waits) load_failed();
+    return waits;
+}
+
 void MultiSkinObjectSpawn::load_failed() {
     if (!IsChangingElement()) {
         mHaveCreatedRes = false;  // another's load may still serve its model

@@ -22,6 +22,7 @@ public:
     // skeleton or animation set brings a new object. When the load fails all stays as it was, and
     // the model hears `OnChangeElementFailed`; so it stays when the parts can't be combined.
     bool ChangeElement(VisualPropertyInfo& vpi) override;
+    bool give_up_change() override;
     SceneObject* CombineSceneObject(SceneObject* root, bool changeElement) override;
 
 private:

@@ -98,6 +98,8 @@ public:
     bool IsChangingElement() const { return mIsChangedElement || LoadPartCompleteEvent; }
     // Both are false where this kind of model can't.
     virtual bool ChangeElement(VisualPropertyInfo& /*vpi*/) { return false; }
+    // One that waits for a download has failed then. False when none does.
+    virtual bool give_up_change() { return false; }
     virtual bool ChangeMaterial(const std::string& /*materialAsset*/) { return false; }
     void CallLoadPartCompleteEvent();
     void OnTextureOfChange();  // one that it has counted for itself has come, or never will

@@ -76,6 +76,20 @@ void VisualPropertyInfo::MergeVisualInfo(VisualPropertyInfo* newInfo, VisualProp
     }
 }
 
+void VisualPropertyInfo::leave_to(const VisualPropertyInfo& newer) {
+    if (!newer.mBoneName.empty()) mBoneName.clear();
+    if (!newer.mAnimName.empty()) mAnimName.clear();
+    for (const Part& named : newer.mParts) {
+        const bool is_taken_off = named.mesh.empty() && named.material.empty();
+        std::erase_if(mParts, [&](Part& part) {
+            if (part.name != named.name) return false;
+            if (is_taken_off || !named.mesh.empty()) part.mesh.clear();
+            if (is_taken_off || !named.material.empty()) part.material.clear();
+            return part.mesh.empty() && part.material.empty();
+        });
+    }
+}
+
 bool VisualPropertyInfo::CheckIsValidChangeElementVPI() const {
     return std::ranges::any_of(
         mParts, [](const Part& part) { return !part.mesh.empty() || !part.material.empty(); });

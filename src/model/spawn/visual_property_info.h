@@ -69,6 +69,8 @@ public:
     // The new one gets the parts that it doesn't name, and without a skeleton the old one's with
     // its animations.
     static void MergeVisualInfo(VisualPropertyInfo* newInfo, VisualPropertyInfo* oldInfo);
+    // Of two changes of a model: this one loses what the newer one names too.
+    void leave_to(const VisualPropertyInfo& newer);
 
     bool CheckIsValidNoSkin() const { return mParts.size() == 1; }
     bool CheckIsValidSingleSkin() const { return mParts.size() == 1 && is_skinned(); }

@@ -1,0 +1,20 @@
+// `AwakeTime`: the frame's clock without the time that the game has spent in the background. Its
+// own time goes by it (`Time::now`, `Time::delta`), and so do sounds and videos; all that meets the
+// world outside, such as a time-out, goes by the other (`Time::unscaled_now`). Main thread.
+#pragma once
+
+namespace engine {
+
+class AwakeTime {
+public:
+    static double now();  // seconds since the start, up to this frame
+
+private:
+    friend class Application;
+    friend class Time;
+
+    static void pause(bool to_background);
+    static double next_frame(double clock);  // gives the seconds since the last
+};
+
+}  // namespace engine
