@@ -157,8 +157,11 @@ void ResService::hold(ResDatabase& database, SQLTools::Db db, int LocalVersions:
     database.hold(std::move(db));
     const std::lock_guard guard(table_lock_);
     table_.forget(source);
-    database.for_each_file(
-        [&](std::string_view path, int version) { table_.set(path, source, version); });
+    // The studio signs files, not rows.
+    const bool may_hold_scripts = source != &LocalVersions::net || release_key.empty();
+    database.for_each_file([&](std::string_view path, int version) {
+        if (may_hold_scripts || !native::holds_scripts(path)) table_.set(path, source, version);
+    });
 }
 
 void ResService::set_sync_mode(sqlite3* db, std::string_view message) const {

@@ -2,6 +2,7 @@
 
 #include "core/settings/common_const.h"
 #include "tests/resources/res_service_fixture.h"
+#include "tests/support/release_key.h"
 
 namespace client {
 namespace {
@@ -62,6 +63,17 @@ TEST_F(ResServiceTest, ReadsEachResourceFromItsNewestSource) {
     EXPECT_EQ(text_of(service().ReadFileWithVersion("/packaged")), "an old copy");
     EXPECT_EQ(service().GetLocalResourceStatus("/stored"), READ_DATABASE_FROM_NET);
     EXPECT_EQ(text_of(service().ReadFileWithVersion("/stored")), "none");
+}
+
+TEST_F(ResServiceTest, WithAReleaseKeyTakesNoScriptsFromTheDataDatabase) {
+    const std::string path = "/scriptspak/android/a.pak";
+    package_has({{path, {1}}});
+    data_db_has({{path, {9, "old scripts"}}, {"/other", {9, "row"}}});
+    const ReleaseKey studio;
+    service().Reset();
+    EXPECT_EQ(service().GetLocalResVersion(path), 1);
+    EXPECT_EQ(service().GetLocalResourceStatus(path), READ_STREAMINGASSETS);
+    EXPECT_EQ(service().GetLocalResVersion("/other"), 9);
 }
 
 TEST_F(ResServiceTest, FindsPackagedScriptsWhereTheyWereCopiedTo) {
