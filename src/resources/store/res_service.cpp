@@ -179,6 +179,7 @@ std::string ResService::GetRemoteListPath(std::string_view name) {
 void ResService::ReloadRemoteVersionJson() {
     auto list = read_newest_list("The server's list can't be read: {0}",
                                  GetRemoteListPath("remote_file"), read_res_list);
+    if (list) std::erase_if(*list, [this](const auto& file) { return !can_come(file.first); });
     const std::size_t count = list ? list->size() : 0;
     {
         const std::lock_guard guard(table_lock_);
@@ -262,7 +263,10 @@ void ResService::InitLocalVersionJson() {
                   FileHelperEx::ReadAllTextInStreamingAsset(kPackaged), read_res_list);
     if (!list) return;
     const std::lock_guard guard(table_lock_);
-    for (const auto& [path, info] : *list) table_.set(path, &LocalVersions::json, info.version);
+    for (const auto& [path, info] : *list) {
+        table_.set(path, &LocalVersions::json, info.version);
+        add_content_folder(path);
+    }
     has_packaged_list_ = true;
 }
 
@@ -297,16 +301,16 @@ bool ResService::UpdateRes(std::span<const ResDatabase::FileRow> files) {
     return true;
 }
 
-bool ResService::may_take_in(const Arrival& file) const {
+bool ResService::may_take(const std::string& place) const {
     const std::string& root = Util::m_persistent_data_path;
-    const std::string path = file.place.starts_with(root) ? file.place.substr(root.size()) : "";
+    const std::string path = place.starts_with(root) ? place.substr(root.size()) : "";
     const bool is_packaged = [&] {
         const std::shared_lock guard(table_lock_);
         return table_[path].local.json > 0;
     }();
-    const bool is_database = file.place == Util::GetWritablePath(GetDataDBPath());
+    const bool is_database = place == Util::GetWritablePath(GetDataDBPath());
     if (is_packaged || is_database || is_content(path)) return true;
-    VLog::LogError("an update can't bring {0}, which is no content", file.place);
+    VLog::LogError("an update can't bring {0}, which is no content", place);
     return false;
 }
 
@@ -341,7 +345,7 @@ void ResService::take_in(std::span<Arrival> files) {
     std::unique_lock code_guard(code_lock_, std::defer_lock);
     std::vector<engine::Placing> placings;
     for (Arrival& file : files) {
-        bool may = may_take_in(file);
+        bool may = may_take(file.place);
         if (may && !release_key.empty() && native::holds_scripts(in_lower_case(file.place))) {
             if (!code_guard) code_guard.lock();
             may = check_code(file);

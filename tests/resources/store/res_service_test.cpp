@@ -167,7 +167,7 @@ TEST_F(ResServiceTest, KeepsItsNumbersAndRecords) {
 
 TEST_F(ResServiceTest, TakesInContentAndNothingOfTheClientsOwn) {
     content_folders = real_folders;
-    package_has({{"/keys/a.txt", {1}}});
+    package_has({{"/keys/a.txt", {1}}, {"/pack/rawpack/list.json", {1}}});
     service().Reset();
     const std::pair<const char*, bool> cases[] = {
         {"/assetbundle/android/ui/a.kessab", true},
@@ -176,7 +176,8 @@ TEST_F(ResServiceTest, TakesInContentAndNothingOfTheClientsOwn) {
         {"/pack/dbpack/android_data_res.vzdb", true},
         {"/7_8.zip", true},
         {"/keys/a.txt", true},
-        {"/keys/b.txt", false},
+        {"/keys/b.txt", true},
+        {"/movies/new.mp4", false},
         {"/cookies/settings.cfg", false},
         {"/log.in", false},
         {"/dll_status.txt", false},
