@@ -43,7 +43,7 @@ bool may_be_an_outage(LoadingError error) {
 }
 
 float rest_after(int failed_downloads) {
-    constexpr float kShortest = 10, kLongest = 600;  // seconds
+    constexpr float kShortest = 10, kLongest = 3600;  // seconds
     return std::min(kShortest * std::exp2(float(std::max(failed_downloads - 1, 0))), kLongest);
 }
 
