@@ -99,7 +99,7 @@ public:
     // Whether an update may bring a resource: content may come (`content_place.h`), and whatever
     // the installed package has. An error names any other. Whoever reads a list leaves those out,
     // so that nobody waits for them. Any thread.
-    bool can_come(std::string_view path) const { return may_take(place_of(path)); }
+    bool can_come(std::string_view path) const;
     // Records files that are in their places and on the disk: all, or none and false. Any thread.
     bool UpdateRes(std::string_view path, int version, std::string_view md5);
     bool UpdateRes(std::span<const ResDatabase::FileRow> files);
@@ -207,6 +207,8 @@ private:
     friend class Singleton<ResService>;
     friend class SilentDownload;
     ResService();
+
+    static constexpr std::string_view kDatabase = "vzdb";  // the end of the data database's name
 
     ResDatabase m_info_db;
     ResDatabase m_data_db_from_net;
