@@ -17,8 +17,9 @@ void drop_leftovers(const std::string& folder) try {
     const auto is_leftover = [&](const fs::directory_entry& entry) {
         const std::string name = entry.path().filename();
         if (!name.starts_with('.')) return false;
+        std::error_code gone;  // it has just come into its place
         return name.ends_with(".part") || name.ends_with(".version") ||
-               (name.ends_with(".whole") && entry.last_write_time() < start);
+               (name.ends_with(".whole") && entry.last_write_time(gone) < start);
     };
     std::vector<fs::path> leftovers;
     for (const auto& entry : fs::recursive_directory_iterator(folder)) {
