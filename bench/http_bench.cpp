@@ -25,41 +25,41 @@ void run(const std::string& command) {
     if (std::system((command + " 2>/dev/null").c_str()) != 0) std::abort();
 }
 
-// A server, and a folder "fetched" that is empty whenever either side begins.
+// A server, and a folder "misc" that is empty whenever either side begins.
 struct Stage {
     std::string folder = fs::temp_directory_path() / "http_benchXXXXXX";
     service::HttpService studio;
 
     Stage() {
         if (!mkdtemp(folder.data())) std::abort();
-        fs::create_directories(folder + "/content/fetched");
+        fs::create_directories(folder + "/content/misc");
         studio.serve_folder("/res", folder + "/content");
         tidy();
     }
     ~Stage() { fs::remove_all(folder); }
 
     void tidy() {
-        fs::remove_all(folder + "/fetched");
-        fs::create_directories(folder + "/fetched");
+        fs::remove_all(folder + "/misc");
+        fs::create_directories(folder + "/misc");
         studio.forget_requests();
         run("sync -f '" + folder + "'");
     }
     void curl(const std::string& files_and_more) const {
-        run("cd '" + folder + "' && curl -s -o 'fetched/#1' " + studio.url("/res/fetched/") +
+        run("cd '" + folder + "' && curl -s -o 'misc/#1' " + studio.url("/res/misc/") +
             files_and_more);
     }
 };
 
 const bench::Group large([] {
     Stage stage;
-    const std::string content = stage.folder + "/content/fetched/large";
+    const std::string content = stage.folder + "/content/misc/large";
     std::ofstream(content).close();
     fs::resize_file(content, 64 << 20);
     bench::ratio(
         "one file of 64 MiB over HTTP, to the curl command", 1.2,
         [&] {
             const HttpResponse answer = http_fetch_to_file(
-                {.url = stage.studio.url("/res/fetched/large")}, stage.folder + "/fetched/large");
+                {.url = stage.studio.url("/res/misc/large")}, stage.folder + "/misc/large");
             if (!answer.error.empty()) std::abort();
         },
         [&] { stage.curl("{large}"); }, [&] { stage.tidy(); });
@@ -70,7 +70,7 @@ const bench::Group small([] {
     Stage stage;
     const std::string content(16 << 10, 'x');
     for (int i = 1; i <= kFiles; ++i) {
-        std::ofstream(stage.folder + "/content/fetched/" + std::to_string(i)) << content;
+        std::ofstream(stage.folder + "/content/misc/" + std::to_string(i)) << content;
     }
     engine::Application::folders.persistent = stage.folder;
     host().persistent_data_path = host().streaming_assets_path = [&] { return stage.folder; };
@@ -92,15 +92,16 @@ const bench::Group small([] {
     const auto download = [&] {
         ++request.version;
         for (int i = 1; i <= kFiles; ++i, ++waiting) {
-            request.Path = "/fetched/" + std::to_string(i);
+            request.Path = "/misc/" + std::to_string(i);
             request.OutputPath = stage.folder + request.Path;
             service.CreateNewLoadQuest(request);
         }
         // Each frame one goes out and one is heard, so frames come as fast as they are of use.
-        for (int frame = 0; waiting > 0; ++frame) {
+        int frame = 0;
+        while (waiting > 0) {
             const int before = waiting;
             service.Update(0);
-            if (frame >= kFiles && waiting == before) usleep(200);
+            if (frame++ >= kFiles && waiting == before) usleep(200);
         }
     };
     bench::ratio(

@@ -23,7 +23,7 @@ void download(const std::string& folder, const std::string& name, int count, std
     constexpr int kThreads = 6, kFolders = 20;
     const std::string content(size, 'x');
     const std::string md5 = CommonProxy::MD5Buffer(as_bytes(content));
-    const std::string out = folder + "/out";
+    const std::string out = folder + "/assetbundle";
     std::ofstream config(folder + "/curl.txt");
     std::vector<DownResInfo> requests;
     service::HttpService studio;
@@ -32,7 +32,7 @@ void download(const std::string& folder, const std::string& name, int count, std
     for (int i = 0; i < count; ++i) {
         DownResInfo info;
         info.Path = format("/assetbundle/android/model{0}/file{1}.kessab", i % kFolders, i);
-        info.OutputPath = out + info.Path;
+        info.OutputPath = folder + info.Path;
         info.md5 = md5;
         info.version = 7;
         info.size = static_cast<std::int64_t>(size);

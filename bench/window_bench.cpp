@@ -179,8 +179,9 @@ const bench::Group reopening([] {
     bench::install_font(std::string(kCharacters));
     UILabel::DefaultFontName();
     windows.OpenWindow("big", 1, 3600);
-    while (!AtlasStore::Instance().loaded("common")) frame();
-    AtlasStore::Instance().loaded("common")->spriteMaterial()->set_shader(shader.get());
+    const ResourceKey common{ResourceType::Type_Atlas, "common"};
+    while (!AtlasStore::Instance().loaded(common)) frame();
+    AtlasStore::Instance().loaded(common)->spriteMaterial()->set_shader(shader.get());
     const SceneObject& original = windows.uiTemplate->children().at(0)->object();
 
     Ref<SceneObject> by_hand;

@@ -91,8 +91,8 @@ engine::Routine zClientProxy::Reload() {
     UIResourceManager::instance()->Reload();
     co_await engine::next_frame();
 
-    if (std::exchange(has_update, false) && IsReConnect)
-        FxManager::Instance().ReadEffectDependencyConfig();
+    const bool has_replaced_content = std::exchange(has_update, false) && IsReConnect;
+    if (has_replaced_content) FxManager::Instance().ReadEffectDependencyConfig();
     if (IsReConnect) {
         scripts.ReloadFile("reload");
         scripts.SetLuaUpdateFun("update");
@@ -105,6 +105,7 @@ engine::Routine zClientProxy::Reload() {
             },
             true);
     }
+    if (has_replaced_content) DoUnloadUnusedAssets(false);
     DownloadManager::Instance().go_on();
     ResService::Instance().go_on_silently();
     VLog::Log("[keypath] zClientProxy_Reload_end at Time: {0}", engine::Time::real());

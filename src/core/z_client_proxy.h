@@ -1,7 +1,8 @@
 // `zClientProxy`: the client's main driver, a component of the object tagged "MainCamera". It
-// starts every service in order, ticks them all once a frame, and ends them. Services have no frame
-// steps of their own. There is one: another, as on a copy of the camera, does nothing.
-// Content can't make one: its callbacks could then quit or restart the game.
+// starts every service in order, ticks them once a frame, and ends them; only a few components have
+// frame steps of their own (`engine/scene/lasting.h`). There is one driver: another, as on a copy
+// of the camera, does nothing. Content can't make one: its callbacks could then quit or restart the
+// game.
 //
 // Others need these of it:
 //

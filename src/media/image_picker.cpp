@@ -118,8 +118,11 @@ void ImagePicker::ReadFileByWWWCallback(const std::string& url, UITexture* widge
                                         LuaFunction callback) {
     const auto image = std::make_shared<std::optional<Image>>();
     const std::uint32_t id = widget ? widget->id() : 0;
-    const int request = ++requests_;
-    if (widget) last_requests_[id] = request;
+    if (widget) {
+        Wish& wish = wishes_[id];
+        wish.url = url;
+        ++wish.requests;
+    }
     WebRequests::Instance().start(
         [url, image](engine::StopToken stop) {
             *image = engine::decode_image(fetch(url, stop));
@@ -127,7 +130,7 @@ void ImagePicker::ReadFileByWWWCallback(const std::string& url, UITexture* widge
             return HttpResponse();
         },
         [=, widget = Ref<UITexture>(widget)](const HttpResponse& answer) {
-            if (id != 0 && !Instance().is_last(request, id)) return;
+            if (id != 0 && !Instance().is_wanted(url, id)) return;
             if (!*image) return Instance().fall_back(url, answer.error, widget.get());
             if (!widget) return;
             Instance().show(std::move(**image), *widget);
@@ -136,11 +139,12 @@ void ImagePicker::ReadFileByWWWCallback(const std::string& url, UITexture* widge
 }
 
 // The slower of two pictures for one cell of a list isn't always the later.
-bool ImagePicker::is_last(int request, std::uint32_t widget) {
-    const auto last = last_requests_.find(widget);
-    if (last == last_requests_.end() || last->second != request) return false;
-    last_requests_.erase(last);
-    return true;
+bool ImagePicker::is_wanted(const std::string& url, std::uint32_t widget) {
+    const auto wish = wishes_.find(widget);
+    if (wish == wishes_.end()) return false;
+    const bool wanted = wish->second.url == url;
+    if (--wish->second.requests == 0) wishes_.erase(wish);
+    return wanted;
 }
 
 void ImagePicker::show(Image image, UITexture& widget) {

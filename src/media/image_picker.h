@@ -56,16 +56,21 @@ public:
     static void describe(engine::Describe<ImagePicker>& c);
 
 private:
+    // What a widget was last asked to show, and how many of its requests are under way.
+    struct Wish {
+        std::string url;
+        int requests = 0;
+    };
+
     bool ask(std::string_view key, engine::LuaFunction callback);
     engine::Texture2D* make_picture(engine::Image image);
-    bool is_last(int request, std::uint32_t widget);
+    bool is_wanted(const std::string& url, std::uint32_t widget);
     void show(engine::Image image, UITexture& widget);
     void fall_back(const std::string& url, const std::string& error, UITexture* widget);
 
     engine::LuaFunction mCallback;
-    std::map<std::uint32_t, int> last_requests_;  // of the widgets that wait, by `id`
-    int requests_ = 0;
-    std::set<std::uint32_t> made_;  // by `id`: a `Ref` would keep them from being unloaded
+    std::map<std::uint32_t, Wish> wishes_;  // by the widget's `id`
+    std::set<std::uint32_t> made_;          // by `id`: a `Ref` would keep them from being unloaded
 };
 
 }  // namespace client

@@ -11,7 +11,7 @@
 // and leaves a new copy for the next model of that look. The record is reset and used again.
 //
 // Scripts run inside many calls here, and may destroy any model: hold a `ModelRef` across them.
-// Each callback is called once at most. Main thread. Each theme below has its file in `data/`.
+// Each callback is called once at most. Main thread. Each theme below names its files.
 #pragma once
 
 #include <map>
@@ -70,7 +70,7 @@ public:
     // None until the model gets its first effect (`model_effects.h`).
     std::shared_ptr<ModelEffects> effects;
 
-    // ---- Life ----
+    // ---- Life: data/life.cpp, and its end in data/teardown.cpp ----
 
     int GetId() const { return life_.mId; }
     int GetSceneKey() const { return life_.mSceneKey; }
@@ -108,7 +108,7 @@ public:
     bool ending() const { return life_.stage == Stage::kEnding; }
     void Reset();
 
-    // ---- Its object. Null where there is no such thing ----
+    // ---- Its object: data/object.cpp. Null where there is no such thing ----
 
     Instance& GetInstance() { return mInstance; }
     bool IsInstanceObjValid() const { return life_.shown == Shown::kReal && !mInstance.Empty(); }
@@ -149,7 +149,7 @@ public:
     void ChangeToPhysicWorld() { set_falling(true); }
     void ChangeToNormalWorld() { set_falling(false); }
 
-    // ---- Placement. A rider moves and turns its mount ----
+    // ---- Placement: data/placement.cpp. A rider moves and turns its mount ----
 
     Vector3 GetPosition() const { return placement_.mPosition; }
     void SetPosition(Vector3 newPos);
@@ -183,7 +183,7 @@ public:
     void SetScale(float s);  // times the scale that the object came with
     void SetOriginalScale(Vector3 scale);
 
-    // ---- Animation (`anim/anim_manager.h`) ----
+    // ---- Animation: data/animation.cpp, by `anim/anim_manager.h` ----
 
     bool SetAnimation2(const std::string& animName, AnimWrapMode wrapMode, EAnimCrossFadeType type,
                        float startTime, float fadeTime, std::optional<int> layer = {});
@@ -213,7 +213,7 @@ public:
     bool UnRegisterAnimCallback(const std::string& key);
     void OnAnimationChanged();  // for the animation manager
 
-    // ---- Materials ----
+    // ---- Materials: data/materials.cpp ----
     //
     // Single values go into a property block. Shaders, transparency, tiling and keywords need
     // copies of the materials, which are made once. `SetNormalEffect` undoes both. A change of
@@ -255,7 +255,7 @@ public:
     const engine::PropertyBlock& own_values() const { return materials_.own_values; }
     void withdraw_value(engine::Property property);
 
-    // ---- Attachments ----
+    // ---- Attachments: data/attachments.cpp ----
 
     // False, with a warning, also when it would come to carry itself.
     bool BindMount(ModelData* mount, Vector3 offset, std::string_view boneName = "Ride");
@@ -327,7 +327,9 @@ public:
     void CloseGenGuSystem();
     static void describe_switches(engine::Describe<ModelData>& c);
 
-    // ---- Spring bones, by the names of parts. Each new object gets those of the look ----
+    // ---- Spring bones: data/attachments.cpp ----
+    //
+    // By the names of parts. Each new object gets those of the look.
 
     void AddSpringBoneControllers(const std::string& partName,
                                   const SpringBoneControllerInfo* bInfo, int quality);

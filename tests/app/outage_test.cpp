@@ -97,6 +97,20 @@ TEST_F(Outage, OnlyDelaysWhatTheGameAsksFor) {
     }
 }
 
+TEST_F(Outage, ASpriteThatShowsTheDefaultAtlasGetsItsOwnWhenThatComes) {
+    away = false;
+    lua("UIResourceManager.instance:PreLoadDefaultAtlas('faces', 'glad1')");
+    frames_until([] { return logged("will force use") > 0; });
+    away = true;
+    lua("sprite = UISprite.Create('sprite', GameUIManager.instance.uiRoot, 'seaside', '')");
+    const auto shows = [this](const std::string& atlas) {
+        return lua("sprite.atlas and sprite.atlas.name") == atlas;
+    };
+    frames_until([&] { return shows("faces"); });
+    away = false;
+    frames_until([&] { return shows("seaside"); });
+}
+
 TEST_F(Outage, AFigureShowsWithoutItsPictureUntilThatComes) {
     install_figure("{}", "f_picture0_png");
     const engine::Material& material =

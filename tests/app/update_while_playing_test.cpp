@@ -1,5 +1,6 @@
 // An update of the running game: what players see from then on is what a new start would show.
 #include "engine/graphics/textures/image_file.h"
+#include "engine/graphics/textures/texture.h"
 #include "tests/support/game_fixture.h"
 #include "tools/media_writer/sound_writer.h"
 
@@ -149,6 +150,21 @@ TEST(UpdateWhilePlaying, ShowsAllThatANewStartWould) {
         running.expect_all_of(2);
     }
     Game(2).expect_all_of(2);
+}
+
+TEST(UpdateWhilePlaying, KeepsNoPictureOfTheFormerContent) {
+    Game running(1);
+    running.lua("text = UILabel.Create(GameUIManager.instance.uiRoot, 'a', 20)");
+    const auto pictures_after_update = [&] {
+        running.finish_update();
+        running.frames(30);
+        return std::ranges::count_if(engine::Asset::all(), [](engine::Asset* asset) {
+            return engine::as<engine::Texture>(asset) != nullptr;
+        });
+    };
+    pictures_after_update();
+    const auto before = pictures_after_update();
+    EXPECT_EQ(pictures_after_update(), before);
 }
 
 }  // namespace

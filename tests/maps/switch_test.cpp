@@ -111,14 +111,22 @@ TEST_F(Maps, ANewSwitchInAnyFrameOfAnotherEndsInTheMapLastAskedFor) {
 TEST_F(Maps, AClearedPreloadTakesNothingElseAlong) {
     go("town");
     lua("block = terrain:AddDynamicBlock(Bounds(Vector3(5, 0, 5), Vector3(1, 1, 1)), 0, 0)");
-    frames(5, 0);
-    const std::size_t assets = engine::Asset::all().size();
+    for (int i = 0; i < 2; ++i) {  // the town's own bundles close, and what only those used ends
+        frames(10, 0);
+        engine::unload_unused_assets();
+    }
+    const auto meshes = [] {  // shaders come in the background, whenever that is
+        return std::ranges::count_if(engine::Asset::all(), [](engine::Asset* asset) {
+            return engine::as<engine::Mesh>(asset) != nullptr;
+        });
+    };
+    const auto before = meshes();
     lua("preload('cave')");
     wait_for("cave ready");
     lua("terrain:ClearPreLoadedScene() preload('cave') change('cave') "
         "terrain:ClearPreLoadedScene()");
     EXPECT_EQ(lua("terrain:IsLoadingScene(), blocked(0, 0)"), "false, true");
-    wait([&] { return engine::Asset::all().size() == assets; });
+    wait([&] { return meshes() == before; });
     lua("terrain:RemoveDynamicBlock(block)");
     EXPECT_FALSE(Scene::find("Dynamic Block"));
 

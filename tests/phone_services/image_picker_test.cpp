@@ -103,6 +103,17 @@ TEST_F(Photos, TheLaterOfTwoPicturesWins) {
     EXPECT_EQ(lua("cell.mainTexture.width"), "400");
 }
 
+// As by a list that is refreshed while its players' pictures are on their way.
+TEST_F(Photos, AskingAgainReplacesNoEarlierRequestForTheSame) {
+    studio.answer_in_turn(
+        "/face",
+        {{.body = picture(8, 4), .delay = std::chrono::milliseconds(200)}, {.status = 503}});
+    load(studio.url("/face"));
+    frames_until([this] { return !studio.requests("/face").empty(); });
+    load(studio.url("/face"));
+    EXPECT_EQ(wait_to_hear(), "shown");
+}
+
 TEST_F(Photos, AFailedLoadChangesNothingAndCallsNobody) {
     make_file(folder + "/text.png", "no picture");
     studio.answer("/text", {.body = "no picture"});

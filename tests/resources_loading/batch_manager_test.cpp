@@ -398,21 +398,28 @@ TEST_F(Downloads, FailTheLoadWhenTheyFailAndBeginAnewWhenAnUpdateHasStoppedThem)
     frames_until([&] { return heard == "missing invalid"; });
     EXPECT_TRUE(has_logged("Download Resource Failed: /a"));
 
-    heard.clear();
-    const std::string b = text_bundle("b");
     const auto bytes = tools::pack_bundle({{"new.txt", "new"}});
-    publish({{b, {2, std::string(as_text(bytes))}}});
-    load(b);
-    service().StopDownloadOrWriteFile();
-    frames(3);
-    EXPECT_EQ(heard, "missing ");
-    service().Start();
-    loads().restart_downloads();
-    frames_until([&] { return heard == "missing new"; });
+    const std::string content(as_text(bytes));
+    for (const std::string name : {"waiting", "under_way"}) {
+        heard.clear();
+        const std::string path = text_bundle(name);
+        server_has({{path, {2, content}}});
+        // The server is still at it when the update stops the client's interest.
+        studio.answer(at(path), {.body = content, .delay = std::chrono::milliseconds(100)});
+        load(path);
+        if (name == "under_way") frames_until([&] { return !studio.requests(at(path)).empty(); });
+        service().StopDownloadOrWriteFile();
+        frames(3);
+        EXPECT_EQ(heard, "missing ");
+        service().Start();
+        loads().restart_downloads();
+        frames_until([&] { return heard == "missing new"; });
+    }
 }
 
 TEST_F(Downloads, ComeLaterForThePatient) {
     CommonProxy::bPlayResDownload = true;
+    DownloadQueue::m_download_max_retry_time = 1;
     double seconds = 0;
     engine::Time::set_clock([&] { return seconds; });
     const std::string a = Util::GetAssetPath("a.kessab");
@@ -424,6 +431,9 @@ TEST_F(Downloads, ComeLaterForThePatient) {
         frames_until([&] { return logged("Download Resource Failed: " + a) > before; });
     };
     server_has(files);
+    for (const std::string root : {"/res", "/backup"}) {
+        studio.answer(at(a, root), {.fate = service::Fate::kRefused});
+    }
 
     bool wanted = true;
     load_patiently(a, for_good);
@@ -453,8 +463,14 @@ TEST_F(Downloads, ComeLaterForThePatient) {
     seconds += 1;
     load(a);
     frames_until([&] { return heard == "missing aa"; });
+    // Only a lost connection comes back by itself.
     load_patiently("/nowhere", for_good);
     frames_until([&] { return heard.ends_with("aainvalid"); });
+    const std::string b = Util::GetAssetPath("b.kessab");
+    server_has({{b, {1, "as listed"}}});
+    studio.answer(at(b), {.body = "something else"});
+    load_patiently(b, for_good);
+    frames_until([&] { return heard.ends_with("aainvalidinvalid"); });
     engine::Time::set_clock({});
 }
 

@@ -147,6 +147,10 @@ TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
          R"({"shader": {"asset": "paint", "bundle": "shader/mine.kessab"}})"},
         {"bundles/effect/glow_mat/glow_info.json", R"({"_Colr": "glow"})"},
         {"bundles/effect/glow_png/glow.png", picture},
+        {"bundles/effect/hit_prefab/Thumbs.db", "a stray file"},
+        {"bundles/effect/hit_prefab/hit.object.json", "{}"},
+        {"bundles/effect/UIFrame/fire/atlas.json", "{}"},
+        {"bundles/effect/UIFrame/fire/fire1.png", picture},
         {"bundles/model/fox/model.json", R"({"scale": "large"})"},
         {"bundles/model/hero/model.json", "{}"},
         {"bundles/model/hero/robot.glb", ""},
@@ -172,7 +176,7 @@ TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
         {"bundles/map/glade/meadow.material.json", R"({
             "shader": {"asset": "pant", "bundle": "shader/mine.kessab"}, "queue": "late",
             "textures": {"_MainTex": {"asset": "medow"}, "_Flow": {"asset": "river"}}})"},
-        {"bundles/map/glade/wood.material.json",
+        {"bundles/map/glade/river.material.json",
          R"({"number": {}, "keywords": ["FOGON"], "numbers": {"_Colr": [1]},
             "shader": {"asset": "paint", "bundle": "shader/mine.kessab"}})"}};
     const fs::path own = sources(game), older = own / "older";
@@ -181,7 +185,7 @@ TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
     const std::string notice = "gui/UI/notice/notice.object.json: ",
                       scene = "map/glade/glade/glade.scene.json: ",
                       meadow = "map/glade/meadow.material.json: ",
-                      wood = "map/glade/wood.material.json: ";
+                      river = "map/glade/river.material.json: ";
     for (const std::string& line :
          {notice + R"(no layer "UJ"; there is "UI")",
           notice + R"(can't have a component of class "UISprit"; there is "UISprite")",
@@ -206,10 +210,12 @@ TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
           std::string(R"(glow_info.json: the shader "Paint" has no "_Colr"; there is "_Color")"),
           std::string("effect/glow_png: it has to hold glow.webp, not glow.png: "
                       "the pictures of effects are WebP"),
+          std::string("effect/hit_prefab/Thumbs.db: it comes before the effect's object; take it "
+                      R"(away, or say so in bundle.json: {"main": "hit"})"),
           std::string(R"(model/fox: model.json: "scale": type must be number, but is string)"),
-          wood + R"(Material has no stored field "number"; there is "numbers")",
-          wood + R"(the shader "Paint" has no "_Colr"; there is "_Color")",
-          wood + R"(the shader "Paint" has no keyword "FOGON"; there is "FOG_ON")",
+          river + R"(Material has no stored field "number"; there is "numbers")",
+          river + R"(the shader "Paint" has no "_Colr"; there is "_Color")",
+          river + R"(the shader "Paint" has no keyword "FOGON"; there is "FOG_ON")",
           R"(spark.object.json: can't get "star" of "star_mat.kessab": )" +
               std::string(R"(package/misc/android/effect.json lacks "spark_prefab": ["star_mat"])"),
           "both hero.glb and robot.glb lie beside it (hero.glb in " + older.string() +
@@ -217,6 +223,7 @@ TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
           std::string(R"(glass.shader, line 1: there is no "fogg.inc"; there is "fog.inc")")}) {
         EXPECT_THAT(written.output, HasSubstr(line + "\n"));
     }
+    EXPECT_THAT(written.output, Not(HasSubstr("UIFrame")));
 }
 
 TEST_F(OwnGameTest, TheClientSaysWhatAGameLacks) {

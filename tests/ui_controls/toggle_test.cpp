@@ -53,6 +53,20 @@ TEST_F(Toggles, OfAGroupTheLastOneThatWasSetWhileHiddenIsOn) {
     for (UIToggle* const one : toggles) EXPECT_EQ(one->value(), one == toggles[1]);
 }
 
+TEST_F(Toggles, PagesThatShowForAMomentTogetherKeepTheirTabs) {
+    UIToggle* const tabs[] = {toggle("a", -200, 1, true), toggle("b", 200, 1)};
+    const auto turn_to = [&](int page) {  // in both orders, the new one before the old has gone
+        for (const int i : {page, 1 - page}) tabs[i]->object().set_active(i == page);
+        frame();
+    };
+    frame(), turn_to(1);
+    tabs[1]->set_value(true);
+    for (const int page : {0, 1, 0}) {
+        turn_to(page);
+        EXPECT_TRUE(tabs[page]->value());
+    }
+}
+
 TEST_F(Toggles, OfAGroupTheLastOneThatWasSetBeforeTheStartIsOn) {
     for (const int last : {0, 1, 2}) {
         SceneObject* const tabs = layout(R"({"children": [

@@ -106,6 +106,17 @@ TEST_F(Buttons, DoNotClickOnceTheyAreHidden) {
     EXPECT_FLOAT_EQ(scale(), 1);
 }
 
+TEST_F(Buttons, ClickThoughAScriptRefreshesThemByHidingThemWithinAFrame) {
+    const auto refresh = [this] {
+        button->object().set_active(false), button->object().set_active(true);
+    };
+    press({0, 0}), refresh(), lift({0, 0}), settle();
+    EXPECT_EQ(heard(), "sound press release click ");
+    tap({0, 0}), refresh(), settle();
+    EXPECT_EQ(heard(), "sound press release click ");
+    EXPECT_FLOAT_EQ(scale(), 1);
+}
+
 TEST_F(Buttons, DoNotClickOnceTheyAreDisabled) {
     lua("button:BindClickEvent(function() say 'click' () button.isEnabled = false end)");
     tap({0, 0}), tap({0, 0}), settle();

@@ -80,6 +80,11 @@ const Gesture kGestures[] = {
          t.drag({-24, 0}, {24, 0}, 2);
      },
      kDown + "a.dragStart a.dragOver a.drag:48 a.dragOut a.dragEnd a.press:false"},
+    {"SwipeDuringASlowFrame",
+     [](Pointers& t) {
+         t.press({-24, 0}), t.lift({24, 0});
+     },
+     kDown + "a.dragStart a.dragOver a.drag:48 a.dragOut a.dragEnd a.press:false"},
     {"Drop",
      [](Pointers& t) {
          t.drag({45, 0}, {55, 0}, 1);

@@ -131,6 +131,14 @@ TEST_F(Fields, ACopyHasTheHintAndNoCaret) {
     EXPECT_FALSE(fresh->caret()->enabled());
     fresh->set_value("");
     EXPECT_EQ(fresh->label->text(), "Name");
+    copy->component<UIInput>()->set_isSelected(true), frames(2);
+    EXPECT_FALSE(fresh->caret()->fillGeometry) << "it would be as large as the field";
+
+    auto* const hinted = engine::copy(&field->object(), &window->transform())->component<UIInput>();
+    hinted->set_value("");
+    hinted->label->set_text("Search");
+    frame();
+    EXPECT_EQ(hinted->defaultText(), "Search");
 }
 
 TEST_F(Fields, ServeScriptsAndKeepTheirValue) {

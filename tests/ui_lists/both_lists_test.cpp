@@ -126,6 +126,15 @@ TEST_P(BothLists, ShareATemplate) {
     EXPECT_TRUE(part("50"));
 }
 
+TEST_P(BothLists, AreMadeAgainAndAgainWithOneTemplate) {
+    lua("list = make(100)");
+    for (int round = 0; round < 3; ++round) {
+        lua("local before = list list = make(100) Engine.SceneObject.Destroy(before.object)");
+        settle();
+        EXPECT_TRUE(part("0")) << round;
+    }
+}
+
 TEST_P(BothLists, LetFillsSizeTheirOwnCells) {
     lua("function on_fill(index) list:SetCellHeight(index, 20) end list = make(100)");
     frames(3);

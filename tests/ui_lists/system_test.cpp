@@ -204,6 +204,42 @@ TEST_F(FilmedList, ComesWithTheCameraThatShowsIt) {
     EXPECT_TRUE(part("0"));
 }
 
+TEST_F(FilmedList, BeginsWhereItWasSentBeforeItShowed) {
+    install_sample();
+    const struct {
+        const char *orders, *heard;
+        double at;
+    } cases[] = {
+        {"", "+0@", 0},
+        {"list:MoveTo(4)", "stop +4@", 200},
+        {"list:MoveTo(9) list:MoveToMin()", "stop +0@", 0},
+        {"list:MoveToMax() list:ResetCellNum(30)", "stop +24@", 1200},
+    };
+    for (const auto& [orders, first_heard, at] : cases) {
+        window->transform().set_local_scale(Vector3(0));
+        expose("template", &add<UIWidget>()->object());
+        lua(std::string("list = system(20) list:ResetCellNum(20) "
+                        "list:OpenBorderTransparent(0.1, 0, 0, 0) ") +
+            orders);
+        frame();
+        window->transform().set_local_scale(Vector3(1));
+        frame();
+        EXPECT_THAT(heard(), StartsWith(first_heard)) << orders;
+        EXPECT_EQ(scrolled(), at) << orders;
+        EXPECT_EQ(picture().shader()->name(), "Unlit/CameraRenderAlphaBlend");
+        lua("Engine.SceneObject.DestroyNow(list.object)");
+    }
+}
+
+TEST_F(FilmedList, StaysAsItIsWhileTheUisCameraIsOff) {
+    open();
+    const Ref<SceneObject> stage = part("clipWidget");
+    camera->set_enabled(false);
+    settle();
+    EXPECT_TRUE(stage);
+    EXPECT_EQ(heard(), "");
+}
+
 TEST_F(FilmedList, IsSeenAndTouchedUnderASecondRoot) {
     draw(320, 320);
     make_ranking_row();

@@ -6,6 +6,7 @@
 #include "ui/toolkit/controls/scrolling/ui_drag_scroll_view.h"
 #include "ui/toolkit/controls/scrolling/ui_scroll_view.h"
 #include "ui/toolkit/controls/scrolling/ui_wrap_content.h"
+#include "ui/toolkit/input/ui_camera.h"
 
 namespace client {
 namespace {
@@ -277,6 +278,33 @@ TEST_F(ScrollViews, TurnAPageWithEachQuickSwipe) {
     settle();
     view->object().set_active(false), view->object().set_active(true);
     EXPECT_EQ(center->centeredObject(), items[1]);
+}
+
+TEST_F(ScrollViews, TurnPagesUpAndDownAndArriveAfterATap) {
+    build(Movement::Vertical, 3);
+    content->cellHeight = 400;
+    content->Reposition();
+    auto* const center = content->object().add_component<UICenterOnChild>();
+    center->nextPageThreshold = 30;
+    frame();
+    const std::pair<float, int> swipes[]{{-40, 0}, {40, 1}, {40, 2}, {40, 2}, {-40, 1}};
+    for (const auto& [way, page] : swipes) {
+        pull({0, way}, 4), lift(held), settle();
+        EXPECT_EQ(center->centeredObject(), items[page]) << way;
+        EXPECT_TRUE(at({0, 400 * page}));
+    }
+
+    center->CenterOn(&items[2]->transform());
+    frames(3), tap({0, 0}), settle();
+    EXPECT_TRUE(at({0, 400 * (center->centeredObject() == items[2] ? 2 : 1)}));
+
+    press({600, 0}), move({600, 100});  // opens the window that it is in
+    UICamera::onDragEnd = [this](SceneObject*) {
+        view->object().set_active(false), view->object().set_active(true);
+    };
+    SceneObject* const page = center->centeredObject();
+    lift({600, 100});
+    EXPECT_EQ(center->centeredObject(), page);
 }
 
 TEST_F(ScrollViews, StayOnTheLastPageOfThoseThatAreRecycled) {

@@ -254,6 +254,26 @@ TEST_F(ImageWidgets, ASpriteFetchesItsAtlasByName) {
     EXPECT_NE(lua_failure("UIPolygon.Create(root)"), "") << "it would be a plain widget";
 }
 
+TEST_F(ImageWidgets, AKeptSpriteHasTheSizeOfItsNewPictureUnlessAScriptGaveItOne) {
+    there = true;
+    UISprite* const icon = UISprite::Create("icon", &root->object(), "hud", "odd");
+    frames(2);
+    const auto renamed = [&](std::string_view name) {
+        icon->object().set_active(false);
+        icon->set_spriteName(name);
+        icon->object().set_active(true);
+        frames(2);
+        return icon->localSize();
+    };
+    icon->transform().set_local_scale(Vector3(2));
+    const Vector2 large = renamed("compass");
+    EXPECT_GT(large.y, 10);
+    EXPECT_EQ(renamed("odd"), Vector2(32, 10));
+    EXPECT_EQ(icon->transform().local_scale(), Vector3(2));
+    icon->SetDimensions(50, 20);
+    EXPECT_EQ(renamed("compass"), Vector2(50, 20));
+}
+
 TEST_F(ImageWidgets, MayEndWhileTheyWaitOrInTheirCallback) {
     UISprite* const waits = UISprite::Create("a", &root->object(), "hud", "odd");
     UISprite* const ends = UISprite::Create("b", &root->object(), "hud", "odd");

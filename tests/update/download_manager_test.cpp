@@ -52,18 +52,23 @@ TEST_F(DownloadManagerTest, WritesDownNowAndThenWhatIsMissing) {
 TEST_F(DownloadManagerTest, AnUpdateOutlastsATunnel) {
     engine::Time::set_clock([seconds = 0.0]() mutable { return seconds += 0.05; });
     const service::Answer refused{.fate = service::Fate::kRefused};
-    for (const bool for_ever : {false, true}) {
-        DiffFileList files = offer(for_ever ? "/b" : "/a", 1);
+    const struct {
+        std::string path;
+        service::Answer in_the_end;
+        DownloadResult result;
+    } cases[] = {
+        {"/over", {.body = "/over0"}, DownloadResult::SUCCESS},
+        {"/for_ever", refused, DownloadResult::FAILED},
+        {"/never_whole", {.body = "/never_whole0", .cut_after = 3}, DownloadResult::FAILED}};
+    for (const auto& [name, in_the_end, result] : cases) {
+        DiffFileList files = offer(name, 1);
         const std::string path = files.list.begin()->first;
         studio.http.answer("/backup/" + path, refused);
-        studio.http.answer_in_turn(
-            Studio::at(path),
-            {refused, refused, for_ever ? refused : service::Answer{.body = path}});
+        studio.http.answer_in_turn(Studio::at(path), {refused, refused, in_the_end});
         results.clear();
         downloads().AddBatchDownload(std::move(files), hear());
         run_until([this] { return !results.empty(); });
-        EXPECT_THAT(results, testing::ElementsAre(for_ever ? DownloadResult::FAILED
-                                                           : DownloadResult::SUCCESS));
+        EXPECT_THAT(results, testing::ElementsAre(result)) << name;
     }
 }
 

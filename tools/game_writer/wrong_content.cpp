@@ -279,6 +279,27 @@ Faults wrong_walk_maps(const Bundles& bundles) {
     return faults;
 }
 
+// The game takes a bundle's main file for the effect, which is the first unless the bundle says.
+Faults wrong_effects(const Bundles& bundles) {
+    const auto is_object = [](const engine::BundleFile::Entry& entry) {
+        return entry.kind->type().is(engine::class_of<engine::SceneObject>());
+    };
+    Faults faults;
+    for (const auto& [path, bundle] : bundles) {
+        if (!path.starts_with(kBundles + "/effect/") || !path.ends_with("_prefab.kessab")) continue;
+        const auto& files = bundle.entries;
+        if (files.empty() || is_object(files[bundle.main])) continue;
+        const auto effect = std::ranges::find_if(files, is_object);
+        faults.push_back({path, files[bundle.main].file,
+                          effect == files.end()
+                              ? "an effect needs a \"….object.json\""
+                              : "it comes before the effect's object; take it away, or say so in "
+                                "bundle.json: {\"main\": \"" +
+                                    effect->name + "\"}"});
+    }
+    return faults;
+}
+
 std::string source_of(const MadeGame& game, const engine::ContentFault& fault) {
     const auto source = game.sources.find(fault.bundle);
     if (source != game.sources.end()) return source->second;
@@ -296,7 +317,8 @@ std::vector<Lack> wrong_content(const MadeGame& game) {
     Names names;
     for (const auto& [path, bundle] : bundles) names.add_bundle(path, bundle);
     ask_for_all_textures(bundles, names, faults);
-    for (const Faults& found : {wrong_materials(bundles), wrong_walk_maps(bundles)}) {
+    for (const Faults& found :
+         {wrong_materials(bundles), wrong_effects(bundles), wrong_walk_maps(bundles)}) {
         faults.insert(faults.end(), found.begin(), found.end());
     }
     engine::WhyClosed closed;

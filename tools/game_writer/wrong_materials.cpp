@@ -19,7 +19,8 @@ using Bundles = std::map<std::string, engine::BundleFile>;
 using Entry = engine::BundleFile::Entry;
 using engine::Json;
 
-const std::string kMaps = "/assetbundle/android/map/", kEffects = "/assetbundle/android/effect/";
+const std::string kMaps = "/assetbundle/android/map/", kEffects = "/assetbundle/android/effect/",
+                  kFrames = kEffects + "UIFrame/";  // atlases, which the client gives a shader
 
 // Nothing when it is damaged, which others tell.
 Json parsed(const Entry& entry) try {
@@ -47,7 +48,7 @@ public:
 
     std::vector<engine::ContentFault> run() && {
         for (const auto& [path, bundle] : bundles_) {
-            const bool of_effect = path.starts_with(kEffects);
+            const bool of_effect = path.starts_with(kEffects) && !path.starts_with(kFrames);
             if (!of_effect && !path.starts_with(kMaps)) continue;
             for (const Entry& entry : bundle.entries) {
                 if (!entry.kind->type().is(engine::class_of<engine::Material>())) continue;

@@ -1,7 +1,8 @@
 // `ComponentPool<T>`: an `ObjectPool` of components, each on a scene object of its own.
 //
-//     ComponentPool<WWWLoader> pool;
-//     pool.Initialize(5, 200, manager, "wwwLoader");
+//     ComponentPool<engine::AudioSource> voices;
+//     voices.Initialize(5, 200, home, "voice");               // `home` is a scene object
+//     engine::AudioSource* voice = voices.RentObject();
 //
 // Idle components lie under the parent with their objects switched off.
 #pragma once

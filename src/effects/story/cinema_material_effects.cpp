@@ -64,7 +64,11 @@ void CinemaBlinkObject::SetEnable(bool on) {
     if (!on) conclude();
     const bool can_blink = materials.empty() ||
                            (materials[0] && materials[0]->has_property(ShaderManager::IntensityId));
-    on&& can_blink ? begin() : set_enabled(false);
+    if (on && can_blink) {
+        begin();
+    } else {
+        set_enabled(false);
+    }
 }
 
 bool CinemaBlinkObject::show(Moment time) {

@@ -6,6 +6,7 @@
 #include "engine/content/object_tree.h"
 #include "engine/graphics/shading/material.h"
 #include "engine/graphics/shading/shader.h"
+#include "engine/graphics/textures/texture.h"
 #include "engine/nearest_name.h"
 #include "engine/object/class_info.h"
 #include "engine/object/content_faults.h"
@@ -189,7 +190,11 @@ private:
                      const Json& in, const ClassInfo& wanted) const {
         NearestName meant(name);
         for (auto* const bundle : asked) {
-            if (const auto* const other = bundle->second.find(name)) {
+            // A material often has its picture's name.
+            const BundleFile::Entry* other = nullptr;
+            if (wanted.is(class_of<Texture>())) other = bundle->second.find(name + ".webp");
+            if (!other) other = bundle->second.find(name);
+            if (other) {
                 const bool webp = other->file.ends_with(".webp");
                 return "; " + quoted_name(other->file) +
                        (webp ? " is WebP, and has to be PNG or JPEG here" : " is none");

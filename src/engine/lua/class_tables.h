@@ -1,8 +1,8 @@
 // `ClassTables`: what a described class is to scripts.
 //
-//     UILabel.New()  UILabel()      constructor          label:ProcessText()   functions
-//     UILabel.Overflow.Shrink       enumerations         label.text = "..."    properties
-//     UILabel.Style                 nested classes
+//     UILabel.New()  UILabel()          constructor      label:AssumeNaturalSize()   functions
+//     UILabel.Overflow.ResizeFreely     enumerations     label.text = "..."          properties
+//     UIRect.AnchorPoint                nested classes
 //
 // A class's table is made from its description when a script first meets the class or one of its
 // objects; `bind` only gives it its name. It holds what its bases have too. A class that is bound

@@ -1,6 +1,7 @@
 // `Physics`: what a ray meets, and who is inside of which trigger.
 //
-//     if (const auto hit = Physics::raycast(camera->ray(point), 100, Layers::mask({"Terrain"}))) {
+//     const Ray ray = camera->screen_ray(point);
+//     if (const auto hit = Physics::raycast(ray, 100, Layers::mask({"Terrain"}))) {
 //         walk_to(hit->point);
 //     }
 //

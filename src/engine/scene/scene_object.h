@@ -3,7 +3,7 @@
 //
 //     SceneObject* lamp = SceneObject::create("lamp");
 //     lamp->transform().set_parent(&room->transform());
-//     lamp->add_component<Light>()->set_range(10);
+//     lamp->add_component<Light>()->intensity = 2;
 //     SceneObject* another = copy(lamp);                      // "lamp(Clone)", deep
 //
 // New objects are active and stand at the root. An object is active in the hierarchy when its own

@@ -170,8 +170,11 @@ void AnimManager::PlayAnimationImpl(const AnimationData& next) {
     const std::string& name = next.AnimationName;
     const bool fade = next.IsCrossFade && !CurrentAnimName().empty();
     if (GPUSkinningPlayer* const baked = player()) {
-        fade&& CommonConst::GlobalGpuSkinCrossFadeSwitch ? baked->CrossFade(name, next.FadeTime)
-                                                         : baked->Play(name);
+        if (fade && CommonConst::GlobalGpuSkinCrossFadeSwitch) {
+            baked->CrossFade(name, next.FadeTime);
+        } else {
+            baked->Play(name);
+        }
     } else {
         mAnimation->set_speed(next.AnimationSpeed);
         fade ? mAnimation->cross_fade(name, next.FadeTime, next.layer, next.StartTime)

@@ -140,7 +140,7 @@ bool MyAvatar::RefreshAvatar() {
     if (!entity || !mAtlasSceneObject) return false;
     InitAvatar(*entity);
     entity->SetRotateByEuler(mCurRotate);
-    if (!mCurPlayAnimName.empty()) SetAvatarAnimation(mCurPlayAnimName, int(AnimWrapMode::Loop));
+    if (!mCurPlayAnimName.empty()) SetAvatarAnimation(mCurPlayAnimName, AnimWrapMode::Loop);
     RefreshSelfShadow();
     return true;
 }
@@ -157,10 +157,10 @@ void MyAvatar::ChangeModel(ModelData* newEntity) {
     RefreshSelfShadow();
 }
 
-bool MyAvatar::SetAvatarAnimation(const std::string& aniName, int mode) {
+bool MyAvatar::SetAvatarAnimation(const std::string& aniName, AnimWrapMode mode) {
     if (!shown() || !shown()->component<engine::Animation>()) return false;
     mCurPlayAnimName = aniName;
-    mEntity->SetAnimation(aniName, AnimWrapMode(mode), EAnimCrossFadeType::Default, 0);
+    mEntity->SetAnimation(aniName, mode, EAnimCrossFadeType::Default, 0);
     return true;
 }
 

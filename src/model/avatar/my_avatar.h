@@ -35,6 +35,7 @@ class ProjectionSelfShadowMap;
 class UIAtlas;
 class UIEventListener;
 class UISprite;
+enum class AnimWrapMode : int;
 
 class MyAvatar : public std::enable_shared_from_this<MyAvatar> {
 public:
@@ -73,7 +74,7 @@ public:
     bool RefreshAvatar();  // after its object has changed
     void ChangeModel(ModelData* newEntity);
     // Only for an object with an `Animation` component; others play through their `ModelData`.
-    bool SetAvatarAnimation(const std::string& aniName, int mode);
+    bool SetAvatarAnimation(const std::string& aniName, AnimWrapMode mode);
 
     // ---- The camera. It starts 10 in front of the model and 1 up; offsets count from there ----
 

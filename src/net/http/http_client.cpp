@@ -123,7 +123,7 @@ public:
         const Clock::time_point deadline = Clock::now() + request_.time_limit;
         const HttpLines::Lease line = HttpLines::take(url_, deadline, request_.stop);
         if (!line) {
-            answer_.error = request_.stop.stop_requested() ? kStopped : kTimedOut;
+            cut_off(request_.stop.stop_requested() ? kStopped : kTimedOut);
             return std::move(answer_);
         }
         easy_ = line->easy;
@@ -270,7 +270,7 @@ private:
                 deadline = now + request_.time_limit;
             }
             if (request_.stop.stop_requested() || now >= deadline) {
-                answer_.error = now >= deadline ? kTimedOut : kStopped;
+                cut_off(now >= deadline ? kTimedOut : kStopped);
                 result = CURLE_ABORTED_BY_CALLBACK;
                 break;
             }
@@ -365,10 +365,17 @@ private:
         return answer_.error.empty();
     }
 
+    // Otherwise it was ended on this side, which has said why.
+    void cut_off(const char* reason) {
+        if (!answer_.error.empty()) return;
+        answer_.was_cut_off = true;
+        answer_.error = reason;
+    }
+
     void finish(CURLcode result) {
         if (result == CURLE_OK && !begun_) begin();
         if (result != CURLE_OK) {
-            fail(reason_[0] ? reason_ : curl_easy_strerror(result));
+            cut_off(reason_[0] ? reason_ : curl_easy_strerror(result));
         } else if (!is_success()) {
             fail("the server answered with status " + std::to_string(answer_.status));
         } else if (unpacker_ && !unpacker_->is_whole()) {

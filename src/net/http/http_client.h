@@ -83,6 +83,7 @@ struct HttpResponse {
     std::string status_text;  // as the server put it: "Not Found"
     std::string error;        // empty when a 2xx answer came whole
     bool is_too_long = false;
+    bool was_cut_off = false;  // the connection failed or stood still, or the request was stopped
     std::vector<std::uint8_t> body;
 
     // Where the body begins in the resource; 0 unless a file was continued.

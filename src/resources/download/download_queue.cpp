@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/log/vlog.h"
+#include "core/settings/client_info.h"
 #include "engine/application/time.h"
 
 namespace client {
@@ -20,6 +21,7 @@ bool may_be_tried_again(const DownResInfo& result) {
 
 double rest_before(const DownResInfo& next) {
     constexpr double kLongest = 30;
+    if (next.RetryTime == 1 && !ClientInfo::resRootBak.empty()) return 0;
     return std::min(std::exp2(next.RetryTime - 1), kLongest);
 }
 
@@ -28,7 +30,7 @@ double rest_before(const DownResInfo& next) {
 const engine::Reset DownloadQueue::reset_{m_download_thread_num, m_download_max_retry_time};
 
 DownloadQueue::Quest::Quest(DownResInfo request) : info(std::move(request)) {
-    if (info.Callback) callbacks.push_back(info.Callback);
+    if (info.Callback) callbacks.push_back(std::exchange(info.Callback, nullptr));
 }
 
 void DownloadQueue::Quest::join(Quest other) {
@@ -118,8 +120,12 @@ void DownloadQueue::update() {
 void DownloadQueue::finish(DownResInfo result) {
     VLog::Log("HttpDownloadComplete: {0}", result.Path);
     auto [quest, newer] = std::move(running_.extract(result.Path).mapped());
+    // That one server refuses doesn't bring the other one back.
+    result.WasCutOff |= result.WasRefused && quest.was_cut_off;
     if (may_be_tried_again(result) && !quest.callbacks.empty()) {
         ++quest.info.RetryTime;
+        quest.info.CountedSize = result.CountedSize;
+        quest.was_cut_off = result.WasCutOff;
         if (newer) quest.join(std::move(*newer));
         VLog::Log("[key-path] Retry_Download_Resource: {0}", result.Path);
         if (!result.WasCutOff) return wait(std::move(quest));

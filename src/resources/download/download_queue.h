@@ -3,9 +3,9 @@
 // Waiting requests go out by priority, then as they came: each frame at most one, and one of the
 // background as long as few run. A path is downloaded once for all who ask for it. Only who asks
 // for a newer version than the one on its way waits for a download of its own. A failed download is
-// tried again, from the backup server, before anybody hears of it. Where the connection was the
-// reason it rests before, for 1, 2, 4 seconds and so on, so that a lift or a tunnel isn't the end
-// of it. A large file is tried again only then, and goes on where it was cut off.
+// tried again, from the backup server, before anybody hears of it: at once, but if the connection
+// was lost there too, after 2, 4 seconds and so on, so that a lift or a tunnel isn't the end of it.
+// A large file is tried again only then, and goes on where it was cut off.
 //
 // A callback may ask for further downloads, or clear the queue. Main thread.
 #pragma once
@@ -55,7 +55,8 @@ private:
     // A request together with everybody who waits for it.
     struct Quest {
         DownResInfo info;
-        std::vector<DownloadFileCompleteCallback> callbacks;
+        std::vector<DownloadFileCompleteCallback> callbacks;  // nobody else holds them
+        bool was_cut_off = false;                             // by an attempt so far
 
         explicit Quest(DownResInfo request);
         void join(Quest other);  // takes its askers over, and what it asks for if that is newer

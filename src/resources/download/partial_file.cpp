@@ -37,7 +37,9 @@ void PartialFile::take_over(const std::string& version) {
 }
 
 std::int64_t PartialFile::size() const {
-    return file_exists(path_) ? static_cast<std::int64_t>(std::filesystem::file_size(path_)) : 0;
+    std::error_code absent;
+    const std::uintmax_t size = std::filesystem::file_size(path_, absent);
+    return absent ? 0 : static_cast<std::int64_t>(size);
 }
 
 void PartialFile::move_to(const std::string& path) {

@@ -31,6 +31,7 @@ void SilentDownload::start() {
     pause();
     wanted_ = true;
     rest_ = kFirstRest;
+    unkept_.clear();
     routine_ = zClientProxy::StartRoutineFunc(run(0));
 }
 
@@ -59,7 +60,11 @@ Routine SilentDownload::run(double rest) {
         if (info.Result == DownloadResult::SUCCESS) return;
         VLog::Log("[KeyPath] res download error  path[{0}]   error[{1}]", info.Path,
                   name_of(info.Result));
-        failed_ = true;
+        if (info.WasCutOff || info.WasRefused) {
+            failed_ = true;
+        } else {
+            unkept_.insert(info.Path);
+        }
     });
 
     service_.downloads_.when_idle({});
@@ -73,7 +78,8 @@ Routine SilentDownload::run(double rest) {
     int current = 0;
     for (std::size_t i = 0; i < files_.size(); ++i) {
         const std::string path = files_[i];
-        if (service_.CheckIsNeedUpdate(path)) {
+        if (service_.CheckIsNeedUpdate(path) &&
+            !unkept_.contains(CommonProxy::NormalizePath(path))) {
             const bool soon = i < first || path.find("/gui/") != path.npos;
             service_.CreateNewLoadQuest(path, soon ? DownloadPRI_VeryLow : DownloadPRI_Bottom,
                                         heard);
@@ -90,7 +96,7 @@ Routine SilentDownload::run(double rest) {
 }
 
 void SilentDownload::finish() {
-    if (!failed_ && service_.knows_what_remains()) {
+    if (!failed_ && unkept_.empty() && service_.knows_what_remains()) {
         VLog::Log("ResService AllResDownLoad");
         become_full();
         service_.StopDownloadThread();

@@ -2,11 +2,13 @@
 // full one once everything is there.
 //
 // It hands one file every few frames to the service's queue, those that the game wants first before
-// the rest. Files that fail are asked for again later, until there is nothing left that does. Only
-// if both lists of files could be read is the client complete in the end. Main thread.
+// the rest. Files that can't be had are asked for again later, until there is nothing left that
+// can't; one that came and couldn't be kept isn't, since that would cost the player's data in vain.
+// Only if all are there, and both lists could be read, is the client complete. Main thread.
 #pragma once
 
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "engine/scene/routine.h"
@@ -33,7 +35,8 @@ private:
     engine::Routine routine_;
     std::vector<std::string> files_;
     bool failed_ = false;
-    double rest_ = 0;  // seconds until failed files are asked for again
+    std::unordered_set<std::string> unkept_;  // came in vain
+    double rest_ = 0;                         // seconds until failed files are asked for again
 
     engine::Routine run(double rest);
     void finish();

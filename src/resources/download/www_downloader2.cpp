@@ -39,7 +39,10 @@ std::string whole_beside(const DownResInfo& info) {
 // Of what goes on behind its listed size, the digest tells whether the file was whole there.
 bool succeeded(const HttpResponse& answer, DownResInfo& info) {
     if (answer.error.empty() || (answer.is_too_long && info.ListedSize > 0)) return true;
-    info.WasCutOff = answer.status < 300 && !answer.is_too_long;
+    // So the server, or what stands before it, says itself.
+    const bool is_away = answer.status >= 502 && answer.status <= 504;
+    info.WasRefused = answer.status >= 300 && !is_away;
+    info.WasCutOff = is_away || (answer.was_cut_off && !info.WasRefused);
     VLog::Log("http request WebException {0} error {1}", info.Path, answer.error);
     return false;
 }
@@ -147,12 +150,16 @@ DownloadResult WWWDownloader2::download(Task& task) {
         refuse_parent_segments(task.info.OutputPath);
         if (!is_there(task)) return large ? fetch_large(task) : fetch_small(task);
         if (!is_continued(task.info)) task.info.Buffer = read_file(task.whole);
-        done_ += task.info.size;
+        count(task.info, task.info.size);
         return DownloadResult::SUCCESS;
     } catch (const std::exception& error) {
         VLog::Log("http request Exception {0} error {1}", task.info.Path, error.what());
         return DownloadResult::FAILED;
     }
+}
+
+void WWWDownloader2::count(DownResInfo& info, std::int64_t size) {
+    if (size > info.CountedSize) done_ += size - std::exchange(info.CountedSize, size);
 }
 
 bool WWWDownloader2::is_there(Task& task) const {
@@ -203,7 +210,7 @@ DownloadResult WWWDownloader2::fetch_small(Task& task) {
     }
     info.Buffer = body.take_content();
     info.size = body.size();
-    done_ += info.size;
+    count(info, info.size);
     return DownloadResult::SUCCESS;
 }
 
@@ -213,7 +220,7 @@ DownloadResult WWWDownloader2::fetch_large(Task& task) {
     PartialFile partial(info.OutputPath, info.version);
     if (partial.size() > info.size) partial.drop();
     const bool continued = partial.size() > 0;
-    done_ += partial.size();
+    count(info, partial.size());
     const std::optional<std::string> md5 = fetch_rest(task, partial);
     if (!md5) return DownloadResult::FAILED;
     if (!accept(info, *md5)) {
@@ -234,7 +241,7 @@ std::optional<std::string> WWWDownloader2::fetch_rest(Task& task, const PartialF
         HttpRequest request = request_for(task, stop_token());
         request.received = [&, unwritten = std::size_t{0}](std::size_t length) mutable {
             received_ += length;
-            done_ += length;
+            count(task.info, partial.size() + std::int64_t(length));
             if (!digest) digest.emplace(partial.path(), end_.get_token());
             digest->grew();
             if ((unwritten += length) < kMostUnwritten) return;

@@ -101,6 +101,8 @@ private:
     // Gives the digest of the whole file; none when it didn't come whole.
     std::optional<std::string> fetch_rest(Task& task, const PartialFile& partial);
     static HttpRequest request_for(const Task& task, engine::StopToken stop);
+    // A file's bytes count as done once, however often it is begun.
+    void count(DownResInfo& info, std::int64_t size);
     // Whether an earlier run has fetched it, and was ended before it had recorded that.
     bool is_there(Task& task) const;
     void arrive(Task task, int worker);

@@ -88,24 +88,24 @@ void WWWLoader::download() {
     mDownloading = true;
     const auto callback =
         make_download_callback([loader = shared_from_this()](const DownResInfo& result) {
-            const bool success = result.Result == DownloadResult::SUCCESS;
-            if (success) {
+            if (result.Result == DownloadResult::SUCCESS) {
                 VLog::Log(
                     "KeyPath, download success by playwithdownload, "
                     "downloadurl = {0}",
                     result.Path);
             }
-            loader->on_downloaded(success);
+            loader->on_downloaded(result);
         });
     mDownload = callback;
     ResService::Instance().CreateNewLoadQuest(mAssetUrl, mPRIType, callback);
 }
 
-void WWWLoader::on_downloaded(bool success) {
+void WWWLoader::on_downloaded(const DownResInfo& result) {
     mDownloading = false;
-    if (success) return StartLoadRes();
+    if (result.Result == DownloadResult::SUCCESS) return StartLoadRes();
     mFailedAt = engine::Time::real();
-    const bool is_news = ++mFailedDownloads == 1;
+    mFailedDownloads = result.WasCutOff ? mFailedDownloads + 1 : 0;
+    const bool is_news = mFailedDownloads < 2;
     SetLoadResult(false);
     constexpr const char* kFailed = "Download Resource Failed: {0}";
     is_news ? VLog::LogWarningOrError(kFailed, mAssetUrl) : VLog::Log(kFailed, mAssetUrl);

@@ -4,8 +4,8 @@
 //
 // The batch manager makes one for each bundle path; everybody else gets it from a finished batch
 // (see `www_loader_batch.h`). The bundle stays open as long as somebody holds the loader's pointer,
-// and some frames longer. What was taken from it stays in any case. One whose download has failed
-// may still come, when somebody asks for it again. Main thread.
+// and some frames longer. What was taken from it stays in any case. One that a lost connection has
+// kept away may still come, when somebody asks for it again. Main thread.
 #pragma once
 
 #include <functional>
@@ -29,6 +29,7 @@ class SceneObject;
 namespace client {
 
 class PendingBatch;
+struct DownResInfo;
 
 class WWWLoader : public std::enable_shared_from_this<WWWLoader> {
 public:
@@ -42,7 +43,8 @@ public:
     const std::string& url() const { return mAssetUrl; }
     AssetPRI assetPRIType() const { return mPRIType; }
     bool isDone() const { return mIsDone; }
-    bool loadedSuccess() const { return !mFailed; }  // true for one that isn't done, too
+    // True until it has failed, so also before it is done; then false until it has come after all.
+    bool loadedSuccess() const { return !mFailed; }
     engine::Bundle* assetBundle() const;
 
     // Null when the bundle isn't open, which is logged, or has no such asset.
@@ -68,7 +70,7 @@ private:
 
     void LoadBundleRes();
     void download();
-    void on_downloaded(bool success);
+    void on_downloaded(const DownResInfo& result);
     bool lacks_its_download() const { return mIsDone && mFailedDownloads > 0; }
     bool has_just_failed() const;
     bool is_to_be_tried_again() const;
@@ -90,7 +92,7 @@ private:
     bool mDownloading = false;
     bool mCameAgain = false;
     std::weak_ptr<const void> mDownload;  // the callback, which whoever drops the download drops
-    int mFailedDownloads = 0;             // since the file was last there to be opened
+    int mFailedDownloads = 0;             // in the outage that keeps it away; 0 for none
     double mFailedAt = 0;                 // when the last one was
     std::vector<std::shared_ptr<PendingBatch>> mWaiting;
 

@@ -1,5 +1,5 @@
-// `WWWLoaderBatch`: the bundles that one piece of content needs, loaded together. All content comes
-// this way.
+// `WWWLoaderBatch`: the bundles that one piece of content needs, loaded together. Content comes
+// this way, except for the little that can't wait, which `SyncResLoader` opens at once.
 //
 //     BatchManager& loads = BatchManager::Instance();
 //     WWWLoaderBatch batch = loads.CreateBatchLoader("Lamp", [this](WWWLoaderBatch batch) {
@@ -79,8 +79,8 @@ struct BatchOptions {
     // Called for each bundle that is done, and for the end of the insertion: with these steps
     // divided by the number of bundles so far, up to (N + 1) / N.
     std::function<void(float progress)> progress = nullptr;
-    // What can't be downloaded is asked for again after 1, 2, 4 ... 30 seconds, as long as this
-    // says that somebody wants it; only then it has failed. What is listed nowhere fails at once.
+    // What a lost connection keeps away is asked for again after 1, 2, 4 ... 30 seconds, as long as
+    // this says that somebody wants it; only then it has failed. Nothing else is waited for.
     std::function<bool()> patient = nullptr;
 };
 

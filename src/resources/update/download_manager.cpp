@@ -120,17 +120,20 @@ void DownloadManager::hand_out() {
     file_done(index, DownloadResult::SUCCESS);
 }
 
-void DownloadManager::ask_for(std::size_t index) {
+void DownloadManager::ask_for(std::size_t index, std::int64_t counted) {
     const File& file = files_[index];
     DownResInfo request;
     static_cast<DataInfo&>(request) = file.info;
     request.Path = file.path;
     request.OutputPath = Util::GetWritablePath(file.path);
     request.FileType = type_;
+    request.CountedSize = counted;
     request.Callback =
         make_download_callback([this, index, batch = batch_](const DownResInfo& info) {
             if (batch != batch_) return;
-            if (is_update_ && info.WasCutOff && !outage_lasts()) return ask_for(index);
+            if (is_update_ && info.WasCutOff && !outage_lasts()) {
+                return ask_for(index, info.CountedSize);
+            }
             file_done(index, info.Result);
         });
     ResService::Instance().CreateNewLoadQuest(std::move(request));
@@ -138,8 +141,8 @@ void DownloadManager::ask_for(std::size_t index) {
 
 bool DownloadManager::outage_lasts() {
     constexpr double kLongest = 60'000;
-    const std::int64_t received = ResService::Instance().GetDownloadSizeForSpeed();
-    if (std::exchange(size_at_outage_, received) != received) outage_begin_ = now();
+    const std::int64_t kept = ResService::Instance().GetDownloadSizeForProgress();
+    if (std::exchange(size_at_outage_, kept) != kept) outage_begin_ = now();
     return now() - outage_begin_ > kLongest;
 }
 

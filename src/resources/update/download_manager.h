@@ -6,7 +6,7 @@
 //
 // Each frame one file goes to the resource service, unless it is there already. The batch ends with
 // its last file, or with the first that can't be had; without files it ends at once, successfully.
-// An update also outlasts a minute without any connection.
+// An update also outlasts a minute in which the connection lets nothing through whole.
 //
 // There is one batch at a time: another one, or a `Reset`, ends it without a word. But what is
 // downloaded beside updates waits while there is one, from `set_aside` to `go_on`.
@@ -94,14 +94,14 @@ private:
     float _currentDownSpeed = 0;
     float _globalDownSpeed = 0;
 
-    std::int64_t size_at_outage_ = -1;  // received when the connection last failed
-    double outage_begin_ = 0;           // milliseconds; nothing has come since
+    std::int64_t size_at_outage_ = -1;  // what counted as done when the connection last failed
+    double outage_begin_ = 0;           // milliseconds; nothing was kept since
 
     static float in_megabytes(std::int64_t bytes) { return static_cast<float>(bytes >> 13) / 128; }
 
     void begin(std::vector<File> files, std::int64_t size, DownloadAllComplete callback);
     void hand_out();
-    void ask_for(std::size_t index);
+    void ask_for(std::size_t index, std::int64_t counted = 0);
     bool outage_lasts();  // asked whenever the connection has failed
     void measure_speed();
     void file_done(std::size_t index, DownloadResult result);

@@ -45,8 +45,8 @@ bool tell_of_keys(const std::map<int, LuaFunction>& bindings, bool (*has)(Key)) 
 }
 
 template <auto Bindings>
-void bind_key(T& manager, int key, LuaFunction callback) {
-    (manager.*Bindings)[key] = std::move(callback);
+void bind_key(T& manager, Key key, LuaFunction callback) {
+    (manager.*Bindings)[int(key)] = std::move(callback);
 }
 
 // In the root's units, which aren't the screen's pixels.

@@ -2,7 +2,7 @@
 //
 //     ChangingList<UITweener> tweens{&UITweener::place_};      // ListPlace place_;
 //     tweens.add(this);                                        // and `remove`, before it ends
-//     tweens.walk([](UITweener& tween) { tween.step(); });
+//     tweens.walk([](UITweener& tween) { tween.UpdateSelf(); });
 //
 // Each member keeps its own place, so joining and leaving cost the same however long the list is.
 // Who leaves isn't visited any more, and the others keep their order. Walks may be nested. A

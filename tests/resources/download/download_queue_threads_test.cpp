@@ -95,18 +95,51 @@ TEST_F(Queue, RestsWhenTheConnectionFails) {
     for (const std::string content : {"small", "a large one"}) {
         const std::string path = "/" + content.substr(0, 1);
         studio.answer(at(path), {.body = content, .cut_after = 2});
+        // The backup is asked at once. That it refuses doesn't end the first server's outage.
         studio.answer_in_turn(at(path, "/backup"),
-                              {{.fate = service::Fate::kRefused}, {.body = content}});
+                              {{.status = 404}, {.status = 404}, {.body = content}});
         service().CreateNewLoadQuest(request(path, 1, content));
-        for (const int rest : {1, 2}) {
-            run_until([&] { return logged("Retry_Download_Resource: " + path) == rest; });
+        for (const int rest : {2, 4}) {
+            const int tries = rest / 2;
+            run_until([&] { return logged("Retry_Download_Resource: " + path) == tries + 1; });
             for (int i = 0; i < 20; ++i) service().Update(0);
-            EXPECT_EQ(studio.requests(at(path, "/backup")).size(), rest - 1u);
+            EXPECT_EQ(studio.requests(at(path, "/backup")).size(), unsigned(tries));
             now += rest;
         }
         EXPECT_EQ(answer().Result, SUCCESS);
     }
     EXPECT_EQ(studio.requests("/backup//a").back().header("range"), "bytes=2-");
+    EXPECT_EQ(service().GetDownloadSizeForProgress(), 5 + 11);
+    engine::Time::set_clock({});
+}
+
+// Who hears that the connection was lost waits for it, and asks again.
+TEST_F(Queue, TakesNothingElseForALostConnection) {
+    engine::Time::set_clock([seconds = 0.0]() mutable { return seconds += 0.1; });
+    const service::Answer lost{.fate = service::Fate::kRefused}, none{.status = 404},
+        wrong{.body = "wrong"}, right{.body = "right"};
+    const struct {
+        std::string path;
+        service::Answer first, backup;
+        bool was_cut_off;
+    } cases[] = {{"/away", {.status = 503}, none, true},     {"/lost", lost, lost, true},
+                 {"/lost_and_refused", lost, none, true},    {"/refused", none, none, false},
+                 {"/lost_and_wrong", lost, wrong, false},    {"/full/disk", right, right, false},
+                 {"/lost_and_full/disk", lost, right, false}};
+    for (const std::string folder : {"/full", "/lost_and_full"}) {
+        make_file(writable + folder, "stands in the way");
+    }
+    for (const std::int64_t small : {1000, 2}) {
+        WWWDownloader2::sizeAllowResumeDownload = small;
+        for (const auto& [path, first, backup, was_cut_off] : cases) {
+            studio.answer(at(path), first);
+            studio.answer(at(path, "/backup"), backup);
+            service().CreateNewLoadQuest(request(path, 1, "right"));
+            const DownResInfo result = answer();
+            EXPECT_NE(result.Result, SUCCESS) << path;
+            EXPECT_EQ(result.WasCutOff, was_cut_off) << path << " " << small;
+        }
+    }
     engine::Time::set_clock({});
 }
 
@@ -202,6 +235,25 @@ TEST_F(Silent, StaysPartialWhenAFileIsMissing) {
     engine::Time::set_clock([&now] { return now; });
     now = 31;
     frames_until([] { return CommonProxy::IsFullPackage(); });
+    engine::Time::set_clock({});
+}
+
+TEST_F(Silent, PaysOnceForWhatIsntAsListed) {
+    publish(files);
+    studio.answer_in_turn(at("/a"), {{.status = 404}, {.body = "a"}});
+    for (const std::string root : {"/res", "/backup"}) studio.answer(at("/c", root), {.body = "x"});
+    lack(R"(["/a", "/c"])");
+    double now = 0;
+    engine::Time::set_clock([&now] { return now; });
+    service().StartDownLoadResSilence(1);
+    frames_until([&] { return logged("res download error") == 2; });
+    const std::size_t before = studio.requests().size();
+    run_frames(5);
+    now = 31;
+    frames_until([&] { return service().GetLocalResVersion("/a") == 1; });
+    run_frames(50);
+    EXPECT_EQ(studio.requests().size(), before + 1);
+    EXPECT_FALSE(CommonProxy::IsFullPackage());
     engine::Time::set_clock({});
 }
 

@@ -1,6 +1,6 @@
 // `Outline`: draws a rim around the silhouette of all renderers on and below its object.
 //
-//     Outline* rim = beast->add<Outline>();
+//     Outline* rim = beast->add_component<Outline>();
 //     rim->steady_on({1, 0.8f, 0, 1});
 //
 // The silhouette is made by the renderers' own shaders, so it has their pose however they bend, and

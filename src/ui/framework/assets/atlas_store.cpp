@@ -128,12 +128,12 @@ UIAtlas* AtlasStore::GetAtlas(SceneObject* obj, const std::string& name, voidDel
         return nullptr;
     }
     const ResourceKey key{frameEffect ? Type_Frame : Type_Atlas, name};
-    const std::string path = path_of(key);
     if (UIAtlas* const atlas = hold(obj, key)) {
-        if (obj && late_.expects(path)) late_.add(path, obj->component<UIWidget>());
+        if (obj && !loaded(key)) await_download(*obj, key);
         return atlas;
     }
     request(key, {obj, std::move(fun)});
+    const std::string path = path_of(key);
     UIAtlas* const stand_in = default_ ? loaded(*default_) : nullptr;
     if (!stand_in || !completions_.coming(path) || !ui_bundle::is_outdated(path)) return nullptr;
     VLog::Log("UIResourceManager.GetAtlas use default atlas.   atlasName[{0}]", name);
@@ -219,6 +219,7 @@ void AtlasStore::adopt_copy(UISprite& sprite) {
     if (sprite.atlas() == find(key)) {
         hold(&sprite.object(), key);
         sprite.hasRefAtlas = true;
+        if (!loaded(key)) await_download(sprite.object(), key);
     } else if (default_ && sprite.atlas() == loaded(*default_) && !key.name.empty()) {
         sprite.set_atlas(nullptr);
     }
@@ -258,6 +259,15 @@ void AtlasStore::get_later(const std::shared_ptr<WWWLoader>& loader, const Resou
         });
     }
     late_.download(loader, path, [this, key] { request(key, {}); });
+}
+
+// For a sprite that shows a stand-in, unless that is all there will be.
+void AtlasStore::await_download(SceneObject& sprite, const ResourceKey& key) {
+    const std::string path = path_of(key);
+    const bool others_wait = late_.expects(path);
+    if (!others_wait && !ui_bundle::is_outdated(path)) return;
+    late_.add(path, sprite.component<UIWidget>());
+    if (!others_wait) request(key, {});
 }
 
 // Also those that show the default atlas in its place.

@@ -87,6 +87,7 @@ private:
     void request(const ResourceKey& key, Asker asker);
     void InstantiateUIResource(const std::shared_ptr<WWWLoader>& loader, const ResourceKey& key);
     void get_later(const std::shared_ptr<WWWLoader>& loader, const ResourceKey& key);
+    void await_download(SceneObject& sprite, const ResourceKey& key);
     void serve_late(const ResourceKey& key, const UIAtlas* stand_in);
     bool begin_decoding(const WWWLoader& loader, const ResourceKey& key, UIAtlas& atlas);
     void finish(const ResourceKey& key);

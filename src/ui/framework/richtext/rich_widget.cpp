@@ -1,12 +1,14 @@
 #include "ui/framework/richtext/rich_widget.h"
 
 #include "core/text/text.h"
+#include "engine/application/time.h"
 #include "engine/object/describe.h"
 #include "engine/physics/box_collider_2d.h"
 #include "engine/physics/collider.h"
 #include "ui/toolkit/controls/scrolling/ui_drag_scroll_view.h"
 #include "ui/toolkit/controls/tweens/tween_color_letters.h"
 #include "ui/toolkit/controls/tweens/tween_scale.h"
+#include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/input/ui_event_listener.h"
 #include "ui/toolkit/sprites/ui_ex_frame_a_sprite.h"
 #include "ui/toolkit/text/ui_label.h"
@@ -208,8 +210,12 @@ void RichWidget::animate_press(bool down) {
     };
 }
 
-void RichWidget::disable() {
+void RichWidget::disable() { hidden_in_ = engine::Time::frame(); }
+
+void RichWidget::enable() {
     if (!click_) return;
+    const bool was_refreshed = hidden_in_ == engine::Time::frame();
+    if (was_refreshed && (!pressed_ || UICamera::IsPressed(&object()))) return;
     pressed_ = false;
     if (auto* const tween = object().component<TweenScale>()) tween->rest();
 }

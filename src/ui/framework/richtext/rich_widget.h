@@ -27,14 +27,15 @@ public:
     void show_background(const RichWidget& text, const UIRichText& style, std::string_view atlas);
     void follow_depth(int labelDepth);  // by the offset that it got with its piece
 
-    // One that shrinks while pressed tells when it has sprung back, and only once. Hiding it ends a
-    // press without a click.
+    // One that shrinks while pressed tells when it has sprung back, and only once. Hiding it for
+    // longer than within a frame ends a press without a click.
     void make_clickable(const UIRichStyle& style, Click told);
     bool has_been_clicked() const { return has_been_clicked_; }  // so scripts may have changed it
 
     // Shows nothing, out of sight, and hears nothing.
     void ClearRichWidget();
 
+    void enable() override;
     void disable() override;
 
     static void describe(engine::Describe<RichWidget>& c);
@@ -45,6 +46,7 @@ private:
     int depth = 0;
     Click click_;
     bool pressed_ = false, has_been_clicked_ = false;
+    std::uint32_t hidden_in_ = 0;  // the frame
 };
 
 }  // namespace client

@@ -20,12 +20,14 @@ std::string_view cut(std::string_view& text, char mark) {
     return piece;
 }
 
-bool is_list(const Transform* transform) {
-    return transform && (transform->object().component<UIScrollViewContent>() ||
-                         transform->object().component<UIScrollViewSystem>());
-}
-
 }  // namespace
+
+// Null for any other object.
+RecycledCells* RecycledCells::of(const SceneObject& list) {
+    if (auto* const content = list.component<UIScrollViewContent>()) return &content->cells_;
+    auto* const system = list.component<UIScrollViewSystem>();
+    return system ? &system->cells_ : nullptr;
+}
 
 // ---- The template ----
 
@@ -61,8 +63,11 @@ Vector2 RecycledCells::template_size() const {
 void RecycledCells::put_template_away() {
     if (!template_) return;
     Transform& home = rules_.copies_parent();
-    const Transform* const holder = template_->transform().parent();
-    if (holder != &home && is_list(holder)) template_ = engine::copy(template_.get(), &home);
+    Transform* const holder = template_->transform().parent();
+    RecycledCells* const other = holder && holder != &home ? of(holder->object()) : nullptr;
+    if (other && other->template_ == template_) {
+        other->template_ = engine::copy(template_.get(), holder);
+    }
     if (template_) template_->set_active(false);
     if (template_) template_->transform().set_parent(&home, false);
 }

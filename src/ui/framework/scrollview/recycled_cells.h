@@ -72,7 +72,8 @@ public:
     bool begin_with(SceneObject* templateObj, Vector2 viewSize);
     static bool has_area(Vector2 viewSize);  // one that can be had
     Vector2 template_size() const;
-    // Under the list, and inactive. What another list has already stays there, and is copied.
+    // Under the list, and inactive. Another list that has it keeps a copy: scripts make the next
+    // list with the template of one that is about to end.
     void put_template_away();
     // "Icon|UISprite:Name|UILabel": more components to hand to scripts, for copies made afterwards.
     void add_lookups(std::string_view dic);
@@ -127,6 +128,7 @@ private:
         const engine::ClassInfo* type;
     };
 
+    static RecycledCells* of(const SceneObject& list);
     std::vector<Shown>::const_iterator shown_from(int index) const;
     int next_to_visit(int from, Way way, CellRange range) const;  // -1: none
     CellRange limited(CellRange range);

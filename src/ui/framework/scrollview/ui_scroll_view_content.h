@@ -66,6 +66,8 @@ public:
     static void describe(engine::Describe<UIScrollViewContent>& c);
 
 private:
+    friend class RecycledCells;
+
     Transform& copies_parent() override { return transform(); }
     Vector2 place_of(int index) const override;
     void made(CellCopy& copy) override;

@@ -41,15 +41,18 @@ int take_depth_slot() {
     return slot;
 }
 
-// The one that shows the root's widgets; any, for null. Lists have more that only film them.
+// The one that shows the root's widgets; any, for null. One that is off only serves where no other
+// does. Lists have more that only film them.
 Camera* find_eye(const UIRoot* root) {
+    Camera* off = nullptr;
     for (UICamera* events : UICamera::list()) {
         if (events->inputCamera) continue;
-        if (!root || events->transform().is_child_of(&root->transform())) {
-            return events->cachedCamera();
-        }
+        if (root && !events->transform().is_child_of(&root->transform())) continue;
+        Camera* const camera = events->cachedCamera();
+        if (camera && camera->active()) return camera;
+        if (!off) off = camera;
     }
-    return nullptr;
+    return off;
 }
 
 }  // namespace
@@ -133,7 +136,6 @@ void View::Init() {
     if (seen[0] == Vector4(0) || seen[1] == Vector4(0)) return;
 
     mBInit = true;
-    mStopScrollView = false;
     const int layer = engine::Layers::find("UI");
     if (layer >= 0 && eye->layers() >> layer & 1) object().set_layer(layer);
     // Only measured meshes are culled: else the UI's camera would draw all cells, in vain.
@@ -148,22 +150,25 @@ void View::Init() {
         if (cellDefaultSize == Vector2(0)) cellDefaultSize = cells_.template_size();
     }
     cells_.each_free([this](CellCopy& copy) { released(copy); });
-    const int first = std::exchange(returns_to_, {}).value_or(0);
-    if (row().has(first)) MoveTo(first, true);
+    if (const auto first = std::exchange(returns_to_, {})) {
+        row().has(*first) ? MoveTo(*first, true) : MoveToMax(true);
+    }
 }
 
-// It may have been moved to another root, or its camera has come late or gone.
+// It may have been moved to another root, or another camera shows that.
 bool View::stage_fits() const {
     if (!stage_->fits_screen()) return false;
     const UIRoot* const root = this->root();
-    return !root || stage_->fits(*root) || !find_eye(root);
+    if (!root || stage_->fits(*root)) return true;
+    const Camera* const eye = find_eye(root);
+    return !eye || !eye->active();
 }
 
 void View::AdaptScreenSize() {
     if (!returns_to_) returns_to_ = GetFirstCellIndex();
     stage_.reset();
     mBInit = false;
-    mShouldMove = false;
+    mShouldMove = mStopScrollView = false;
     if (panel_) panel_->set_clipping(UIPanel::Clipping::SoftClip);
     transform().set_local_position({Vector2(transform().local_position()), 0});
     UpdateAll();
@@ -172,7 +177,7 @@ void View::AdaptScreenSize() {
 
 void View::set_movement(Movement movement) {
     if ((movement == Movement::Vertical) == axis().vertical) return;
-    if (!returns_to_) returns_to_ = GetFirstCellIndex();
+    if (stage_ && !returns_to_) returns_to_ = GetFirstCellIndex();
     cells_.row.set_axis({movement == Movement::Vertical});
 }
 
@@ -182,8 +187,8 @@ void View::SetMaskTexture(Texture* texture) {
 }
 
 void View::OpenBorderTransparent(float top, float down, float left, float right) {
-    if (!stage_) return;
     look_.border = Vector4(left, right, down, top);
+    if (!stage_) return;
     stage_->fade_border(*look_.border);
     stage_->set_look(look_);
 }

@@ -20,6 +20,7 @@
 // may clip.
 #pragma once
 
+#include <limits>
 #include <optional>
 
 #include "core/math/tween.h"
@@ -58,7 +59,7 @@ public:
     void set_movement(Movement movement);
     void SetDictionary(std::string_view dic) { cells_.add_lookups(dic); }
     void SetMaskTexture(Texture* texture);  // which ends with the view
-    // Fades the picture out over these shares of the window. Nothing before it is set up.
+    // Fades the picture out over these shares of the window.
     void OpenBorderTransparent(float top, float down, float left, float right);
     // While stopped it ignores elastic drags, and that it is moved on the screen.
     void StopScrollView() { mStopScrollView = true; }
@@ -89,6 +90,7 @@ public:
     void SetCellInvisibleCallBack(engine::LuaFunction f) { cells_.mOnCellInvisible = std::move(f); }
 
     // ---- Motion, in `ui_scroll_view_system_motion.cpp`. All in real time ----
+    // A view that has yet to be set up begins where it was last sent.
 
     MovemenType movementType = MovemenType::Elastic;
     TweenType scrollTweenType = TweenType::Expo_EaseOut;
@@ -126,6 +128,8 @@ public:
     static void describe(engine::Describe<UIScrollViewSystem>& c);
 
 private:
+    friend class RecycledCells;
+
     // One tween of the window; `distance` is forward.
     struct Move {
         glm::dvec2 from{0};
@@ -192,7 +196,8 @@ private:
     int scrollIndex = 0;  // its depth slot
     std::uint32_t initFrameCount = 0;
     bool mBInit = false, stepping_ = false;
-    std::optional<int> returns_to_;  // the first cell seen, until a new stage shows it
+    static constexpr int kLast = std::numeric_limits<int>::max();
+    std::optional<int> returns_to_;  // the cell that comes first, until a new stage shows it
     bool bForceWakeUpCamera = false, bDelayOneFrame2TurnOff = false;
     bool bShouldChange = false;  // it holds a `UIDepthHelper`, whose content moves unnoticed
 

@@ -176,21 +176,29 @@ bool View::can_move() {
 }
 
 void View::MoveTo(int index, std::optional<bool> force) {
-    if (!can_move() || !row().has(index) || travel() <= 0) return;
+    apply_requested_count();
+    if (!row().has(index)) return;
+    if (!stage_) returns_to_ = index;
+    if (!stage_ || travel() <= 0) return;
     const double position = row().span(index).from;
     position > end_position() ? MoveToMax(force) : move_to(position, force);
 }
 
 void View::MoveToMin(std::optional<bool> force) {
+    if (!stage_ && returns_to_) returns_to_ = 0;
     if (can_move() && scrolled() > 0) move_to(0, force);
 }
 
 void View::MoveToMax(std::optional<bool> force) {
-    if (!can_move() || travel() <= 0) return;
+    apply_requested_count();
+    if (row().count() == 0) return;
+    if (!stage_) returns_to_ = kLast;
+    if (!stage_ || travel() <= 0) return;
     if (axis().vertical || scrolled() < end_position()) move_to(end_position(), force);
 }
 
 void View::ScrollNext() {
+    if (!stage_ && !returns_to_) return MoveTo(1);
     if (!can_move() || travel() <= 0 || scrolled() >= end_position() || mShouldMove) return;
     const int first = first_within();
     begin_move(row().has(first) ? row().span(first).length() : move_.distance, kMoveSeconds);

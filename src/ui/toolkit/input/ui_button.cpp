@@ -1,5 +1,6 @@
 #include "ui/toolkit/input/ui_button.h"
 
+#include "engine/application/time.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
 #include "script/lua_script_mgr.h"
@@ -178,11 +179,22 @@ void UIButton::set_LogicTag(int tag) {
 }
 
 void UIButton::disable() {
-    owes_click_ = false;
-    const Press ended = std::exchange(press_, Press::None);
-    if (ended == Press::None) return;
+    hidden_in_ = engine::Time::frame();
+    if (press_ == Press::None) return;
     if (TweenScale* const tween = scaling()) tween->rest();
-    if (ended == Press::Held && unpressed_) TweenColor::Begin(&object(), 0, *unpressed_);
+    if (press_ == Press::Held && unpressed_) TweenColor::Begin(&object(), 0, *unpressed_);
+}
+
+void UIButton::enable() {
+    if (press_ == Press::None) return;
+    const bool was_refreshed = hidden_in_ == engine::Time::frame() &&
+                               (press_ == Press::Springing || UICamera::IsPressed(&object()));
+    if (!was_refreshed) {
+        press_ = Press::None;
+        owes_click_ = false;
+    } else if (press_ == Press::Springing) {
+        spring_back();
+    }
 }
 
 void UIButton::OnPress(bool pressed) {
@@ -207,20 +219,26 @@ void UIButton::press() {
 
 void UIButton::release() {
     if (UICamera::currentTouch && UICamera::currentTouch->canceled) owes_click_ = false;
-    if (TweenScale* const tween = scaling()) {
-        press_ = Press::Springing;
-        // In either direction: a `UIButtonScale` begins the same tween anew.
-        tween->onfinishedCallBack = [self = Ref(this)](bool) {
-            if (!self || self->press_ != Press::Springing) return;
-            self->press_ = Press::None;
-            self->deliver_click();
-        };
-        tween->spring_back();
+    if (scaling()) {
+        spring_back();
     } else {
         press_ = Press::None;
         deliver_click();
     }
     if (onRelease) onRelease.call(&object());
+}
+
+void UIButton::spring_back() {
+    TweenScale* const tween = scaling();
+    if (!tween) return;
+    press_ = Press::Springing;
+    // In either direction: a `UIButtonScale` begins the same tween anew.
+    tween->onfinishedCallBack = [self = Ref(this)](bool) {
+        if (!self || self->press_ != Press::Springing) return;
+        self->press_ = Press::None;
+        self->deliver_click();
+    };
+    tween->spring_back();
 }
 
 void UIButton::deliver_click() {

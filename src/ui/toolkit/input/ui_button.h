@@ -6,8 +6,9 @@
 // The script's click comes once for each press: when the button has sprung back, at the release for
 // one that doesn't scale, or with the next press if that comes sooner. It also comes for a release
 // outside. A drag of more than 10 pixels in one frame calls it off, the system when it takes the
-// finger away, or the button's being hidden or disabled. The list `onClick` is apart from that, and
-// runs with the camera's "OnClick".
+// finger away, or the button's being hidden or disabled for longer than within a frame, as scripts
+// do to refresh their rows. The list `onClick` is apart from that, and runs with the camera's
+// "OnClick".
 #pragma once
 
 #include <optional>
@@ -75,6 +76,7 @@ public:
     int LogicTag();
     void set_LogicTag(int tag);
 
+    void enable() override;
     void disable() override;
     void end() override { ClearAllEvent(); }
 
@@ -88,6 +90,7 @@ private:
     void OnDrag(Vector2 delta);
     void press();
     void release();
+    void spring_back();
     void deliver_click();
     TweenScale* scaling() { return mEnableScale ? tweenScale() : nullptr; }
     void OnInit();
@@ -100,8 +103,9 @@ private:
     std::optional<Color> unpressed_;  // its picture's colour, once a press has tinted it
     bool mEnableScale = true;
     Press press_ = Press::None;
-    bool owes_click_ = false;   // to the script, for that press
-    bool by_collider_ = false;  // a press that others have passed on needs none
+    std::uint32_t hidden_in_ = 0;  // the frame
+    bool owes_click_ = false;      // to the script, for that press
+    bool by_collider_ = false;     // a press that others have passed on needs none
 };
 
 // Only another name, for layouts.

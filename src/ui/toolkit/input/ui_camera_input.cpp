@@ -13,6 +13,7 @@ using Click = UICamera::ClickNotification;
 using Scheme = UICamera::ControlScheme;
 
 constexpr float kDoubleClickTime = 0.35f;
+constexpr float kSlowFrame = 0.05f;
 constexpr float kRestingRaycastPeriod = 0.02f;
 constexpr float kAxisThreshold = 0.75f, kAxisRepeat = 0.25f;
 constexpr int kMostTouches = 256;  // that a hook is believed
@@ -110,6 +111,16 @@ void drag(C::MouseOrTouch& p, float drag_limit, float click_limit) {
     if (spent || (p.clickNotification == Click::BasedOnDelta && moved > click_limit)) {
         p.clickNotification = Click::None;
     }
+}
+
+// With few frames a second, the frame of a release may be the first to see that it was a swipe, or
+// have seen most of its way.
+void drag_at_release(C::MouseOrTouch& p, float drag_limit, float click_limit) {
+    const bool counts = p.dragStarted ? p.delta != Vector2(0) && RealTime::deltaTime() > kSlowFrame
+                                      : squared(p.totalDelta + p.delta) > drag_limit;
+    if (!counts || p.canceled) return;
+    p.pressStarted = false;
+    drag(p, drag_limit, click_limit);
 }
 
 void click(C::MouseOrTouch& p) {
@@ -409,7 +420,10 @@ void UICamera::ProcessTouch(bool pressed, bool released) {
         if (released) release(p, is_mouse, drag_limit);
         return;
     }
-    if (released) release(p, is_mouse, drag_limit);
+    if (released) {
+        if (!pressed) drag_at_release(p, drag_limit, click_limit);
+        release(p, is_mouse, drag_limit);
+    }
     if (pressed) {
         press(p);
     } else {

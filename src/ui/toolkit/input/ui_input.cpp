@@ -80,11 +80,17 @@ void UIInput::Init() {
 
 void UIInput::start() {
     inputList.push_back(this);
-    if (!mDoInit) UpdateLabel();  // its original may have had the focus
+    if (!mDoInit) adopt_label();
     if (const auto next = std::exchange(selectOnTab, nullptr))
         WDGTTools::AddMissingComponent<UIKeyNavigation>(object())->onDown = next;
     if (mLoadSavedValue && !savedAs.empty()) return LoadValue();
     set_value(with_line_breaks(mValue));
+}
+
+// A copy has what its original wrote there, which may have had the focus, or a script's new hint.
+void UIInput::adopt_label() {
+    if (label && label->text() != written_) mDefaultText = label->text();
+    UpdateLabel();
 }
 
 void UIInput::end() {

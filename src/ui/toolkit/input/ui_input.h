@@ -127,6 +127,7 @@ protected:
 private:
     // The value, in ui_input.cpp.
     void Init();
+    void adopt_label();
     void append_valid(std::u16string& to, std::u16string_view text, std::size_t room);
     char32_t validated(const std::u16string& text, char32_t character);
     void report_change();
@@ -158,6 +159,7 @@ private:
     void log_text_anchor();
 
     std::string mValue, mDefaultText;
+    std::string written_;  // by this field on its label
     Color mDefaultColor{1, 1, 1, 1};
     UIWidget::Pivot mPivot = UIWidget::Pivot::Center;
     bool mDoInit = true, mLoadSavedValue = true;

@@ -58,6 +58,7 @@ void UIInput::describe(engine::Describe<UIInput>& c) {
         // Nothing that a layout says: a copy can't learn it from the label any more.
         .stored<&F::mDoInit>("mDoInit")
         .stored<&F::mDefaultText>("mDefaultText")
+        .stored<&F::written_>("written")
         .stored<&F::mDefaultColor>("mDefaultColor")
         .stored<&F::mPivot>("mPivot")
         .stored<&F::mHighlight>("mHighlight")

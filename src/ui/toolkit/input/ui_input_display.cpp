@@ -48,6 +48,7 @@ void UIInput::UpdateLabel() {
     mDrawStart = text_units::whole(shown, mDrawStart);
     shows->set_text(placeholder ? mDefaultText : to_utf8(shown.substr(std::size_t(mDrawStart))));
     if (!label) return;
+    written_ = label->text();
     mLastAlpha = label->CalculateFinalAlpha();
     mNextBlink = RealTime::time() + kBlinkTime;
     isSelected() && edits_in_label() ? draw_caret() : Cleanup();
@@ -85,8 +86,8 @@ UITexture* UIInput::overlay(Ref<UITexture>& widget, std::string_view name) {
     if (!widget) {
         widget = WDGTTools::AddWidget<UITexture>(&label->object());
         widget->set_name(name);
-        widget->fillGeometry = false;
     }
+    widget->fillGeometry = false;  // a copy's would fill itself
     widget->set_mainTexture(mBlankTex.get());
     widget->set_rawPivot(label->pivot());
     widget->SetDimensions(label->width(), label->height());

@@ -26,6 +26,8 @@ Vector2 padded_size(const UISpriteData& sprite, Vector4 padding) {
            Vector2(padding.x + padding.z, padding.y + padding.w);
 }
 
+Vector2 whole_size(const UISpriteData& sprite) { return padded_size(sprite, padding_of(sprite)); }
+
 }  // namespace
 
 // ---- Which sprite ----
@@ -45,7 +47,7 @@ void UISprite::set_AtlasName(std::string name) {
     if (name == mAtlasName && mAtlas) return;
     Clear();
     mAtlasName = std::move(name);
-    has_pictures_size_ = false;
+    pictures_size_.reset();
     set_spriteName("");
     set_dirty(true);
     set_changed();
@@ -173,13 +175,23 @@ void UISprite::InitAfterLoadAtlas() {
 void UISprite::OnSpriteInit() {
     if (!std::exchange(mFillCenter, true)) set_centerType(AdvancedType::Invisible);
     if (!mAtlas || type() == Type::Sliced || !PerfectAfterLoad) return;
-    if (std::exchange(has_pictures_size_, true)) return;
-    if (anchorType == AnchorType::None) return MakePixelPerfect();
+    if (pictures_size_ && *pictures_size_ != localSize()) return;
+    take_pictures_size();
+    pictures_size_ = localSize();
+}
+
+void UISprite::take_pictures_size() {
+    const auto take = [this] {
+        if (!pictures_size_) return MakePixelPerfect();
+        // Its place and scale may be a script's by now.
+        if (const auto* const sprite = find_sprite()) take_size(whole_size(*sprite) * pixelSize());
+    };
+    if (anchorType == AnchorType::None) return take();
     CheckAnchor();
     const auto points = anchors();
     std::array<std::pair<float, int>, 4> before;
     for (std::size_t i = 0; i < 4; ++i) before[i] = {points[i]->relative, points[i]->absolute};
-    MakePixelPerfect();
+    take();
     for (std::size_t i = 0; i < 4; ++i)
         std::tie(points[i]->relative, points[i]->absolute) = before[i];
 }
@@ -269,7 +281,7 @@ void UISprite::MakePixelPerfect() {
     const UISpriteData* const sprite = find_sprite();
     if (!sprite) return;
     UIBasicSprite::MakePixelPerfect();
-    take_size(padded_size(*sprite, padding_of(*sprite)) * pixelSize());
+    take_size(whole_size(*sprite) * pixelSize());
 }
 
 void UISprite::warn_once_of_missing_sprite() {

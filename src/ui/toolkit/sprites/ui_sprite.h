@@ -10,6 +10,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -27,8 +28,10 @@ public:
     static inline std::function<void(UISprite*, const std::string& atlasName)>
         ReduceAtlasCountHandler;
 
-    bool PerfectAfterLoad = false;  // takes its picture's size when the atlas first comes
-    bool ignoreBatch = false;       // fetches by itself, not with the others of its pass
+    // Takes its picture's size when the atlas comes and whenever it shows again, until a script has
+    // given it another.
+    bool PerfectAfterLoad = false;
+    bool ignoreBatch = false;  // fetches by itself, not with the others of its pass
     bool hasRefAtlas = false;
     int groupIndex = -1;  // of the windows that wait for its atlas
     voidDelegate ResLoadCallback;
@@ -108,6 +111,7 @@ private:
     UISpriteData* find_sprite();  // as `GetAtlasSprite`, for a look at it
     void adopt(std::shared_ptr<UISpriteData> sprite);
     void adopt_first();
+    void take_pictures_size();
 
     std::string mAtlasName, mSpriteName;
     std::shared_ptr<UISpriteData> mSprite;  // looked up anew for each fill
@@ -116,7 +120,8 @@ private:
     bool mFillCenter = true;  // only in older layouts
     bool mDirty = true;
     bool mGray = false;
-    bool has_pictures_size_ = false;  // that of the named atlas; scripts may have changed it since
+    // What it got from the named atlas. Once it has another, a script has changed it, and it stays.
+    std::optional<Vector2> pictures_size_;
 };
 
 }  // namespace client

@@ -150,6 +150,15 @@ Material* pooled_material(const std::string& fontName, bool useBitmapFont, const
     return pool.back().material.get();
 }
 
+// They would keep its picture.
+void forget_materials_of(UIFont& font) {
+    const Material* const model = font.material();
+    if (!model) return;
+    std::erase_if(fonts.sdfMatPool, [model](const SDFMatPoolInfo& entry) {
+        return entry.material && entry.material->main_texture() == model->main_texture();
+    });
+}
+
 }  // namespace
 
 Ref<Font> UILabel::sStaticFont;
@@ -266,7 +275,10 @@ void UILabel::RenewFonts() {
         const auto next = successors.find(label->ambigiousFont());
         if (next != successors.end()) label->set_ambigiousFont(next->second);
     }
-    for (const Ref<UIFont>& font : replaced) engine::destroy(&font->object());
+    for (const Ref<UIFont>& font : replaced) {
+        forget_materials_of(*font);
+        engine::destroy(&font->object());
+    }
 }
 
 void UILabel::ResetBitmapFont() { fonts.sStaticBitmapFont = nullptr; }

@@ -1,7 +1,7 @@
 // `ActiveAnimation`: plays an `Animation` or an `Animator` forward or backward, in real time, and
 // tells when it has arrived.
 //
-//     ActiveAnimation::Play(door, "open", Direction::Reverse)
+//     ActiveAnimation::Play(door, "open", ActiveAnimation::Direction::Reverse);
 //
 // `Play` adds it to the animated object, where it stays. It steps the player itself, and leaves
 // that switched off, so that the objects stay where the clip has ended. Turned round half-way, it

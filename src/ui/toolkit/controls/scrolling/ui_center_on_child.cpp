@@ -23,7 +23,7 @@ SceneObject* UICenterOnChild::centeredObject() const { return mCenteredObject.ge
 void UICenterOnChild::enable() {
     if (!mScrollView) return;
     mScrollView->centerOnChild = this;
-    Recenter();
+    if (!mScrollView->isDragging()) CenterOnNearest();
 }
 
 void UICenterOnChild::disable() {
@@ -48,7 +48,11 @@ bool UICenterOnChild::join_scroll_view() {
     return true;
 }
 
-void UICenterOnChild::Recenter() {
+void UICenterOnChild::Recenter() { recenter_after(drag()); }
+
+void UICenterOnChild::CenterOnNearest() { recenter_after(Vector3(0)); }
+
+void UICenterOnChild::recenter_after(Vector3 drag) {
     if (!mScrollView && !join_scroll_view()) return;
     if (transform().children().empty()) return;
     const std::vector<Ref<Transform>> items = candidates();
@@ -56,7 +60,6 @@ void UICenterOnChild::Recenter() {
     if (items.empty()) return CenterOn(nullptr);
 
     int chosen = nearest_of(items);
-    const Vector3 drag = this->drag();
     if (const int turn = page_turn(drag); turn != 0 && mCenteredObject) {
         // A quick swipe catches the view on its way there, with an earlier item still nearer.
         const Transform& centered = mCenteredObject->transform();
@@ -117,7 +120,7 @@ int UICenterOnChild::page_turn(Vector3 drag) const {
     if (!(nextPageThreshold > 0)) return 0;
     const float delta = mScrollView->movement == UIScrollView::Movement::Horizontal ? drag.x
                         : mScrollView->movement == UIScrollView::Movement::Vertical
-                            ? drag.y
+                            ? -drag.y  // the next page is below
                             : glm::length(drag);
     return (delta < -nextPageThreshold) - (delta > nextPageThreshold);
 }

@@ -17,7 +17,7 @@ class UICenterOnChild : public engine::Component {
 public:
     float springStrength = 8;
     // A drag of more pixels than this goes on to the neighbour: to the previous item when it went
-    // right or up. 0: no paging.
+    // right or down. 0: no paging.
     float nextPageThreshold = 0;
 
     CallbackField<SceneObject*> onCenter;  // when the spring sets out
@@ -25,6 +25,7 @@ public:
 
     SceneObject* centeredObject() const;
     void Recenter();
+    void CenterOnNearest();  // whatever was dragged
     void CenterOn(Transform* target);
 
     void enable() override;
@@ -35,6 +36,7 @@ public:
 
 private:
     bool join_scroll_view();
+    void recenter_after(Vector3 drag);
     std::vector<Ref<Transform>> candidates();
     int nearest_of(const std::vector<Ref<Transform>>& items);
     Vector3 drag() const;  // of the current touch

@@ -1,6 +1,7 @@
 // The scroll view's life and movement. Its bars: `ui_scroll_view_bars.cpp`.
 #include "ui/toolkit/controls/scrolling/ui_scroll_view.h"
 
+#include "engine/application/time.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/reset.h"
 #include "ui/toolkit/controls/bars/ui_progress_bar.h"
@@ -63,6 +64,8 @@ void UIScrollView::upgrade() {
 
 void UIScrollView::enable() {
     enabled_views.push_back(this);
+    // A drag goes on when a script has only refreshed the view, which hides it within one frame.
+    if (hidden_in_ != engine::Time::frame() || !grip_.is_held()) let_go();
     if (mStarted) CheckScrollbars();
 }
 
@@ -73,7 +76,10 @@ void UIScrollView::start() {
 
 void UIScrollView::disable() {
     std::erase(enabled_views, this);
-    // It won't hear of the release.
+    hidden_in_ = engine::Time::frame();
+}
+
+void UIScrollView::let_go() {
     mDragID = kNoDrag;
     grip_ = {};
     set_drag_state(false, false);
@@ -240,12 +246,18 @@ void UIScrollView::Press(bool pressed) {
         begin_press();
     } else {
         if (restricted()) RestrictWithinBounds(dragEffect == DragEffect::None);
-        if (mDragStarted) onDragFinished();
+        if (mDragStarted) {
+            onDragFinished();
+        } else if (caught_ && WDGTTools::GetActive(centerOnChild.get())) {
+            centerOnChild->CenterOnNearest();
+        }
     }
     onPressCallback(pressed);
 }
 
 void UIScrollView::begin_press() {
+    const auto* const spring = object().component<SpringPanel>();
+    caught_ = spring && spring->enabled();
     mMomentum.stop();
     DisableSpring();
     mPlane = {UICamera::lastWorldPosition, transform().rotation()};
@@ -267,7 +279,8 @@ void UIScrollView::Drag() {
 
     if (smoothDragStart && !mDragStarted) {
         set_drag_state(mPressed, true);
-        mDragStartOffset = touch->totalDelta;
+        // On a slow phone the finger may have lifted already. Then all of its way counts.
+        if (touch->pressStarted) mDragStartOffset = touch->totalDelta;
         onDragStarted();
     }
     const Camera* const camera = UICamera::currentCamera.get();

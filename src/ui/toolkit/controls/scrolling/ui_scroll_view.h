@@ -120,6 +120,7 @@ private:
     Vector3 way_into_bounds();
     void upgrade();
     void begin_press();
+    void let_go();
     void set_drag_state(bool pressed, bool started);
     void coast();
 
@@ -144,6 +145,8 @@ private:
     Momentum mMomentum;
     Vector2 mDragStartOffset{0};
     int mDragID = kNoDrag;
+    std::uint32_t hidden_in_ = 0;  // the frame
+    bool caught_ = false;          // the press stopped a spring on its way
     bool mStarted = false, mPressed = false, mDragStarted = false, mShouldMove = false;
     bool mIgnoreCallbacks = false;  // the view and its bars don't answer each other
 };

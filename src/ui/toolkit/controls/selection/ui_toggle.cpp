@@ -2,6 +2,7 @@
 
 #include "engine/animation/animation.h"
 #include "engine/animation/animator.h"
+#include "engine/application/time.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
 #include "ui/toolkit/controls/feedback/active_animation.h"
@@ -35,17 +36,26 @@ bool UIToggle::isColliderEnabled() const { return has_enabled_collider(&object()
 
 void UIToggle::enable() {
     enabled_ones_.add(this);
-    if (mStarted && mIsActive && group != 0) settle_group();
+    shown_in_ = engine::Time::frame();
+    if (mStarted && mIsActive && group != 0) settle_row();
 }
 
-void UIToggle::disable() { enabled_ones_.remove(this); }
+void UIToggle::disable() {
+    enabled_ones_.remove(this);
+    switched_while_hidden_ = false;
+}
 
-void UIToggle::settle_group() {
+// One that is switched on while hidden can't tell those that are hidden with it. Other windows and
+// pages of its group, which may show for a moment beside it, keep theirs.
+void UIToggle::settle_row() {
     const Ref self(this);
     enabled_ones_.walk([&](UIToggle& other) {
         if (!self || !mIsActive || &other == this || other.group != group) return;
-        if (!other.mStarted || !other.mIsActive) return;
-        (other.switched_on_ < switched_on_ ? other : *this).Set(false);
+        if (!other.mStarted || !other.mIsActive || other.shown_in_ != shown_in_) return;
+        if (other.transform().parent() != transform().parent()) return;
+        const bool is_newer = switched_on_ > other.switched_on_;
+        UIToggle &newer = is_newer ? *this : other, &older = is_newer ? other : *this;
+        if (newer.switched_while_hidden_) older.Set(false);
     });
 }
 
@@ -117,6 +127,7 @@ void UIToggle::change(bool state, bool instant) {
     }
     mIsActive = state;
     if (state) switched_on_ = ++times_switched_on;
+    switched_while_hidden_ = state && !enabled_ones_.contains(this);
     show(instant || !object().active());
     if (!current) {
         const AsCurrent notifying(current, this);

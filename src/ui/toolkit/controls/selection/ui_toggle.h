@@ -5,8 +5,8 @@
 //
 // Each change, and the state that it starts with, is told to `onValueChange` and then to
 // `onChange`. The others of its group go off first. A toggle that changes inside of another's
-// notifications tells nobody. Of a group whose members were switched on while hidden, or before
-// they started, the last one is on once they show.
+// notifications tells nobody. Of a group's toggles side by side that were switched on while hidden,
+// or before they started, the last one is on once they show.
 #pragma once
 
 #include <functional>
@@ -73,7 +73,7 @@ private:
     void change(bool state, bool instant);
     void order(bool state);
     bool is_overruled() const;
-    void settle_group();
+    void settle_row();
     void show(bool instant);
     void animate(bool instant);
 
@@ -81,6 +81,8 @@ private:
     ListPlace place_ = 0;
     bool mIsActive = true, mStarted = false;
     std::uint64_t switched_on_ = 0;  // the later, the higher; 0 in a layout
+    bool switched_while_hidden_ = false;
+    std::uint32_t shown_in_ = 0;  // the frame in which it was last enabled
     Ref<UITweener> fade_;
 
     // Of older layouts.
