@@ -29,7 +29,7 @@ namespace fs = std::filesystem;
 constexpr const char* kHelp = R"(Plays a game: the sample, unless another package is named.
 
     --package=FOLDER      the game as it is installed
-    --home=FOLDER         what it writes; else in the user's own data folder
+    --home=FOLDER         what it writes; else each game has a place in the user's data folder
     --host=FILE           answers of the phone, such as the login; else the package's desktop.json
     --update=0            asks no service for updates, as while a store looks at the game
     --headless=1          draws off screen, and ends with a failure when the game can't start, or
@@ -57,10 +57,16 @@ fs::path data_folder() {
     return home ? fs::path(home) / ".local/share" : fs::temp_directory_path();
 }
 
+// What updates have brought of one game would lie in front of another's.
+fs::path usual_home(const std::string& package) {
+    if (package.empty()) return data_folder() / "client-sample";
+    return data_folder() / "client-games" / fs::canonical(package).relative_path();
+}
+
 // Logs and logins lie there, which are nobody else's business. A folder that the player has made
 // and named stays as open as it is.
-fs::path make_home(const std::string& named) {
-    const fs::path home = named.empty() ? data_folder() / "client-sample" : fs::path(named);
+fs::path make_home(const std::string& named, const std::string& package) {
+    const fs::path home = named.empty() ? usual_home(package) : fs::path(named);
     const bool is_ours = named.empty() || !fs::exists(home);
     fs::create_directories(home / "temporary");
     std::error_code not_on_this_disk;
@@ -78,7 +84,7 @@ void set_folders(const Options& options) {
         throw std::runtime_error(package.string() +
                                  " holds a game's sources; game_writer makes a package of them");
     }
-    const fs::path home = make_home(options.text("home"));
+    const fs::path home = make_home(options.text("home"), options.text("package"));
     engine::Application::folders = {.persistent = home,
                                     .packaged = fs::canonical(package),
                                     .temporary = fs::canonical(home / "temporary")};

@@ -97,6 +97,14 @@ bool is_as_installed(const std::string& name) try {
     return false;
 }
 
+// Authors do so without giving the game another number.
+bool is_packed_anew(const std::string& name) try {
+    const auto packed = host().find_packaged(Util::HandlePath(package_path(kFolder, name)).path);
+    return packed && *packed != read_file(copy_of(name));
+} catch (const std::exception&) {
+    return true;
+}
+
 bool copy_package(const std::string& name) {
     VLog::Log("ExportLuaPak file {0}", name);
     // A good copy needs no other, for which a full disk has no room.
@@ -219,7 +227,7 @@ bool LuaLoader::load_package(const std::string& name, const std::string& path) {
     VLog::Log("Load pak pakPath2[{0}] wholePakPath2[{1}]", relative, path);
 
     const bool is_copy = path == copy_of(name);
-    const bool is_outdated = is_copy && !is_current(path);
+    const bool is_outdated = is_copy && (!is_current(path) || is_packed_anew(name));
     lacks_room_ = is_outdated && !copy_package(name);
     if (!lacks_room_) {
         if (parse(path, name)) return true;

@@ -136,7 +136,8 @@ TEST_F(NothingLost, AHomeHasOneClient) {
 TEST_F(NothingLost, QuitsSoonWhileItsThreadsAreAtWork) {
     constexpr std::int64_t kHuge = std::int64_t{1} << 37;
     auto& list = studio.answer["diff_file_list"]["list"];
-    for (const std::string name : {"/a", "/b", "/c"}) {
+    fs::create_directories(home + "/misc");
+    for (const std::string name : {"/misc/a", "/misc/b", "/misc/c"}) {
         std::ofstream(home + name).close();
         fs::resize_file(home + name, kHuge);
         list[name] = {{"md5", "0"}, {"version", 2}, {"size", kHuge}};
@@ -147,7 +148,7 @@ TEST_F(NothingLost, QuitsSoonWhileItsThreadsAreAtWork) {
     Process game = start({"--frames=3000", "--host=" + home + "/host.json",
                           "--package=" + (build / "sample/whole").string()},
                          {}, kAllSeconds);
-    ASSERT_TRUE(game.comes_to("Request Enqueue " + studio.http.url(studio.at("/c"))));
+    ASSERT_TRUE(game.comes_to("Request Enqueue " + studio.http.url(studio.at("/misc/c"))));
     ASSERT_TRUE(game.comes_to("zClientProxy_OnQuitGame_begin"));
     EXPECT_EQ(missing(std::move(game), {}), "");
 }

@@ -101,6 +101,10 @@ TEST_F(SampleTest, UpdatesToWhatWasChangedSince) {
     tools::install_game(tools::make_game(sources, kBuild / "tests/kept").files, 2,
                         change / "newest");
     EXPECT_TRUE(has(play_newest(change / "newest"), "It is winter"));
+    // The autumn's leaves were only in the release before.
+    const std::string plants = "assetbundle/android/map/island/island_plants.kessab";
+    EXPECT_EQ(tools::read_file(fs::path(home) / plants),
+              tools::read_file(kGame / "package" / plants));
 }
 
 TEST_F(SampleTest, PlaysWithoutAnyService) {

@@ -64,6 +64,11 @@ TEST_F(LuaLoaderTest, MendsCopiesOfInstalledPackages) {
     std::filesystem::remove(folder / kCopy);
     EXPECT_TRUE(loader.ReloadPak());
 
+    // An author has packed the game anew, without another number.
+    pack(kPackage, {{"a.lua", "new"}});
+    EXPECT_TRUE(loader.ReloadPak());
+    EXPECT_EQ(read("a.lua"), "new");
+
     // Another installation over the kept data.
     pack(kPackage, {{"a.lua", "two"}});
     std::filesystem::create_directories(folder / "package/version");

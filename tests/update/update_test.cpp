@@ -254,6 +254,47 @@ TEST_F(UpdateTest, BeginsAnewWhenThePlayerComesBack) {
     EXPECT_EQ(read("/a"), "new");
 }
 
+TEST_F(UpdateTest, BeginsAnewByItselfAfterAnOutage) {
+    install(7);
+    studio.release(8, {{"/a", "new"}});
+    studio.http.answer("/config.php", {.status = 404});
+    EXPECT_THAT(update(), HasSubstr("(20)"));
+    engine::Time::set_clock([seconds = 0.0]() mutable { return seconds += 0.01; });
+    run_until([] { return logged("RestartResUpdate") == 2; });
+
+    studio.http.answer(Studio::at("/a"), {.status = 404});
+    studio.tell();
+    run_until([] { return shown("error").find("(22)") != std::string::npos; });
+    studio.http.answer(Studio::at("/a"), {.body = "new"});
+    run_until([this] { return client->finished(); });
+    EXPECT_EQ(read("/a"), "new");
+}
+
+TEST_F(UpdateTest, LeavesOutWhatNoUpdateCanBring) {
+    studio.files = {{"/a", {7, "old"}}};
+    install(7, kPartial);
+    for (const auto& [version, form] : {std::pair(8, Studio::kPlain), {9, Studio::kArchives}}) {
+        const std::string number = std::to_string(version);
+        studio.release(version, {{"/a", number}, {"/b.new", "?"}}, form);
+        EXPECT_EQ(update(), "finished");
+        EXPECT_GE(logged("/b.new, which is no content"), 1);
+        EXPECT_EQ(read("/a") + read("/b.new"), number + "none");
+        EXPECT_FALSE(ResService::Instance().CheckIsNeedUpdate("/b.new")) << "nor later";
+    }
+}
+
+TEST_F(UpdateTest, ANewReleaseTakesAwayWhatBrokenOffDownloadsHaveLeft) {
+    install(7);
+    studio.release(7, {});
+    const std::string half = "/assetbundle/.0123456789abcdef.part";
+    make_file(settings.home + half, "half");
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(read(half), "half") << "the update that it is of may come";
+    studio.release(8, {{"/a", "new"}});
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(read(half), "none");
+}
+
 // ---- The player is asked ----
 
 TEST_F(UpdateTest, AsksBeforeItDownloadsOverMobileData) {

@@ -6,6 +6,7 @@
 
 #include "app/whole_client.h"
 #include "tools/game_writer/wrong_content.h"
+#include "tools/game_writer/wrong_places.h"
 
 int main(int argc, char** argv) try {
     constexpr std::string_view kKeep = "--keep=";
@@ -34,7 +35,7 @@ int main(int argc, char** argv) try {
     const tools::GameFiles& game = made.files;
     bool playable = true;
     for (const auto& lacks : {tools::what_game_lacks(tools::source_files(sources)), made.lacks,
-                              tools::wrong_content(made)}) {
+                              tools::wrong_content(made), tools::wrong_places(game)}) {
         for (const tools::Lack& lack : lacks) {
             std::fprintf(stderr, "%s: %s\n", lack.stops ? "error" : "warning", lack.text.c_str());
             playable &= !lack.stops;

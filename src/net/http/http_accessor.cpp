@@ -36,6 +36,7 @@ HttpAccessor::~HttpAccessor() = default;
 void HttpAccessor::Start() {
     pool_.start(threadNum, threadStackSize);
     reports_.start(1, threadStackSize);
+    launch_.start(2, threadStackSize);  // the service has two addresses
     VLog::Log("key-path>>>>HttpRequest Start With {0} Thread", threadNum);
 }
 
@@ -46,6 +47,7 @@ void HttpAccessor::OnDestroy() {
     stop_.request_stop();
     pool_.stop();
     reports_.stop();
+    launch_.stop();
     WebRequests::Instance().shut_down();
 }
 
@@ -63,7 +65,8 @@ int HttpAccessor::StartRequestGetEx(std::string_view url, HttpCallback callback,
 int HttpAccessor::StartRequestGetEx(HttpRequestData request) {
     const int id = request.Id = _requestId++;
     VLog::Log("[KeyPath]Http Request Enqueue {0}", mask_address(request.Url));
-    (request.IsReport ? reports_ : pool_).request(std::move(request));
+    Pool& pool = request.IsLaunch ? launch_ : request.IsReport ? reports_ : pool_;
+    pool.request(std::move(request));
     return id;
 }
 

@@ -10,7 +10,8 @@
 // the main thread.
 //
 // Reports to the studio have a queue and a worker of their own: however long their service takes,
-// the game's requests don't wait for it.
+// the game's requests don't wait for it. So do the questions what to update, which don't wait for
+// the game's requests.
 //
 // Addresses go into the log with their values masked.
 #pragma once
@@ -49,6 +50,7 @@ struct HttpRequestData {
     std::optional<client::EncryptedForm> EncryptedForm = {};
     bool BecomesFile = false;  // so that the answer may be longer
     bool IsReport = false;     // nobody waits for the answer
+    bool IsLaunch = false;     // the whole game waits for it
 };
 
 struct HttpRequestResult {
@@ -100,6 +102,7 @@ private:
     engine::StopSource stop_;
     Pool pool_{"http", [this](int i) { work(pool_, i); }};
     Pool reports_{"report", [this](int i) { work(reports_, i); }};
+    Pool launch_{"launch", [this](int i) { work(launch_, i); }};
 
     void work(Pool& pool, int worker);
     HttpRequestResult attempt(HttpRequestData request) const;

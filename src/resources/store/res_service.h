@@ -96,6 +96,10 @@ public:
     // ---- What there is ----
 
     int GetLocalResVersion(std::string_view path) const;  // any thread
+    // Whether an update may bring a resource: content may come (`content_place.h`), and whatever
+    // the installed package has. An error names any other. Whoever reads a list leaves those out,
+    // so that nobody waits for them. Any thread.
+    bool can_come(std::string_view path) const;
     // Records files that are in their places and on the disk: all, or none and false. Any thread.
     bool UpdateRes(std::string_view path, int version, std::string_view md5);
     bool UpdateRes(std::span<const ResDatabase::FileRow> files);
@@ -204,6 +208,8 @@ private:
     friend class SilentDownload;
     ResService();
 
+    static constexpr std::string_view kDatabase = "vzdb";  // the end of the data database's name
+
     ResDatabase m_info_db;
     ResDatabase m_data_db_from_net;
     ResDatabase m_data_db_from_package;  // no package brings one yet
@@ -227,8 +233,7 @@ private:
     auto read_newest_list(std::string_view complaint, const std::string& path, Read read);
     // Takes a database, or none, in place of the one before, with its versions.
     void hold(ResDatabase& database, SQLTools::Db db, int LocalVersions::*source);
-    // Only content may: what the package has too, or what lies in its folders (`content_place.h`).
-    bool may_take_in(const Arrival& file) const;
+    bool may_take(const std::string& place) const;  // for what an update brings
     // With a release key, scripts have to be the studio's, and no older than what is there. Sets
     // the version that was signed, whatever a list says.
     bool check_code(Arrival& file) const;

@@ -106,6 +106,7 @@ private:
             return true;
         }
         if (!is_last && !checked_) return true;
+        if (!service_.can_come(file.path)) return true;
 
         if (!fits_disk(entry)) return write_failed(file);
         const bool is_plausible = fits_list(entry, file.path);

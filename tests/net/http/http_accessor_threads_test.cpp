@@ -92,6 +92,21 @@ TEST_F(HttpEngine, ReportsHoldUpNobody) {
     HttpAccessor::Instance().OnDestroy();
 }
 
+TEST_F(HttpEngine, TheLaunchWaitsForNobodyAndAsksBothAddresses) {
+    studio.answer("/silent", {.fate = service::Fate::kSilent});
+    studio.answer("/", {.body = "x"});
+    start("/silent");
+    for (const char* address : {"/silent", "/"}) {
+        HttpAccessor::Instance().StartRequestGetEx(
+            {.Url = studio.url(address),
+             .Timeout = 60000,
+             .Callback = [this](const HttpRequestResult& result) { results.push_back(result); },
+             .IsLaunch = true});
+    }
+    EXPECT_EQ(result().Status, 200);
+    HttpAccessor::Instance().OnDestroy();
+}
+
 TEST_F(HttpEngine, WhatIsAskedForAsTheGameQuitsStillGoesOut) {
     studio.answer("/silent", {.fate = service::Fate::kSilent});
     start("/silent");

@@ -2,6 +2,7 @@
 
 #include "core/settings/common_const.h"
 #include "tests/resources/res_service_fixture.h"
+#include "tests/support/release_key.h"
 
 namespace client {
 namespace {
@@ -62,6 +63,17 @@ TEST_F(ResServiceTest, ReadsEachResourceFromItsNewestSource) {
     EXPECT_EQ(text_of(service().ReadFileWithVersion("/packaged")), "an old copy");
     EXPECT_EQ(service().GetLocalResourceStatus("/stored"), READ_DATABASE_FROM_NET);
     EXPECT_EQ(text_of(service().ReadFileWithVersion("/stored")), "none");
+}
+
+TEST_F(ResServiceTest, WithAReleaseKeyTakesNoScriptsFromTheDataDatabase) {
+    const std::string path = "/scriptspak/android/a.pak";
+    package_has({{path, {1}}});
+    data_db_has({{path, {9, "old scripts"}}, {"/other", {9, "row"}}});
+    const ReleaseKey studio;
+    service().Reset();
+    EXPECT_EQ(service().GetLocalResVersion(path), 1);
+    EXPECT_EQ(service().GetLocalResourceStatus(path), READ_STREAMINGASSETS);
+    EXPECT_EQ(service().GetLocalResVersion("/other"), 9);
 }
 
 TEST_F(ResServiceTest, FindsPackagedScriptsWhereTheyWereCopiedTo) {
@@ -155,7 +167,7 @@ TEST_F(ResServiceTest, KeepsItsNumbersAndRecords) {
 
 TEST_F(ResServiceTest, TakesInContentAndNothingOfTheClientsOwn) {
     content_folders = real_folders;
-    package_has({{"/keys/a.txt", {1}}});
+    package_has({{"/keys/a.txt", {1}}, {"/pack/rawpack/list.json", {1}}});
     service().Reset();
     const std::pair<const char*, bool> cases[] = {
         {"/assetbundle/android/ui/a.kessab", true},
@@ -164,7 +176,8 @@ TEST_F(ResServiceTest, TakesInContentAndNothingOfTheClientsOwn) {
         {"/pack/dbpack/android_data_res.vzdb", true},
         {"/7_8.zip", true},
         {"/keys/a.txt", true},
-        {"/keys/b.txt", false},
+        {"/keys/b.txt", true},
+        {"/movies/new.mp4", false},
         {"/cookies/settings.cfg", false},
         {"/log.in", false},
         {"/dll_status.txt", false},

@@ -32,17 +32,19 @@ void request_launch_configuration(const std::string& config_url, HttpCallback ca
         ClientInfo::ResConfigVer);
     VLog::Log("[EngineKeyPath] no confuse mobile config  : {0}", link);
 
-    HttpAccessor& http = HttpAccessor::Instance();
+    HttpRequestData request{.Url = link,
+                            .Timeout = kTimeout,
+                            .RetryTime = kRetries,
+                            .Callback = std::move(callback),
+                            .IsLaunch = true};
     if (is_enciphered()) {
-        const std::string gateway =
-            ConfuseParamUtil::ReplaceLinkInterfaceName(link.substr(0, link.find('?')));
-        VLog::Log("[EngineKeyPath] confused mobile config ------->: {0}", gateway);
-        http.StartRequestGetEx(gateway, std::move(callback), kTimeout, kRetries, {},
-                               EncryptedForm{ConfuseParamUtil::EncryptLinkParametersPost(link)});
+        request.Url = ConfuseParamUtil::ReplaceLinkInterfaceName(link.substr(0, link.find('?')));
+        request.EncryptedForm = {ConfuseParamUtil::EncryptLinkParametersPost(link)};
+        VLog::Log("[EngineKeyPath] confused mobile config ------->: {0}", request.Url);
     } else {
         VLog::Log("[EngineKeyPath] confusing http closed");
-        http.StartRequestGetEx(link, std::move(callback), kTimeout, kRetries);
     }
+    HttpAccessor::Instance().StartRequestGetEx(std::move(request));
 }
 
 std::optional<std::string> launch_configuration_text(const HttpRequestResult& answer) {

@@ -78,6 +78,17 @@ void resume(MobileJsonTable& answer) {
     files = std::move(lacking);
 }
 
+void leave_out_what_cant_come(DiffFileList& files) {
+    const auto listed = std::exchange(files.list, {});
+    for (const auto& [path, info] : listed) {
+        if (ResService::Instance().can_come(path)) {
+            files.list.emplace(path, info);
+        } else {
+            files.size = std::max<std::int64_t>(files.size - info.size, 0);
+        }
+    }
+}
+
 }  // namespace
 
 const engine::Reset ConfigRequestState::reset_{prelogin_flag};
@@ -275,6 +286,7 @@ void ConfigRequestState::GoToDownload(MobileJsonTable table) {
     ResService& service = ResService::Instance();
     const int version = ClientInfo::remoteResVersion;
     DiffFileList& files = table.diff_file_list;
+    leave_out_what_cant_come(files);
     // A full client needs the server's list only to know what is new in the archives.
     const bool full = ClientInfo::IsFullPackage();
     const bool needs_list = !full || (!table.archives.empty() && !table.remote_file_md5.empty());

@@ -1,6 +1,7 @@
 #include "resources/update/steps/update_error_state.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iterator>
 
 #include "engine/application/device.h"
@@ -37,9 +38,20 @@ constexpr Message kMessages[] = {
     {LS_CONFIG_DIFF_FILE_ERROR, "diff_file_error", "差异文件生成失败"},
 };
 
+bool may_be_an_outage(LoadingError error) {
+    return error == LS_CONFIG_FILE_ERROR || error == LS_FILE_DOWNLOAD_ERROR || error == LS_TIMEOUT;
+}
+
+float rest_after(int failed_downloads) {
+    constexpr float kShortest = 10, kLongest = 3600;  // seconds
+    return std::min(kShortest * std::exp2(float(std::max(failed_downloads - 1, 0))), kLongest);
+}
+
 }  // namespace
 
 void UpdateErrorState::enter() {
+    failed_downloads = UpdateError == LS_FILE_DOWNLOAD_ERROR ? failed_downloads + 1 : 0;
+    rest_ = rest_after(failed_downloads);
     const auto found = std::ranges::find(kMessages, UpdateError, &Message::error);
     const std::string message = UILoadPanel::text(found->key, found->text);
     UILoadPanel* const panel = UILoadPanel::Instance();
@@ -54,10 +66,14 @@ void UpdateErrorState::enter() {
     if (UpdateControllerEx::Failed) UpdateControllerEx::Failed();
 }
 
-void UpdateErrorState::update(float) {
-    if (UpdateError != LS_NO_INTERNET_ERROR || !engine::Device::current().online()) return;
-    VLog::Log("[KeyPath] Network back to normal, quit update error state, net type is {0}",
-              PlatformMsgHandler::GetNetType());
+void UpdateErrorState::update(float seconds) {
+    if (may_be_an_outage(UpdateError)) {
+        if ((rest_ -= seconds) > 0) return;
+    } else {
+        if (UpdateError != LS_NO_INTERNET_ERROR || !engine::Device::current().online()) return;
+        VLog::Log("[KeyPath] Network back to normal, quit update error state, net type is {0}",
+                  PlatformMsgHandler::GetNetType());
+    }
     UILoadPanel::Instance()->RestartResUpdate();
 }
 

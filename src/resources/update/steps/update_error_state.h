@@ -1,5 +1,7 @@
 // The update has failed. The player is told why, and nothing is downloaded any more. Once a missing
-// network is back, the update begins anew by itself.
+// network is back, the update begins anew by itself; after an error that an outage can cause, it
+// does so ten seconds later. Downloads that fail again and again are tried ever more seldom, since
+// that may cost the player's data.
 #pragma once
 
 #include "resources/update/loading_error.h"
@@ -12,10 +14,14 @@ public:
     UpdateErrorState() : UpdateState("UpdateError") {}
 
     LoadingError UpdateError{};
+    int failed_downloads = 0;  // in a row, since somebody wanted the update
 
 protected:
     void enter() override;
     void update(float seconds) override;
+
+private:
+    float rest_ = 0;  // seconds until it begins anew
 };
 
 }  // namespace client

@@ -1,6 +1,8 @@
 #include "resources/update/steps/update_finish_state.h"
 
 #include "core/settings/client_info.h"
+#include "core/util/util.h"
+#include "resources/download/leftovers.h"
 #include "resources/store/res_service.h"
 #include "resources/update/code_update.h"
 #include "resources/update/ui_load_panel.h"
@@ -23,6 +25,8 @@ void UpdateFinishState::update(float) {
         service.OnUpdateFinish();
         // Without an answer there is no version that the client could have been brought to.
         if (ClientInfo::remoteResVersion != 0 && !service.has_lost_files) {
+            const bool is_new = service.GetGlobalVersion() != ClientInfo::remoteResVersion;
+            if (is_new) drop_leftovers(Util::GetWritablePath("/"));
             service.SetGlobalVersion(ClientInfo::remoteResVersion);
             update.remove_archives();
         }

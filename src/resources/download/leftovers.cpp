@@ -1,0 +1,33 @@
+#include "resources/download/leftovers.h"
+
+#include <chrono>
+#include <filesystem>
+#include <vector>
+
+#include "core/log/vlog.h"
+#include "engine/application/time.h"
+
+namespace client {
+
+void drop_leftovers(const std::string& folder) try {
+    namespace fs = std::filesystem;
+    using std::chrono::file_clock;
+    const std::chrono::duration<double> run(engine::Time::real());
+    const auto start = file_clock::now() - std::chrono::ceil<file_clock::duration>(run);
+    const auto is_leftover = [&](const fs::directory_entry& entry) {
+        const std::string name = entry.path().filename();
+        if (!name.starts_with('.')) return false;
+        std::error_code gone;  // it has just come into its place
+        return name.ends_with(".part") || name.ends_with(".version") ||
+               (name.ends_with(".whole") && entry.last_write_time(gone) < start);
+    };
+    std::vector<fs::path> leftovers;
+    for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+        if (is_leftover(entry)) leftovers.push_back(entry.path());
+    }
+    for (const fs::path& file : leftovers) fs::remove(file);
+} catch (const std::exception& error) {
+    VLog::LogError(error.what());
+}
+
+}  // namespace client
