@@ -7,6 +7,7 @@
 #include "engine/audio/audio_source.h"
 #include "engine/graphics/shading/material.h"
 #include "engine/scene/scene.h"
+#include "resources/download/download_queue.h"
 #include "tests/effects/effects_fixture.h"
 #include "tests/model_spawn/spawn_fixture.h"
 #include "tools/studio_service/http_service.h"
@@ -26,6 +27,7 @@ protected:
         ClientInfo::resRoot = ClientInfo::resRootBak = studio.url("/res");
         CommonProxy::ResLevel = 0;
         CommonProxy::bPlayResDownload = true;
+        DownloadQueue::m_download_max_retry_time = 0;  // so that loads hear of it at once
         ResService::Instance().Start();
         tell();
     }

@@ -254,7 +254,7 @@ TEST_F(UpdateTest, BeginsAnewWhenThePlayerComesBack) {
     EXPECT_EQ(read("/a"), "new");
 }
 
-TEST_F(UpdateTest, BeginsAnewByItselfAfterAnOutage) {
+TEST_F(UpdateTest, BeginsAnewByItselfAfterWhatMayPass) {
     install(7);
     studio.release(8, {{"/a", "new"}});
     studio.http.answer("/config.php", {.status = 404});
@@ -265,6 +265,10 @@ TEST_F(UpdateTest, BeginsAnewByItselfAfterAnOutage) {
     studio.http.answer(Studio::at("/a"), {.status = 404});
     studio.tell();
     run_until([] { return shown("error").find("(22)") != std::string::npos; });
+    for (const char* root : {"/res", "/backup"}) {
+        studio.http.answer(std::string(root) + "//a", {.body = "of a newer release"});
+    }
+    run_until([] { return shown("error").find("(71)") != std::string::npos; });
     studio.http.answer(Studio::at("/a"), {.body = "new"});
     run_until([this] { return client->finished(); });
     EXPECT_EQ(read("/a"), "new");

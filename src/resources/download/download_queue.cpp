@@ -12,16 +12,24 @@ namespace {
 
 bool is_background(const DownResInfo& info) { return info.priority >= DownloadPRI_VeryLow; }
 
-// Also another attempt at a server that refuses is worth it, but not at a large file.
+bool has_backup() { return !ClientInfo::resRootBak.empty(); }
+
+// Also another attempt at a server that refuses is worth it, but not at a large file: that gets one
+// at the backup, unless it came and couldn't be written.
 bool may_be_tried_again(const DownResInfo& result) {
-    return result.Result != DownloadResult::SUCCESS &&
-           result.RetryTime < DownloadQueue::m_download_max_retry_time &&
-           (result.WasCutOff || !WWWDownloader2::is_continued(result));
+    if (result.Result == DownloadResult::SUCCESS ||
+        result.RetryTime >= DownloadQueue::m_download_max_retry_time) {
+        return false;
+    }
+    if (result.WasCutOff || !WWWDownloader2::is_continued(result)) return true;
+    const bool is_the_servers_fault =
+        result.WasRefused || result.Result == DownloadResult::MD5_NOT_MATCH;
+    return is_the_servers_fault && result.RetryTime == 0 && has_backup();
 }
 
 double rest_before(const DownResInfo& next) {
     constexpr double kLongest = 30;
-    if (next.RetryTime == 1 && !ClientInfo::resRootBak.empty()) return 0;
+    if (next.RetryTime == 1 && has_backup()) return 0;
     return std::min(std::exp2(next.RetryTime - 1), kLongest);
 }
 

@@ -88,6 +88,31 @@ TEST_F(Queue, TriesTheSameServerAgainWhenThereIsNoOther) {
     EXPECT_EQ(download(request("/a", 1, "right")), SUCCESS);
 }
 
+TEST_F(Queue, TriesALargeFileOnlyOnceAtTheBackup) {
+    WWWDownloader2::sizeAllowResumeDownload = 2;
+    make_file(writable + "/full", "stands in the way");
+    const service::Answer none{.status = 404}, wrong{.body = "wrong"}, right{.body = "right"};
+    const struct {
+        std::string path;
+        service::Answer first, backup;
+        DownloadResult result;
+        unsigned tries;
+    } cases[] = {{"/refused", none, right, SUCCESS, 1},
+                 {"/wrong", wrong, right, SUCCESS, 1},
+                 {"/refused_twice", none, none, FAILED, 1},
+                 {"/wrong_twice", wrong, wrong, MD5_NOT_MATCH, 1},
+                 {"/full/disk", right, right, FAILED, 0}};
+    for (const auto& [path, first, backup, result, tries] : cases) {
+        studio.answer(at(path), first);
+        studio.answer(at(path, "/backup"), backup);
+        EXPECT_EQ(download(request(path, 1, "right")), result) << path;
+        EXPECT_EQ(studio.requests(at(path, "/backup")).size(), tries) << path;
+    }
+    ClientInfo::resRootBak = "";
+    EXPECT_EQ(download(request("/wrong_twice", 1, "right")), MD5_NOT_MATCH);
+    EXPECT_EQ(studio.requests(at("/wrong_twice")).size(), 2u);
+}
+
 TEST_F(Queue, RestsWhenTheConnectionFails) {
     double now = 0;
     engine::Time::set_clock([&now] { return now; });

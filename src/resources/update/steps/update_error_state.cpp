@@ -38,8 +38,14 @@ constexpr Message kMessages[] = {
     {LS_CONFIG_DIFF_FILE_ERROR, "diff_file_error", "差异文件生成失败"},
 };
 
-bool may_be_an_outage(LoadingError error) {
-    return error == LS_CONFIG_FILE_ERROR || error == LS_FILE_DOWNLOAD_ERROR || error == LS_TIMEOUT;
+// The last two when the studio releases something in the middle of the update.
+bool is_of_a_download(LoadingError error) {
+    return error == LS_FILE_DOWNLOAD_ERROR || error == LS_TIMEOUT || error == LS_MD5_NOT_MATCH ||
+           error == LS_SERVER_IS_UPDATING;
+}
+
+bool may_pass(LoadingError error) {
+    return error == LS_CONFIG_FILE_ERROR || is_of_a_download(error);
 }
 
 float rest_after(int failed_downloads) {
@@ -50,7 +56,7 @@ float rest_after(int failed_downloads) {
 }  // namespace
 
 void UpdateErrorState::enter() {
-    failed_downloads = UpdateError == LS_FILE_DOWNLOAD_ERROR ? failed_downloads + 1 : 0;
+    failed_downloads = is_of_a_download(UpdateError) ? failed_downloads + 1 : 0;
     rest_ = rest_after(failed_downloads);
     const auto found = std::ranges::find(kMessages, UpdateError, &Message::error);
     const std::string message = UILoadPanel::text(found->key, found->text);
@@ -67,7 +73,7 @@ void UpdateErrorState::enter() {
 }
 
 void UpdateErrorState::update(float seconds) {
-    if (may_be_an_outage(UpdateError)) {
+    if (may_pass(UpdateError)) {
         if ((rest_ -= seconds) > 0) return;
     } else {
         if (UpdateError != LS_NO_INTERNET_ERROR || !engine::Device::current().online()) return;

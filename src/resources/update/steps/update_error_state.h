@@ -1,7 +1,7 @@
 // The update has failed. The player is told why, and nothing is downloaded any more. Once a missing
-// network is back, the update begins anew by itself; after an error that an outage can cause, it
-// does so ten seconds later. Downloads that fail again and again are tried ever more seldom, since
-// that may cost the player's data.
+// network is back, the update begins anew by itself; after an error that an outage or a new release
+// can cause, it does so ten seconds later. Downloads that fail again and again are tried ever more
+// seldom, since that may cost the player's data.
 #pragma once
 
 #include "resources/update/loading_error.h"
