@@ -117,6 +117,7 @@ TEST_F(OwnGameTest, TheWriterSaysWhatAGameLacks) {
         sources({{"scripts/main.lua", "function start() end function update() end"},
                  {"package/layers.json", R"(["Default", "UI",])"},
                  {"package/data/levels.json", "{}"},
+                 {"bundles/lantern.png", ""},
                  {"scripts/game/bag.lua", "local bag = {}\nreturn return"}});
     const Run written = run({kBuild / "tools/game_writer", package(), "1", own});
     EXPECT_EQ(written.result, 1);
@@ -126,6 +127,7 @@ TEST_F(OwnGameTest, TheWriterSaysWhatAGameLacks) {
           "error: there is no package/platform/platform.lua", "error: scripts/game/bag.lua:2:",
           "error: package/layers.json:", "warning: scripts/ has no OnNetRecv",
           "warning: package/data/levels.json: an update brings it only to players",
+          "warning: bundles/lantern.png lies in no bundle's folder",
           "UILoadPanel.Instance:Destroy()"}) {
         EXPECT_THAT(written.output, HasSubstr(text));
     }

@@ -174,6 +174,10 @@ MadeGame make_game(std::span<const fs::path> sources, const fs::path& kept) {
     std::map<std::string, BundleFiles> bundles;
     for (auto& [path, content] : gather(sources, "bundles")) {
         const fs::path file(path);
+        if (!file.has_parent_path()) {
+            game.lacks.push_back({false, "bundles/" + path + " lies in no bundle's folder"});
+            continue;
+        }
         bundles[std::string(kBundles) + file.parent_path().string() + ".kessab"].emplace_back(
             file.filename(), std::move(content));
     }

@@ -49,8 +49,8 @@ local function dialog()
     end
 end
 
--- What has failed, if something has. Without a network, it begins anew when there is one; all else does
--- when the player comes back to the game.
+-- What has failed, if something has. It begins anew once there is a network, and some time after whatever
+-- an outage may have caused; in any case when the player comes back to the game.
 local function failure()
     local texts = view.texts
     local line = texts.error or texts.top == text("cancel_update_error") and texts.top
