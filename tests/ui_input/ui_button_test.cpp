@@ -129,6 +129,16 @@ TEST_F(Buttons, DoNotClickOnceTheyAreDisabled) {
     EXPECT_EQ(heard(), "sound press release click ");
 }
 
+TEST_F(Buttons, ClickThoughTheyAreDisabledInAnswerToTheirPress) {
+    for (const std::string guard :
+         {"button.isEnabled", "button.object:GetComponent(Engine.BoxCollider).enabled"}) {
+        lua("button:BindPressEvent(function() " + guard + " = false end)");
+        tap({0, 0}), settle();
+        EXPECT_EQ(heard(), "sound release click ") << guard;
+        button->set_isEnabled(true);
+    }
+}
+
 TEST_F(Buttons, MayBeDestroyedByTheClickThatAPressBrings) {
     lua("button:BindClickEvent(function(object) WDGTTools.DestroyImmediate(object) end)");
     forget_log();

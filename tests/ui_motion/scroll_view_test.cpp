@@ -128,6 +128,17 @@ TEST_F(ScrollViews, CoastAndTellScriptsOfIt) {
     EXPECT_TRUE(at({-200 - coasted, 0}, 1));
 }
 
+TEST_F(ScrollViews, GoAboutAsFarAsASwipeOfOneFrame) {
+    for (const bool ends_later : {false, true}) {
+        build(Movement::Vertical, 50);
+        view->iOSDragEmulation = false;
+        press({0, 0});
+        if (ends_later) move({0, 100});
+        lift({0, 100}), settle();
+        EXPECT_THAT(view->transform().local_position().y, AllOf(Gt(100), Lt(200))) << ends_later;
+    }
+}
+
 TEST_F(ScrollViews, LeaveContentThatFits) {
     build(Movement::Horizontal, 2);
     view->disableDragIfFits = true;

@@ -54,7 +54,9 @@ void Content::MoveToMax(std::optional<bool> force) {
 
 void Content::OnPressScrollView(bool pressed) {
     if (pressed && springPanel) springPanel->set_enabled(false);
-    if (!pressed && mAutoDock) DockPanel();
+    if (pressed || !mAutoDock) return;
+    update();  // with few frames a second, it has moved since the last one
+    DockPanel();
 }
 
 void Content::DockPanel() {

@@ -87,6 +87,9 @@ bool UIButton::isEnabled() const { return enabled() && has_enabled_collider(&obj
 
 void UIButton::set_isEnabled(bool enabled) {
     if (enabled == isEnabled()) return;
+    // In answer to its own finger this is a guard against the next tap.
+    const UICamera::Pointer touch = UICamera::currentTouch;
+    called_off_ = !enabled && !(touch && touch->pressed == &object());
     Component* const collider = collider_of(&object());
     (collider ? collider : this)->set_enabled(enabled);
 }
@@ -204,12 +207,12 @@ void UIButton::OnPress(bool pressed) {
 }
 
 void UIButton::press() {
-    const bool by_collider = isEnabled();
+    const bool was_enabled = isEnabled();
     deliver_click();
     if (!active()) return;
     press_ = Press::Held;
-    owes_click_ = true;
-    by_collider_ = by_collider;
+    owes_click_ = !was_enabled || isEnabled();  // unless that click has switched it off
+    called_off_ = false;
     if (TweenScale* const tween = scaling()) {
         tween->shrink(to);
         (onPlaySound ? onPlaySound : onPlayDefaultSound).call();
@@ -242,7 +245,7 @@ void UIButton::spring_back() {
 }
 
 void UIButton::deliver_click() {
-    if (!std::exchange(owes_click_, false) || (by_collider_ && !isEnabled())) return;
+    if (!std::exchange(owes_click_, false) || (called_off_ && !isEnabled())) return;
     if (!mClickCallBack) return;
     if (GlobalOpenReaponseClose && isReaponseClose) {
         LuaScriptMgr::Instance()->CallLuaFunction("OverallOnClickCall", &object());

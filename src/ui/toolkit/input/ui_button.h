@@ -7,8 +7,8 @@
 // one that doesn't scale, or with the next press if that comes sooner. It also comes for a release
 // outside. A drag of more than 10 pixels in one frame calls it off, the system when it takes the
 // finger away, or the button's being hidden or disabled for longer than within a frame, as scripts
-// do to refresh their rows. The list `onClick` is apart from that, and runs with the camera's
-// "OnClick".
+// do to refresh their rows. One that is disabled in answer to its press still clicks. The list
+// `onClick` is apart from that, and runs with the camera's "OnClick".
 #pragma once
 
 #include <optional>
@@ -105,7 +105,7 @@ private:
     Press press_ = Press::None;
     std::uint32_t hidden_in_ = 0;  // the frame
     bool owes_click_ = false;      // to the script, for that press
-    bool by_collider_ = false;     // a press that others have passed on needs none
+    bool called_off_ = false;      // by disabling it, as long as it stays so
 };
 
 // Only another name, for layouts.

@@ -1,5 +1,6 @@
 #include "ui/toolkit/controls/motion/momentum.h"
 
+#include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/tools/real_time.h"
 #include "ui/toolkit/tools/wdgt_math.h"
 
@@ -7,6 +8,8 @@ namespace client {
 
 void Momentum::follow(Vector3 way, float amount, DragEffect effect) {
     velocity = effect == DragEffect::None ? Vector3(0) : velocity + way * (0.01f * amount * 0.67f);
+    const UICamera::Pointer touch = UICamera::currentTouch;
+    if (touch && !touch->pressStarted) hold();  // it has lifted within this frame
 }
 
 void Momentum::turn_wheel(float by) {

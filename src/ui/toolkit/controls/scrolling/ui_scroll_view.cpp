@@ -19,6 +19,8 @@ namespace {
 std::vector<UIScrollView*> enabled_views;
 const engine::Reset reset{enabled_views};
 
+constexpr std::uint32_t kFramesOfQuickSwipe = 2;
+
 bool by_controller() { return UICamera::currentScheme() == UICamera::ControlScheme::Controller; }
 
 Vector3 on_whole_units(Vector3 v) { return {std::nearbyint(v.x), std::nearbyint(v.y), v.z}; }
@@ -245,6 +247,7 @@ void UIScrollView::Press(bool pressed) {
     if (pressed) {
         begin_press();
     } else {
+        if (mDragStarted) catch_up();
         if (restricted()) RestrictWithinBounds(dragEffect == DragEffect::None);
         if (mDragStarted) {
             onDragFinished();
@@ -258,6 +261,7 @@ void UIScrollView::Press(bool pressed) {
 void UIScrollView::begin_press() {
     const auto* const spring = object().component<SpringPanel>();
     caught_ = spring && spring->enabled();
+    pressed_in_ = engine::Time::frame();
     mMomentum.stop();
     DisableSpring();
     mPlane = {UICamera::lastWorldPosition, transform().rotation()};
@@ -279,13 +283,28 @@ void UIScrollView::Drag() {
 
     if (smoothDragStart && !mDragStarted) {
         set_drag_state(mPressed, true);
-        // On a slow phone the finger may have lifted already. Then all of its way counts.
-        if (touch->pressStarted) mDragStartOffset = touch->totalDelta;
+        mDragStartOffset = touch->totalDelta;
         onDragStarted();
     }
+    if (active()) follow(touch->pos);
+}
+
+// What begins a smooth drag moves nothing. Of a quick swipe on a slow phone that is nearly all.
+void UIScrollView::catch_up() {
+    const UICamera::Pointer touch = UICamera::currentTouch;
+    if (!touch || mDragStartOffset == Vector2(0) ||
+        engine::Time::frame() - pressed_in_ > kFramesOfQuickSwipe) {
+        return;
+    }
+    mDragStartOffset = Vector2(0);
+    follow(touch->pos);
+    mMomentum.velocity /= 2;  // as after a swipe of two steps
+}
+
+void UIScrollView::follow(Vector2 finger) {
     const Camera* const camera = UICamera::currentCamera.get();
-    if (!active() || !camera) return;
-    const auto moved = mPlane.advance(camera->screen_ray({touch->pos - mDragStartOffset, 0}));
+    if (!camera) return;
+    const auto moved = mPlane.advance(camera->screen_ray({finger - mDragStartOffset, 0}));
     if (!moved) return;
 
     Vector3 way =

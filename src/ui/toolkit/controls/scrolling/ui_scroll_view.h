@@ -122,6 +122,8 @@ private:
     void begin_press();
     void let_go();
     void set_drag_state(bool pressed, bool started);
+    void follow(Vector2 finger);
+    void catch_up();
     void coast();
 
     // In `ui_scroll_view_bars.cpp`.
@@ -145,8 +147,8 @@ private:
     Momentum mMomentum;
     Vector2 mDragStartOffset{0};
     int mDragID = kNoDrag;
-    std::uint32_t hidden_in_ = 0;  // the frame
-    bool caught_ = false;          // the press stopped a spring on its way
+    std::uint32_t hidden_in_ = 0, pressed_in_ = 0;  // the frames
+    bool caught_ = false;                           // the press stopped a spring on its way
     bool mStarted = false, mPressed = false, mDragStarted = false, mShouldMove = false;
     bool mIgnoreCallbacks = false;  // the view and its bars don't answer each other
 };
