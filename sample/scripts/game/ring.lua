@@ -18,7 +18,7 @@ local touched -- ends the hint
 local function begin_story()
     mark.hide()
     touched()
-    story.play(world.crystal(1))
+    story.play()
 end
 
 local function on_mark(point)

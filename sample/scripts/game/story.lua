@@ -12,6 +12,7 @@ local say = require("ui/language").say
 local shards = require "game/shards"
 local widgets = require "ui/widgets"
 local windows = require "ui/windows"
+local world = require "game/world"
 
 local story = {} -- and whether it is `playing`
 
@@ -57,7 +58,8 @@ local function on_event(what, name)
     end
 end
 
-table.insert(maps.held_by, function() return story.playing end)
+-- One that hasn't come, and may never, holds up nobody.
+table.insert(maps.held_by, function() return #cameras > 0 end)
 
 -- The story's cameras and window take the place of the game's, or give it back.
 local function set_playing(playing)
@@ -87,13 +89,16 @@ local function prepare_timeline(root, crystal)
     root:GetComponent(TLEventProxy).luacb = function() shards.burst(crystal) end
 end
 
-function story.play(crystal)
+function story.play()
     if story.playing then return end
     story.playing = true
     driver = driver or CinemaCutsceneMgr.New()
     driver:SetGuiEventCallback(on_event)
-    driver.onComplete = on_complete
+    driver.onComplete = function() story.playing = false end
     driver:LoadCinema("shrine", function(root)
+        if maps.current ~= "island" then return driver:Stop() end -- the player has left meanwhile
+        driver.onComplete = on_complete
+        local crystal = world.crystal(1)
         root.transform.position = crystal.parent.position
         hero.figure:stop()
         hero.figure:put(crystal.parent.position + STAND, Vector3.forward)
