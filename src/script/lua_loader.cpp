@@ -11,7 +11,6 @@
 #include "core/files/files.h"
 #include "core/host.h"
 #include "core/settings/client_info.h"
-#include "core/settings/common_const.h"
 #include "core/util/util.h"
 #include "engine/reset.h"
 #include "native/package_format.h"
@@ -56,18 +55,6 @@ std::string newest_copy(const std::string& path) {
     return Util::GetWritablePath(std::string(kCopies) + path.substr(1 + kFolder.size()));
 }
 
-// What tells one installation from the next.
-std::string installation() {
-    std::string text = std::to_string(CommonConst::EngineVersion);
-    for (const char* file : {"version/version.txt", "version/level.txt"}) {
-        text += "/" + FileHelperEx::ReadAllTextInStreamingAsset(file);
-    }
-    return text;
-}
-
-// The copy's note of the installation that it is from.
-std::string note_of(const std::string& copy) { return copy + ".from"; }
-
 std::string copy_of(const std::string& name) {
     return Util::GetWritablePath(package_path(kCopies, name));
 }
@@ -76,20 +63,7 @@ std::string newest(const std::string& name) {
     return LuaLoader::GetFilePathWithVersion("/" + package_path(kFolder, name));
 }
 
-bool is_current(const std::string& copy) {
-    try {
-        const std::string note = note_of(copy);
-        return file_exists(copy) && file_exists(note) && as_text(read_file(note)) == installation();
-    } catch (const std::exception&) {
-        return false;
-    }
-}
-
-void forget_copy(const std::string& name) {
-    std::error_code none;
-    fs::remove(note_of(copy_of(name)), none);
-}
-
+// By content: authors pack a game anew without giving it another number.
 bool is_as_installed(const std::string& name) try {
     return FileHelperEx::ReadAllBytesInStreamingAsset(package_path(kFolder, name)) ==
            read_file(copy_of(name));
@@ -97,22 +71,11 @@ bool is_as_installed(const std::string& name) try {
     return false;
 }
 
-// Authors do so without giving the game another number.
-bool is_packed_anew(const std::string& name) try {
-    const auto packed = host().find_packaged(Util::HandlePath(package_path(kFolder, name)).path);
-    return packed && *packed != read_file(copy_of(name));
-} catch (const std::exception&) {
-    return true;
-}
-
 bool copy_package(const std::string& name) {
     VLog::Log("ExportLuaPak file {0}", name);
     // A good copy needs no other, for which a full disk has no room.
-    if (is_current(copy_of(name)) && is_as_installed(name)) return true;
-    const std::string copy = package_path(kCopies, name);
-    forget_copy(name);  // for as long as it may be half a copy
-    return LuaLoader::ExportResourceFile(package_path(kFolder, name), copy) &&
-           FileHelperEx::WriteAllText(note_of(copy), installation());
+    return is_as_installed(name) ||
+           LuaLoader::ExportResourceFile(package_path(kFolder, name), package_path(kCopies, name));
 }
 
 // The path in the encoding that some phones' file names are in; empty when it has none.
@@ -226,13 +189,8 @@ bool LuaLoader::load_package(const std::string& name, const std::string& path) {
     const std::string relative = "/" + package_path(kFolder, name);
     VLog::Log("Load pak pakPath2[{0}] wholePakPath2[{1}]", relative, path);
 
-    const bool is_copy = path == copy_of(name);
-    const bool is_outdated = is_copy && (!is_current(path) || is_packed_anew(name));
-    lacks_room_ = is_outdated && !copy_package(name);
-    if (!lacks_room_) {
-        if (parse(path, name)) return true;
-        if (is_copy && !is_outdated && copy_package(name) && parse(path, name)) return true;
-    }
+    lacks_room_ = path == copy_of(name) && !is_as_installed(name) && !copy_package(name);
+    if (!lacks_room_ && parse(path, name)) return true;
 
     VLog::Log("Rread path {0}", path);
     VLog::LogError("/scriptspak/{0}/{1} Reaad Failed !!\n{2}", Util::kPlatform, name,
@@ -274,9 +232,9 @@ ScriptText LuaLoader::GetFileBuff(const std::string& file_path) {
 
 // The reader doesn't tell which package a script is from.
 void LuaLoader::distrust_packages() const {
+    if (!check_downloaded) return;
     for (const std::string& name : pak_files_) {
-        forget_copy(name);
-        if (check_downloaded) check_downloaded("/" + package_path(kFolder, name));
+        check_downloaded("/" + package_path(kFolder, name));
     }
 }
 

@@ -6,10 +6,10 @@
 //
 // Packages come from the installed package and from the writable folder; where two hold one script,
 // the one later in the list wins. An installed package is read from a copy in the writable folder.
-// That copy notes which installation it is from, and is made again when it is missing, damaged,
-// from an earlier one, or no longer what the package has: so a copy that was cut short mends
-// itself, scripts of an earlier installation never run, and authors play what they have just
-// packed. Damage inside one script shows only when that is read, and is mended at the next start.
+// That copy is made again whenever it isn't what the installed package holds: so one that was cut
+// short mends itself, scripts of an earlier installation never run, and authors play what they have
+// just packed. Damage inside one script of a download shows only when that is read, and is mended
+// at the next start.
 //
 // A client with a release key reads only packages that the installed one holds or the studio has
 // signed (`core/data/release_signature.h`).

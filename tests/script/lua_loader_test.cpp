@@ -126,7 +126,7 @@ TEST_F(LuaLoaderTest, OnAFullDiskRunsTheScriptsOfThisInstallationOnly) {
     LuaLoader::ExportResourceFile = [](const auto&, const auto&) { return false; };
     loader.ExportLuaPak();
     EXPECT_TRUE(loader.ReloadPak());
-    make_file(package + "/version/version.txt", "2");
+    pack(kPackage, {{"a.lua", "two"}});
     EXPECT_FALSE(loader.ReloadPak());
     EXPECT_TRUE(loader.lacks_room());
     EXPECT_EQ(read("a.lua"), "");

@@ -1,5 +1,6 @@
 #include "engine/application/awake_time.h"
 
+#include <optional>
 #include <utility>
 
 #include "engine/application/time.h"
@@ -8,27 +9,24 @@
 namespace engine {
 namespace {
 
-double until_frame = 0, until_pause = 0;
-double woken_at = 0;  // by the clock
-bool is_paused = false;
-const Reset reset{until_frame, until_pause, woken_at, is_paused};
-
-double until(double clock) { return until_pause + (is_paused ? 0 : clock - woken_at); }
+double awake_until_frame = 0;
+double asleep = 0;                   // seconds, until the game last woke
+std::optional<double> asleep_since;  // by the clock, while it is in the background
+const Reset reset{awake_until_frame, asleep, asleep_since};
 
 }  // namespace
 
-double AwakeTime::now() { return until_frame; }
+double AwakeTime::now() { return awake_until_frame; }
 
 void AwakeTime::pause(bool to_background) {
     const double clock = Time::real();
-    until_pause = until(clock);
-    woken_at = clock;
-    is_paused = to_background;
+    if (asleep_since) asleep += clock - *asleep_since;
+    asleep_since = to_background ? std::optional(clock) : std::nullopt;
 }
 
 double AwakeTime::next_frame(double clock) {
-    const double before = std::exchange(until_frame, until(clock));
-    return until_frame - before;
+    const double awake = asleep_since.value_or(clock) - asleep;
+    return awake - std::exchange(awake_until_frame, awake);
 }
 
 }  // namespace engine

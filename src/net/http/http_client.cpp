@@ -365,7 +365,7 @@ private:
         return answer_.error.empty();
     }
 
-    // Otherwise it was ended on this side, which has said why.
+    // The connection is to blame, unless this side has ended the exchange and said why.
     void cut_off(const char* reason) {
         if (!answer_.error.empty()) return;
         answer_.was_cut_off = true;

@@ -6,6 +6,8 @@
 
 #include "core/log/vlog.h"
 #include "engine/application/time.h"
+#include "resources/download/incoming_body.h"
+#include "resources/download/partial_file.h"
 
 namespace client {
 
@@ -17,9 +19,10 @@ void drop_leftovers(const std::string& folder) try {
     const auto is_leftover = [&](const fs::directory_entry& entry) {
         const std::string name = entry.path().filename();
         if (!name.starts_with('.')) return false;
+        const std::string_view ending = std::string_view(name).substr(name.rfind('.') + 1);
         std::error_code gone;  // it has just come into its place
-        return name.ends_with(".part") || name.ends_with(".version") ||
-               (name.ends_with(".whole") && entry.last_write_time(gone) < start);
+        return ending == PartialFile::kEnding || ending == PartialFile::kVersionEnding ||
+               (ending == IncomingBody::kEnding && entry.last_write_time(gone) < start);
     };
     std::vector<fs::path> leftovers;
     for (const auto& entry : fs::recursive_directory_iterator(folder)) {

@@ -16,8 +16,8 @@ bool holds(const std::string& path, const std::string& text) {
 // At every step the version file tells the truth about the half beside it, or there is no half.
 PartialFile::PartialFile(std::string place, int version)
     : place_(std::move(place)),
-      path_(path_beside(place_, "part")),
-      version_path_(path_beside(place_, "version")) {
+      path_(path_beside(place_, kEnding)),
+      version_path_(path_beside(place_, kVersionEnding)) {
     const std::string text = std::to_string(version);
     if (!holds(version_path_, text)) {
         std::filesystem::remove(path_);

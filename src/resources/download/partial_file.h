@@ -11,11 +11,15 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 namespace client {
 
 class PartialFile {
 public:
+    // Of the two files, for `path_beside`.
+    static constexpr std::string_view kEnding = "part", kVersionEnding = "version";
+
     PartialFile(std::string place, int version);
 
     const std::string& path() const { return path_; }

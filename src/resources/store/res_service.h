@@ -95,7 +95,17 @@ public:
 
     // ---- What there is ----
 
-    int GetLocalResVersion(std::string_view path) const;  // any thread
+    int GetLocalResVersion(std::string_view path) const;                     // any thread
+    bool CheckIsNeedUpdate(std::string_view file) const;                     // any thread
+    bool CheckIsNeedUpdate(std::string_view file, int remoteVersion) const;  // any thread
+    // Whether the client has downloaded that version of a file with another content than is listed.
+    bool has_another(std::string_view path, const DataInfo& listed) const;
+    // Adds the normalised paths of those that need an update, and returns their size in bytes.
+    std::int64_t BatchEnsureFileList(std::span<const std::string> files,
+                                     std::vector<std::string>& output) const;
+
+    // ---- What comes, and what is damaged: res_service_arrivals.cpp ----
+
     // Whether an update may bring a resource: content may come (`content_place.h`), and whatever
     // the installed package has. An error names any other. Whoever reads a list leaves those out,
     // so that nobody waits for them. Any thread.
@@ -117,14 +127,6 @@ public:
     // `Reset`: before that nothing is recorded.
     bool drop_if_damaged(std::string_view path);
     bool has_lost_files = false;  // it has, since the update flow last saw to it
-
-    bool CheckIsNeedUpdate(std::string_view file) const;                     // any thread
-    bool CheckIsNeedUpdate(std::string_view file, int remoteVersion) const;  // any thread
-    // Whether the client has downloaded that version of a file with another content than is listed.
-    bool has_another(std::string_view path, const DataInfo& listed) const;
-    // Adds the normalised paths of those that need an update, and returns their size in bytes.
-    std::int64_t BatchEnsureFileList(std::span<const std::string> files,
-                                     std::vector<std::string>& output) const;
 
     // ---- Where it is ----
 

@@ -46,12 +46,12 @@ bool ResService::can_come(std::string_view path) const {
 bool ResService::may_take(const std::string& place) const {
     const std::string& root = Util::m_persistent_data_path;
     const std::string path = place.starts_with(root) ? place.substr(root.size()) : "";
-    const bool is_packaged = [&] {
+    const auto is_packaged = [&] {
         const std::shared_lock guard(table_lock_);
         return table_[path].local.json > 0;
-    }();
-    const bool is_database = place == Util::GetWritablePath(GetDataDBPath());
-    if (is_packaged || is_database || is_content(path)) return true;
+    };
+    if (is_content(path) || is_packaged()) return true;
+    if (place == Util::GetWritablePath(GetDataDBPath())) return true;
     VLog::LogError("an update can't bring {0}, which is no content", place);
     return false;
 }
