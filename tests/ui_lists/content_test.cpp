@@ -87,6 +87,13 @@ TEST_F(ListInPanel, DocksWhenTheFingerIsLifted) {
     }
 }
 
+TEST_F(ListInPanel, DocksWhereASwipeOfOneFrameHasTakenIt) {
+    lua("list = content(10) list.autoDock = true");
+    settle();
+    press({0, -140}), lift({0, -20}), settle();
+    EXPECT_EQ(scrolled(), 100);
+}
+
 TEST_F(ListInPanel, StaysWhereItIsWhenDockingIsSwitchedOnLate) {
     for (const char* dock : {"autoDock", "mAutoDock"}) {
         lua("list = content(100) list:MoveTo(50, false)");
