@@ -139,6 +139,17 @@ TEST_F(ScrollViews, GoAboutAsFarAsASwipeOfOneFrame) {
     }
 }
 
+TEST_F(ScrollViews, KeepTheirFingerWhenRefreshedButNotWhenLocked) {
+    build(Movement::Vertical, 50);
+    pull({0, 60});
+    view->object().set_active(false);
+    EXPECT_FALSE(view->isDragging());
+    view->object().set_active(true);
+    EXPECT_TRUE(view->isDragging());
+    view->set_enabled(false), view->set_enabled(true);
+    EXPECT_FALSE(view->isDragging());
+}
+
 TEST_F(ScrollViews, LeaveContentThatFits) {
     build(Movement::Horizontal, 2);
     view->disableDragIfFits = true;

@@ -27,8 +27,8 @@ public:
     void show_background(const RichWidget& text, const UIRichText& style, std::string_view atlas);
     void follow_depth(int labelDepth);  // by the offset that it got with its piece
 
-    // One that shrinks while pressed tells when it has sprung back, and only once. Hiding it for
-    // longer than within a frame ends a press without a click.
+    // One that shrinks while pressed tells when it has sprung back, and only once. Hiding it ends a
+    // press without a click, unless it shows again within the frame.
     void make_clickable(const UIRichStyle& style, Click told);
     bool has_been_clicked() const { return has_been_clicked_; }  // so scripts may have changed it
 

@@ -5,10 +5,11 @@
 //
 // The script's click comes once for each press: when the button has sprung back, at the release for
 // one that doesn't scale, or with the next press if that comes sooner. It also comes for a release
-// outside. A drag of more than 10 pixels in one frame calls it off, the system when it takes the
-// finger away, or the button's being hidden or disabled for longer than within a frame, as scripts
-// do to refresh their rows. One that is disabled in answer to its press still clicks. The list
-// `onClick` is apart from that, and runs with the camera's "OnClick".
+// outside. It is called off
+//   - by a drag of more than 10 pixels in one frame, and when the system takes the finger away;
+//   - by hiding the button, unless it shows again within the frame: so scripts refresh their rows;
+//   - by `isEnabled`, as long as that is false, unless it answers the button's own press.
+// The list `onClick` is apart from that, and runs with the camera's "OnClick".
 #pragma once
 
 #include <optional>

@@ -119,7 +119,7 @@ void drag_at_release(C::MouseOrTouch& p, float drag_limit, float click_limit) {
     const bool counts = p.dragStarted ? p.delta != Vector2(0) && RealTime::deltaTime() > kSlowFrame
                                       : squared(p.totalDelta + p.delta) > drag_limit;
     if (!counts || p.canceled) return;
-    p.pressStarted = false;
+    p.pressStarted = false;  // so who is dragged knows that it coasts from here
     drag(p, drag_limit, click_limit);
 }
 

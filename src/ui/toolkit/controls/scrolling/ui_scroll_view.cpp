@@ -79,6 +79,7 @@ void UIScrollView::start() {
 void UIScrollView::disable() {
     std::erase(enabled_views, this);
     hidden_in_ = engine::Time::frame();
+    if (object().active()) let_go();  // it was locked, not hidden
 }
 
 void UIScrollView::let_go() {

@@ -69,8 +69,8 @@ public:
     bool canMoveVertically() const { return can_move().y; }
     virtual bool shouldMoveHorizontally() { return overflows(0); }  // the content is the larger
     virtual bool shouldMoveVertically() { return overflows(1); }
-    bool isPressed() const { return mPressed; }
-    bool isDragging() const { return mPressed && mDragStarted; }
+    bool isPressed() const { return mPressed && active(); }
+    bool isDragging() const { return isPressed() && mDragStarted; }
     Vector3 currentMomentum() const { return mMomentum.velocity; }  // in the world
     void set_currentMomentum(Vector3 momentum);
 
