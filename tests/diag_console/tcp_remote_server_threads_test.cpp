@@ -2,6 +2,7 @@
 #include <poll.h>
 
 #include <fstream>
+#include <set>
 #include <thread>
 
 #include "core/log/vlog.h"
@@ -89,17 +90,15 @@ struct RemoteConsole : ClientTest {
 TEST_F(RemoteConsole, ListensToThisDeviceAlone) {
     char port[8];
     std::snprintf(port, sizeof port, ":%04X", TCPRemoteServer::listenerPort);
-    int listeners = 0;
+    std::set<std::string> addresses;  // one may be listed twice while other programs connect
     for (const char* const list : {"/proc/self/net/tcp", "/proc/self/net/tcp6"}) {
         std::ifstream file(list);
         for (std::string number, here, there, state, rest;
              file >> number >> here >> there >> state && std::getline(file, rest);) {
-            if (!here.ends_with(port) || state != "0A") continue;
-            EXPECT_EQ(here, "0100007F" + std::string(port));
-            ++listeners;
+            if (here.ends_with(port) && state == "0A") addresses.insert(here);
         }
     }
-    EXPECT_EQ(listeners, 1);
+    EXPECT_EQ(addresses, std::set{"0100007F" + std::string(port)});
 }
 
 TEST_F(RemoteConsole, RunsWhatIsTypedAndShowsTheLog) {
