@@ -73,7 +73,7 @@ void post(const Report& report) {
                                                 .PostForm = std::move(form),
                                                 .RetryTime = kTries,
                                                 .Callback = StatHelper::AsyncHttpResponse,
-                                                .IsReport = true});
+                                                .Line = HttpLine::kReports});
 }
 
 }  // namespace

@@ -65,9 +65,13 @@ int HttpAccessor::StartRequestGetEx(std::string_view url, HttpCallback callback,
 int HttpAccessor::StartRequestGetEx(HttpRequestData request) {
     const int id = request.Id = _requestId++;
     VLog::Log("[KeyPath]Http Request Enqueue {0}", mask_address(request.Url));
-    Pool& pool = request.IsLaunch ? launch_ : request.IsReport ? reports_ : pool_;
-    pool.request(std::move(request));
+    pool_of(request.Line).request(std::move(request));
     return id;
+}
+
+HttpAccessor::Pool& HttpAccessor::pool_of(HttpLine line) {
+    if (line == HttpLine::kReports) return reports_;
+    return line == HttpLine::kLaunch ? launch_ : pool_;
 }
 
 void HttpAccessor::AddToFinishQueue(HttpRequestResult result) {

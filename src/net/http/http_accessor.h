@@ -9,9 +9,9 @@
 // into the queue until its attempts are spent; only the last failure is heard. All of it belongs to
 // the main thread.
 //
-// Reports to the studio have a queue and a worker of their own: however long their service takes,
-// the game's requests don't wait for it. So do the questions what to update, which don't wait for
-// the game's requests.
+// Reports to the studio have a line of their own, a queue with its workers: however long their
+// service takes, the game's requests don't wait for it. So do the questions what to update, which
+// don't wait for the game's requests.
 //
 // Addresses go into the log with their values masked.
 #pragma once
@@ -39,6 +39,9 @@ struct EncryptedForm {
     std::optional<Bytes> needSendOutData;
 };
 
+// Who waits for the answer: the game's scripts, nobody, or the whole game.
+enum class HttpLine { kGame, kReports, kLaunch };
+
 // Sent as a POST when it has a form; the enciphered one goes before the other.
 struct HttpRequestData {
     int Id = 0;  // a new one for each attempt
@@ -49,8 +52,7 @@ struct HttpRequestData {
     HttpCallback Callback = {};
     std::optional<client::EncryptedForm> EncryptedForm = {};
     bool BecomesFile = false;  // so that the answer may be longer
-    bool IsReport = false;     // nobody waits for the answer
-    bool IsLaunch = false;     // the whole game waits for it
+    HttpLine Line = HttpLine::kGame;
 };
 
 struct HttpRequestResult {
@@ -100,10 +102,11 @@ private:
 
     int _requestId = 0;
     engine::StopSource stop_;
-    Pool pool_{"http", [this](int i) { work(pool_, i); }};
+    Pool pool_{"http", [this](int i) { work(pool_, i); }};  // the game's, and all results
     Pool reports_{"report", [this](int i) { work(reports_, i); }};
     Pool launch_{"launch", [this](int i) { work(launch_, i); }};
 
+    Pool& pool_of(HttpLine line);
     void work(Pool& pool, int worker);
     HttpRequestResult attempt(HttpRequestData request) const;
     static const engine::Reset reset_;

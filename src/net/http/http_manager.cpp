@@ -65,7 +65,7 @@ void HttpManager::AsyncHttpRequest() {
          .RetryTime = retry_count_,
          .Callback = std::move(answered),
          .BecomesFile = is_write_file_mode_,
-         .IsReport = is_report_});
+         .Line = is_report_ ? HttpLine::kReports : HttpLine::kGame});
 }
 
 void HttpManager::AsyncHttpGetRequest() {

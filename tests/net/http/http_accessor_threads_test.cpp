@@ -84,7 +84,7 @@ TEST_F(HttpEngine, PostsTheEncipheredFormBeforeAnyOther) {
 TEST_F(HttpEngine, ReportsHoldUpNobody) {
     studio.answer("/errors", {.fate = service::Fate::kSilent});
     HttpAccessor::Instance().StartRequestGetEx(
-        {.Url = studio.url("/errors"), .Timeout = 60000, .IsReport = true});
+        {.Url = studio.url("/errors"), .Timeout = 60000, .Line = HttpLine::kReports});
     while (studio.requests().empty()) std::this_thread::yield();
     studio.answer("/", {.body = "x"});
     start("/");
@@ -101,7 +101,7 @@ TEST_F(HttpEngine, TheLaunchWaitsForNobodyAndAsksBothAddresses) {
             {.Url = studio.url(address),
              .Timeout = 60000,
              .Callback = [this](const HttpRequestResult& result) { results.push_back(result); },
-             .IsLaunch = true});
+             .Line = HttpLine::kLaunch});
     }
     EXPECT_EQ(result().Status, 200);
     HttpAccessor::Instance().OnDestroy();

@@ -36,7 +36,7 @@ void request_launch_configuration(const std::string& config_url, HttpCallback ca
                             .Timeout = kTimeout,
                             .RetryTime = kRetries,
                             .Callback = std::move(callback),
-                            .IsLaunch = true};
+                            .Line = HttpLine::kLaunch};
     if (is_enciphered()) {
         request.Url = ConfuseParamUtil::ReplaceLinkInterfaceName(link.substr(0, link.find('?')));
         request.EncryptedForm = {ConfuseParamUtil::EncryptLinkParametersPost(link)};
