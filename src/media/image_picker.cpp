@@ -130,7 +130,7 @@ void ImagePicker::ReadFileByWWWCallback(const std::string& url, UITexture* widge
             return HttpResponse();
         },
         [=, widget = Ref<UITexture>(widget)](const HttpResponse& answer) {
-            if (id != 0 && !Instance().is_wanted(url, id)) return;
+            if (id != 0 && !Instance().end_request(url, id)) return;
             if (!*image) return Instance().fall_back(url, answer.error, widget.get());
             if (!widget) return;
             Instance().show(std::move(**image), *widget);
@@ -139,7 +139,7 @@ void ImagePicker::ReadFileByWWWCallback(const std::string& url, UITexture* widge
 }
 
 // The slower of two pictures for one cell of a list isn't always the later.
-bool ImagePicker::is_wanted(const std::string& url, std::uint32_t widget) {
+bool ImagePicker::end_request(const std::string& url, std::uint32_t widget) {
     const auto wish = wishes_.find(widget);
     if (wish == wishes_.end()) return false;
     const bool wanted = wish->second.url == url;

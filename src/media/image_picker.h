@@ -64,7 +64,7 @@ private:
 
     bool ask(std::string_view key, engine::LuaFunction callback);
     engine::Texture2D* make_picture(engine::Image image);
-    bool is_wanted(const std::string& url, std::uint32_t widget);
+    bool end_request(const std::string& url, std::uint32_t widget);  // true if still wanted
     void show(engine::Image image, UITexture& widget);
     void fall_back(const std::string& url, const std::string& error, UITexture* widget);
 
