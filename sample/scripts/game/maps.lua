@@ -20,7 +20,7 @@ local maps = {
 local PATIENCE = 8 -- seconds
 
 local wanted, left -- the map that he goes to, and the last that he left
-local preloading, is_ready, changing = false, false, false
+local stage -- of the change: "preloading", "ready" while he is held, "changing"; else nil
 local opens_by -- the loading screen, once the map is there
 
 local function show(percent) UILoadPanel.Instance:SetProcess(percent / 100) end
@@ -44,17 +44,17 @@ end
 
 local function change(name)
     local terrain, screen = TerrainHelper.Instance, UILoadPanel.Instance
-    preloading, is_ready, opens_by = false, false, nil
+    stage, opens_by = nil, nil
     if maps.current then
         maps.tell("leave", maps.current)
         left, maps.current = maps.current, nil
         screen:OpenView()
         show(50)
     end
-    changing, maps.is_filling = true, true
+    stage, maps.is_filling = "changing", true
     terrain.LoadSceneOtherCompleteCallback = function() maps.is_filling = false end
     terrain:ChangeScene(function()
-        changing = false
+        stage = nil
         if not arrive(name) then return ask_where_to_go() end
         show(100)
         opens_by = Engine.Time.unscaledNow + PATIENCE
@@ -87,12 +87,12 @@ end
 function maps.shows(name) return maps.current == name and not opens_by end
 
 function maps.go(name, place, facing)
-    if changing then return end
+    if stage == "changing" then return end
     maps.place, maps.facing = place, facing or Vector3.forward
-    preloading, is_ready, wanted = true, false, name
+    stage, wanted = "preloading", name
     TerrainHelper.Instance.NotifyProgressStage = show
     TerrainHelper.Instance:PreLoadScene(name, function()
-        is_ready = true
+        stage = "ready"
         change_when_free()
     end)
 end
@@ -101,12 +101,12 @@ end
 -- loading screen.
 function maps.update()
     if opens_by and (is_whole() or Engine.Time.unscaledNow > opens_by) then open() end
-    if is_ready then return change_when_free() end
+    if stage == "ready" then return change_when_free() end
     local terrain = TerrainHelper.Instance
-    local goes_well = not preloading or terrain.PreLoadCallback
-    if changing then goes_well = terrain:IsLoadingScene() end
-    if goes_well then return end
-    preloading, changing = false, false
+    local has_failed = stage == "preloading" and not terrain.PreLoadCallback
+        or stage == "changing" and not terrain:IsLoadingScene()
+    if not has_failed then return end
+    stage = nil
     if not maps.current then ask_where_to_go() end
 end
 
