@@ -14,7 +14,7 @@ using Bytes = std::vector<std::uint8_t>;
 
 // Content that arrives piece by piece: fills the front of the given room and returns how much of it
 // it filled, 0 at the end of the content. Throws when the content can't be read.
-using ByteReader = std::function<std::size_t(std::span<std::uint8_t> room)>;
+using ByteSource = std::function<std::size_t(std::span<std::uint8_t> room)>;
 
 inline std::span<const std::uint8_t> as_bytes(std::string_view text) {
     return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};

@@ -149,7 +149,7 @@ bool FileHelperEx::WriteFile(std::span<const std::uint8_t> buffer, std::string_v
     return attempt(write, kWriteFileError, place);
 }
 
-bool FileHelperEx::WriteFile(const ByteReader& stream, std::string_view dst,
+bool FileHelperEx::WriteFile(const ByteSource& stream, std::string_view dst,
                              std::span<std::uint8_t> buffer) {
     const std::string place(trimmed(dst));
     if (!CreateParentDirectory(place)) return false;

@@ -44,7 +44,7 @@ public:
     static bool WriteFile(std::span<const std::uint8_t> buffer, std::string_view dst,
                           bool needEncrypt);
     // The rest of a stream, passed through `buffer` if one is given.
-    static bool WriteFile(const ByteReader& stream, std::string_view dst,
+    static bool WriteFile(const ByteSource& stream, std::string_view dst,
                           std::span<std::uint8_t> buffer = {});
     static bool CreateParentDirectory(const std::string& file);
     // One file out of several. Without `over_ride`, an existing file stays and the answer is false.

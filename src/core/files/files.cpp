@@ -70,7 +70,7 @@ Bytes read_file(const std::string& path) {
     return bytes;
 }
 
-ByteReader open_file(const std::string& path) {
+ByteSource open_file(const std::string& path) {
     return [source = std::make_shared<Source>(path)](std::span<std::uint8_t> room) {
         return source->read(room);
     };
@@ -122,11 +122,11 @@ void NewFile::write(std::span<const std::uint8_t> bytes) {
     }
 }
 
-void NewFile::write(const ByteReader& content, std::span<std::uint8_t> room) {
+void NewFile::write(const ByteSource& content, std::span<std::uint8_t> room) {
     while (const std::size_t length = content(room)) write(room.first(length));
 }
 
-void NewFile::write(const ByteReader& content) {
+void NewFile::write(const ByteSource& content) {
     Bytes room(64 * 1024);
     write(content, room);
 }

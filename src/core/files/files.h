@@ -15,7 +15,7 @@ namespace client {
 
 bool file_exists(const std::string& path);
 Bytes read_file(const std::string& path);
-ByteReader open_file(const std::string& path);
+ByteSource open_file(const std::string& path);
 
 // Throws when a path from outside could lead out of its folder, through a ".." segment.
 void refuse_parent_segments(std::string_view path);
@@ -37,8 +37,8 @@ public:
 
     void write(std::span<const std::uint8_t> bytes);
     // The whole content, passed through `room`.
-    void write(const ByteReader& content, std::span<std::uint8_t> room);
-    void write(const ByteReader& content);
+    void write(const ByteSource& content, std::span<std::uint8_t> room);
+    void write(const ByteSource& content);
 
     void put_in_place();  // waits for the disk
     // Instead, for whoever puts many in place together: closes it, and tells where it stays.

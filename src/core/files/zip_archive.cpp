@@ -33,7 +33,7 @@ ZipArchive::ZipArchive(const std::string& path) : archive_(opened(path)) {
     }
 }
 
-ByteReader ZipArchive::open(const Entry& entry) const {
+ByteSource ZipArchive::open(const Entry& entry) const {
     // The archive must be there until its last entry is closed.
     const std::shared_ptr<zip_file_t> file(zip_fopen_index(archive_.get(), entry.index, 0),
                                            [archive = archive_](zip_file_t* open) {

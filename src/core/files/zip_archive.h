@@ -35,7 +35,7 @@ public:
     explicit ZipArchive(const std::string& path);
 
     const std::vector<Entry>& entries() const { return entries_; }
-    ByteReader open(const Entry& entry) const;
+    ByteSource open(const Entry& entry) const;
 
 private:
     std::shared_ptr<zip> archive_;

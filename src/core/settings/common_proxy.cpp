@@ -10,7 +10,7 @@
 namespace client {
 namespace {
 
-std::string digest(const ByteReader& content) {
+std::string digest(const ByteSource& content) {
     Md5 md5;
     Bytes room(64 * 1024);
     while (const std::size_t length = content(room)) md5.add(std::span(room).first(length));
@@ -79,7 +79,7 @@ std::string CommonProxy::MD5Buffer(std::span<const std::uint8_t> buffer) {
     });
 }
 
-std::string CommonProxy::MD5Stream(const ByteReader& stream) {
+std::string CommonProxy::MD5Stream(const ByteSource& stream) {
     return naming("MD5Stream", [&] { return digest(stream); });
 }
 

@@ -54,7 +54,7 @@ public:
     // Digests in lower-case digits; they throw when the content can't be read.
     static std::string Md5file(const std::string& path);
     static std::string MD5Buffer(std::span<const std::uint8_t> buffer);
-    static std::string MD5Stream(const ByteReader& stream);
+    static std::string MD5Stream(const ByteSource& stream);
 
 private:
     static const engine::Reset reset_;

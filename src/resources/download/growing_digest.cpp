@@ -9,7 +9,7 @@
 namespace client {
 namespace {
 
-ByteReader open_until(const std::string& path, engine::StopToken stop) {
+ByteSource open_until(const std::string& path, engine::StopToken stop) {
     return [file = open_file(path), stop = std::move(stop)](std::span<std::uint8_t> room) {
         if (stop.stop_requested()) throw std::runtime_error("download stopped");
         return file(room);
@@ -35,7 +35,7 @@ std::string GrowingDigest::digits() {
     return digits_.get();
 }
 
-std::string GrowingDigest::read(const ByteReader& file) {
+std::string GrowingDigest::read(const ByteSource& file) {
     Bytes room(256 * 1024);
     Md5 md5;
     for (int step = step_; step != kDropped; step = step_) {

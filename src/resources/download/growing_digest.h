@@ -29,7 +29,7 @@ private:
     std::future<std::string> digits_;
 
     void go_to(int step);
-    std::string read(const ByteReader& file);
+    std::string read(const ByteSource& file);
 };
 
 // The same of a file that is whole, on this thread.

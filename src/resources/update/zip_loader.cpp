@@ -140,7 +140,7 @@ private:
     }
 
     // Gives the content's size. One that is smaller than the room is still in it afterwards.
-    std::int64_t read(const ByteReader& content,
+    std::int64_t read(const ByteSource& content,
                       const std::function<void(std::span<const std::uint8_t>)>& use) {
         std::int64_t size = 0;
         for (;;) {

@@ -44,7 +44,7 @@ TEST_F(ZipWriter, AnEntryEndsWhereItsArchiveSays) {
     bytes[bytes.find("PK\1\2") + 26] = 0;  // of the length's four bytes the third
     make_file(archive, bytes);
     const ZipArchive zip(archive);
-    const ByteReader reader = zip.open(zip.entries().at(0));
+    const ByteSource reader = zip.open(zip.entries().at(0));
     Bytes room(10'000);
     std::size_t length = 0;
     EXPECT_THROW(while (const std::size_t more = reader(room)) length += more, std::runtime_error);
