@@ -11,12 +11,13 @@ endforeach()
 set(ENV{PKG_CONFIG_SYSROOT_DIR} ${root})
 set(ENV{PKG_CONFIG_LIBDIR} ${root}/usr/lib/aarch64-linux-gnu/pkgconfig:${root}/usr/share/pkgconfig)
 
-# As flags, which precompiled headers get too.
+# As flags, which precompiled headers get too. Without -O1 long tests fill the emulator's room for
+# translated code, and may crash when it begins that anew while other threads run.
 set(target "--target=aarch64-linux-gnu --sysroot=${root}")
 set(CMAKE_C_COMPILER clang-19)
 set(CMAKE_C_FLAGS_INIT ${target})
 set(CMAKE_CXX_COMPILER clang++-19)
-set(CMAKE_CXX_FLAGS_INIT "${target} -stdlib++-isystem ${root}/usr/lib/llvm-19/include/c++/v1")
+set(CMAKE_CXX_FLAGS_INIT "${target} -O1 -stdlib++-isystem ${root}/usr/lib/llvm-19/include/c++/v1")
 foreach(kind EXE MODULE)
     set(CMAKE_${kind}_LINKER_FLAGS_INIT "-fuse-ld=mold -stdlib=libc++ -Qunused-arguments")
 endforeach()
