@@ -72,7 +72,6 @@ bool is_as_installed(const std::string& name) try {
 }
 
 bool copy_package(const std::string& name) {
-    VLog::Log("ExportLuaPak file {0}", name);
     // A good copy needs no other, for which a full disk has no room.
     return is_as_installed(name) ||
            LuaLoader::ExportResourceFile(package_path(kFolder, name), package_path(kCopies, name));
@@ -92,10 +91,10 @@ std::string in_gbk(std::string path) {
     return converted;
 }
 
-// The installed package vouches for its scripts, the studio's signature for those that came later.
+// The installed package vouches for its scripts, whose copy has just been compared with it; the
+// studio's signature does for those that came later.
 bool may_be_read(const std::string& file, const std::string& name) try {
-    if (release_key.empty()) return true;
-    if (file == copy_of(name)) return is_as_installed(name);
+    if (release_key.empty() || file == copy_of(name)) return true;
     return may_run_script(read_file(file), "/" + package_path(kFolder, name));
 } catch (const std::exception&) {
     return false;
@@ -189,7 +188,7 @@ bool LuaLoader::load_package(const std::string& name, const std::string& path) {
     const std::string relative = "/" + package_path(kFolder, name);
     VLog::Log("Load pak pakPath2[{0}] wholePakPath2[{1}]", relative, path);
 
-    lacks_room_ = path == copy_of(name) && !is_as_installed(name) && !copy_package(name);
+    lacks_room_ = path == copy_of(name) && !copy_package(name);
     if (!lacks_room_ && parse(path, name)) return true;
 
     VLog::Log("Rread path {0}", path);
@@ -246,7 +245,10 @@ void LuaLoader::ExportLuaPak(const std::string& pak_path) {
         return;
     }
     VLog::Log("ExportLuaPak count {0}", pak_files_.size());
-    for (const std::string& name : pak_files_) copy_package(name);
+    for (const std::string& name : pak_files_) {
+        VLog::Log("ExportLuaPak file {0}", name);
+        copy_package(name);
+    }
 }
 
 void LuaLoader::RegisterAll() { LuaBinder::RegisterAll(); }

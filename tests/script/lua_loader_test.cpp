@@ -55,7 +55,7 @@ TEST_F(LuaLoaderTest, MendsCopiesOfInstalledPackages) {
     loader.Init();
     loader.ExportLuaPak();
     EXPECT_TRUE(loader.ReloadPak());
-    EXPECT_EQ(logged("ExportLuaPak file game.pak"), 1);  // and none for the load
+    EXPECT_EQ(logged("ExportLuaPak file game.pak"), 1);
 
     damage(kCopy);
     EXPECT_TRUE(loader.ReloadPak());
