@@ -128,8 +128,9 @@ UIAtlas* UISprite::fetch_atlas(voidDelegate loaded, bool frameEffect) {
 
 void UISprite::request_atlas(bool decoder_serves, bool frameEffect, void (*loaded)(UISprite&)) {
     if (mAtlasName.empty()) return CheckNeedOpenWindow();
-    if (mAtlas && !mDirty) {
-        // The copy of a sprite comes with its original's atlas, and has yet to hold it.
+    // The copy of a sprite comes with its original's atlas, and has yet to hold it. If that is the
+    // default one, it has yet to ask for its own.
+    if (mAtlas && !mDirty && (hasRefAtlas || !mAtlas->is_default())) {
         if (!hasRefAtlas) hasRefAtlas = fetch_atlas({}, frameEffect) != nullptr;
         return CheckNeedOpenWindow();
     }
