@@ -176,9 +176,10 @@ void UISprite::InitAfterLoadAtlas() {
 void UISprite::OnSpriteInit() {
     if (!std::exchange(mFillCenter, true)) set_centerType(AdvancedType::Invisible);
     if (!mAtlas || type() == Type::Sliced || !PerfectAfterLoad) return;
-    if (pictures_size_ && *pictures_size_ != localSize()) return;
+    if (pictures_size_ && (keeps_size_ || *pictures_size_ != localSize())) return;
     take_pictures_size();
     pictures_size_ = localSize();
+    keeps_size_ = false;
 }
 
 void UISprite::take_pictures_size() {
@@ -283,6 +284,7 @@ void UISprite::MakePixelPerfect() {
     if (!sprite) return;
     UIBasicSprite::MakePixelPerfect();
     take_size(whole_size(*sprite) * pixelSize());
+    keeps_size_ = false;
 }
 
 void UISprite::warn_once_of_missing_sprite() {
