@@ -18,6 +18,26 @@ public:
         });
         return made;
     }
+
+    // Of one group, and off. Each is in so many cells of its own.
+    std::vector<UIToggle*> row(SceneObject* parent, int count, int cells = 0) {
+        std::vector<UIToggle*> made;
+        while (count-- > 0) {
+            SceneObject* holder = parent;
+            for (int i = 0; i < cells; ++i) holder = WDGTTools::AddChild(holder);
+            made.push_back(WDGTTools::AddChild(holder)->add_component<UIToggle>());
+            made.back()->group = 1;
+        }
+        frame();
+        return made;
+    }
+    static std::string lit(const std::vector<UIToggle*>& tabs) {
+        std::string numbers;
+        for (std::size_t i = 0; i < tabs.size(); ++i) {
+            if (tabs[i]->value()) numbers += std::to_string(i);
+        }
+        return numbers;
+    }
 };
 
 TEST_F(Toggles, OfAGroupOneIsOnAndTheOthersGoOffFirst) {
@@ -43,27 +63,48 @@ TEST_F(Toggles, OfAGroupOneIsOnAndTheOthersGoOffFirst) {
     EXPECT_EQ(UIToggle::GetActiveToggle(1), nullptr);
 }
 
-TEST_F(Toggles, OfAGroupTheLastOneThatWasSetWhileHiddenIsOn) {
-    UIToggle* const toggles[] = {toggle("a", -200, 1, true), toggle("b", 0, 1),
-                                 toggle("c", 200, 1)};
-    frame();
-    for (UIToggle* const one : toggles) one->object().set_active(false);
-    toggles[2]->Set(true), toggles[1]->Set(true);
-    for (UIToggle* const one : toggles) one->object().set_active(true);
-    for (UIToggle* const one : toggles) EXPECT_EQ(one->value(), one == toggles[1]);
+TEST_F(Toggles, OfARowTheLastOneThatWasChosenIsOn) {
+    for (const int cells : {0, 1, 2}) {
+        SceneObject* const window = WDGTTools::AddChild(&root->object());
+        const auto tabs = row(window, 3, cells);
+        tabs[0]->Set(true);
+        window->set_active(false);
+        tabs[1]->Set(true);
+        EXPECT_EQ(lit(tabs), "1") << cells;
+        window->set_active(true), frames(2);
+        EXPECT_EQ(lit(tabs), "1") << cells;
+
+        tabs[1]->object().set_active(false);
+        tabs[2]->Set(true);
+        tabs[1]->object().set_active(true), frames(2);
+        EXPECT_EQ(lit(tabs), "2") << cells;
+        engine::destroy_now(window);
+    }
 }
 
-TEST_F(Toggles, PagesThatShowForAMomentTogetherKeepTheirTabs) {
-    UIToggle* const tabs[] = {toggle("a", -200, 1, true), toggle("b", 200, 1)};
-    const auto turn_to = [&](int page) {  // in both orders, the new one before the old has gone
-        for (const int i : {page, 1 - page}) tabs[i]->object().set_active(i == page);
-        frame();
-    };
-    frame(), turn_to(1);
-    tabs[1]->set_value(true);
-    for (const int page : {0, 1, 0}) {
-        turn_to(page);
-        EXPECT_TRUE(tabs[page]->value());
+// Also when they have but one, and while the next one shows before the last has gone.
+TEST_F(Toggles, PagesKeepTheirTabsBesideThoseOfTheWindow) {
+    for (const int count : {1, 2}) {
+        SceneObject* const window = WDGTTools::AddChild(&root->object());
+        auto tabs = row(window, 2);
+        SceneObject* const pages[] = {WDGTTools::AddChild(window), WDGTTools::AddChild(window)};
+        const auto turn_to = [&](int page) {  // in both orders
+            for (const int i : {0, 1}) pages[i]->set_active(i == page);
+            frames(2);
+        };
+        for (const int page : {0, 1}) {
+            turn_to(page);
+            tabs.push_back(row(pages[page], count).front());
+            tabs.back()->Set(true);
+        }
+        window->set_active(false);
+        tabs[0]->Set(true);
+        window->set_active(true);
+        for (const int page : {0, 1, 0}) {
+            turn_to(page);
+            EXPECT_EQ(lit(tabs), "023") << count;
+        }
+        engine::destroy_now(window);
     }
 }
 

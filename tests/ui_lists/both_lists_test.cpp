@@ -119,9 +119,14 @@ TEST_P(BothLists, EndOnTheLastOfRowsThatGetTheirSizesAsTheyAreFilled) {
 }
 
 TEST_P(BothLists, ShareATemplate) {
-    lua("list = make(100) other = make(100)");
-    settle();
-    lua("Engine.SceneObject.DestroyNow(other.object) list:MoveTo(50, false)");
+    lua("list = make(100)");
+    for (int round = 0; round < 2; ++round) {
+        lua("pop_up, next = make(9), make(9) Engine.SceneObject.DestroyNow(pop_up.object)");
+        settle();
+        lua("Engine.SceneObject.DestroyNow(next.object)");
+        EXPECT_EQ(lua("template.transform.parent == list.transform"), "true");
+    }
+    lua("list:MoveTo(50, false)");
     settle();
     EXPECT_TRUE(part("50"));
 }

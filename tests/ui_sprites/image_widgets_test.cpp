@@ -270,8 +270,13 @@ TEST_F(ImageWidgets, AKeptSpriteHasTheSizeOfItsNewPictureUnlessAScriptGaveItOne)
     EXPECT_GT(large.y, 10);
     EXPECT_EQ(renamed("odd"), Vector2(32, 10));
     EXPECT_EQ(icon->transform().local_scale(), Vector3(2));
-    icon->SetDimensions(50, 20);
-    EXPECT_EQ(renamed("compass"), Vector2(50, 20));
+    for (const Vector2 size : {Vector2(32, 10), Vector2(50, 20)}) {  // its picture's, and another
+        icon->SetDimensions(int(size.x), int(size.y));
+        EXPECT_EQ(renamed("compass"), size);
+        icon->set_spriteName("odd");
+        icon->MakePixelPerfect();
+    }
+    EXPECT_EQ(renamed("compass"), large);
 }
 
 TEST_F(ImageWidgets, MayEndWhileTheyWaitOrInTheirCallback) {

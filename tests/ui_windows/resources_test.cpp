@@ -350,7 +350,8 @@ TEST_F(Defaults, StandInUntilTheRealOnesAreDownloaded) {
     ResService::Instance().ReloadRemoteVersionJson();
     ResService::Instance().Start();
 
-    layout("far", {sprite("far", "left"), icon("far", "red")});
+    layout("far", {sprite("far", "left"), icon("far", "red"),
+                   sprite("far", "left") + R"(, "ignoreBatch": true)"});
     lua("open('far', 1)");
     EXPECT_EQ(shown(1), "spare, blue");
     EXPECT_EQ(lua("windows[1]:GetComponent(UIPanel).panelAlpha"), "1");
@@ -359,7 +360,8 @@ TEST_F(Defaults, StandInUntilTheRealOnesAreDownloaded) {
     EXPECT_EQ(shown(1), "far, far/red");
     wait([] { return kept().back() == "far/red:2"; });
     EXPECT_EQ(shown(2), "far, far/red") << "a copy doesn't stay with the stand-ins";
-    EXPECT_THAT(kept(), ElementsAre("far:2", "spare:1", "far:0", "far/red:2"));
+    EXPECT_EQ(lua("part(2, 2, UISprite).atlas.name"), "far");
+    EXPECT_THAT(kept(), ElementsAre("far:4", "spare:1", "far:0", "far/red:2"));
     EXPECT_THAT(errors(), IsEmpty());
 }
 

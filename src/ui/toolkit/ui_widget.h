@@ -182,6 +182,8 @@ protected:
     virtual bool requireNormal() { return false; }
     virtual void UpgradeFrom265();  // older layouts kept the size in the object's scale
     virtual void OnRelease() {}     // at its end: gives back what it has fetched
+    // By anybody but its anchors; perhaps the one that it has.
+    virtual void size_was_given() {}
 
     void OnInit() override;
     void OnAnchor() override;
@@ -205,6 +207,7 @@ private:
     bool FindPanel();
     void UpdateFollowTarget();
     void resize_along(int axis, int size);
+    void resize(int width, int height);
     void fill();
     bool place_in_panel();  // whether that differs from before
     bool can_fade_in_place() const;

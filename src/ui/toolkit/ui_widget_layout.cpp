@@ -40,6 +40,7 @@ void UIWidget::set_height(int height) {
 }
 
 void UIWidget::resize_along(int axis, int size) {
+    size_was_given();
     const int now = axis == 0 ? mWidth : mHeight;
     if (size == now) return;
     const bool anchored = axis == 0 ? leftAnchor.target && rightAnchor.target
@@ -56,6 +57,11 @@ void UIWidget::resize_along(int axis, int size) {
 }
 
 void UIWidget::SetDimensions(int width, int height) {
+    size_was_given();
+    resize(width, height);
+}
+
+void UIWidget::resize(int width, int height) {
     width = std::clamp(width, -kLargest, kLargest);
     height = std::clamp(height, -kLargest, kLargest);
     if (keepAspectRatio == AspectRatioSource::BasedOnWidth && aspectRatio > 0) {
@@ -103,8 +109,8 @@ void UIWidget::OnAnchor() {
         place.y = rounded(WDGTMath::Lerp(sides.y, sides.w, pivot.y));
     }
     if (place != position) transform().set_local_position(place);
-    SetDimensions(std::max(WDGTMath::RoundHalfUp(sides.z - sides.x), minWidth()),
-                  std::max(WDGTMath::RoundHalfUp(sides.w - sides.y), minHeight()));
+    resize(std::max(WDGTMath::RoundHalfUp(sides.z - sides.x), minWidth()),
+           std::max(WDGTMath::RoundHalfUp(sides.w - sides.y), minHeight()));
 }
 
 void UIWidget::MakePixelPerfect() {

@@ -34,6 +34,7 @@ RecycledCells* RecycledCells::of(const SceneObject& list) {
 bool RecycledCells::set_templateObj(SceneObject* object) {
     if (!object || !object->component<UIWidget>()) return false;
     if (rules_.copies_parent().is_child_of(&object->transform())) return false;
+    if (object != template_.get()) stand_in_ = nullptr;
     template_ = object;
     return true;
 }
@@ -67,9 +68,23 @@ void RecycledCells::put_template_away() {
     RecycledCells* const other = holder && holder != &home ? of(holder->object()) : nullptr;
     if (other && other->template_ == template_) {
         other->template_ = engine::copy(template_.get(), holder);
+        // The first list that has made do with a copy gets it back.
+        stand_in_ = std::exchange(other->stand_in_, nullptr);
+        if (!stand_in_) stand_in_ = other->template_;
     }
     if (template_) template_->set_active(false);
     if (template_) template_->transform().set_parent(&home, false);
+}
+
+void RecycledCells::give_template_back() {
+    const Ref<SceneObject> stand_in = std::exchange(stand_in_, nullptr);
+    Transform* const holder = stand_in ? stand_in->transform().parent() : nullptr;
+    if (!holder || !template_) return;
+    template_->transform().set_parent(holder, false);
+    template_->transform().set_local_position(stand_in->transform().local_position());
+    RecycledCells* const other = of(holder->object());
+    if (other && other->template_ == stand_in) other->template_ = template_;
+    engine::destroy(stand_in.get());
 }
 
 void RecycledCells::add_lookups(std::string_view dic) {
@@ -127,6 +142,7 @@ bool RecycledCells::has_got_shorter() {
 
 void RecycledCells::close() {
     onUPdateItem = mOnCellInvisible = nullptr;
+    give_template_back();
     template_ = nullptr;
     row.resize(0, {});
     shown_.clear();

@@ -72,8 +72,9 @@ public:
     bool begin_with(SceneObject* templateObj, Vector2 viewSize);
     static bool has_area(Vector2 viewSize);  // one that can be had
     Vector2 template_size() const;
-    // Under the list, and inactive. Another list that has it keeps a copy: scripts make the next
-    // list with the template of one that is about to end.
+    // Under the list, and inactive. Another list that has it makes do with a copy, and gets it back
+    // at this one's end: scripts make the next list with the template of one that is about to end,
+    // and that of a pop-up, again and again, with the template of one that stays.
     void put_template_away();
     // "Icon|UISprite:Name|UILabel": more components to hand to scripts, for copies made afterwards.
     void add_lookups(std::string_view dic);
@@ -129,6 +130,7 @@ private:
     };
 
     static RecycledCells* of(const SceneObject& list);
+    void give_template_back();
     std::vector<Shown>::const_iterator shown_from(int index) const;
     int next_to_visit(int from, Way way, CellRange range) const;  // -1: none
     CellRange limited(CellRange range);
@@ -142,6 +144,7 @@ private:
 
     CellRules& rules_;
     Ref<SceneObject> template_;
+    Ref<SceneObject> stand_in_;  // the copy that is in its place, with the list that had it before
     std::vector<Lookup> Dic;
     std::vector<Shown> shown_;  // by index
     std::vector<Shown> orphans_;

@@ -79,6 +79,7 @@ public:
 
     // From now on every name is answered with a copy of this sprite.
     void UseAsDefaultAtlas(std::string_view spriteName);
+    bool is_default() const { return !defaultSpriteName.empty(); }
 
     static void describe(engine::Describe<UIAtlas>& c);
 

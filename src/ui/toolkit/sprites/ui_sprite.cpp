@@ -128,8 +128,9 @@ UIAtlas* UISprite::fetch_atlas(voidDelegate loaded, bool frameEffect) {
 
 void UISprite::request_atlas(bool decoder_serves, bool frameEffect, void (*loaded)(UISprite&)) {
     if (mAtlasName.empty()) return CheckNeedOpenWindow();
-    if (mAtlas && !mDirty) {
-        // The copy of a sprite comes with its original's atlas, and has yet to hold it.
+    // The copy of a sprite comes with its original's atlas, and has yet to hold it. If that is the
+    // default one, it has yet to ask for its own.
+    if (mAtlas && !mDirty && (hasRefAtlas || !mAtlas->is_default())) {
         if (!hasRefAtlas) hasRefAtlas = fetch_atlas({}, frameEffect) != nullptr;
         return CheckNeedOpenWindow();
     }
@@ -175,9 +176,10 @@ void UISprite::InitAfterLoadAtlas() {
 void UISprite::OnSpriteInit() {
     if (!std::exchange(mFillCenter, true)) set_centerType(AdvancedType::Invisible);
     if (!mAtlas || type() == Type::Sliced || !PerfectAfterLoad) return;
-    if (pictures_size_ && *pictures_size_ != localSize()) return;
+    if (pictures_size_ && (keeps_size_ || *pictures_size_ != localSize())) return;
     take_pictures_size();
     pictures_size_ = localSize();
+    keeps_size_ = false;
 }
 
 void UISprite::take_pictures_size() {
@@ -282,6 +284,7 @@ void UISprite::MakePixelPerfect() {
     if (!sprite) return;
     UIBasicSprite::MakePixelPerfect();
     take_size(whole_size(*sprite) * pixelSize());
+    keeps_size_ = false;
 }
 
 void UISprite::warn_once_of_missing_sprite() {

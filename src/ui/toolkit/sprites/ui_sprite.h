@@ -29,7 +29,7 @@ public:
         ReduceAtlasCountHandler;
 
     // Takes its picture's size when the atlas comes and whenever it shows again, until a script has
-    // given it another.
+    // given it one.
     bool PerfectAfterLoad = false;
     bool ignoreBatch = false;  // fetches by itself, not with the others of its pass
     bool hasRefAtlas = false;
@@ -92,6 +92,7 @@ protected:
     void OnUpdate() override;
     void OnFill(BetterListVector3& verts, BetterListVector2& uvs, BetterListColor32& cols) override;
     void OnRelease() override { Clear(); }
+    void size_was_given() override { keeps_size_ = true; }
 
     // At its start and when its atlas has come: brings older settings and its size up to date.
     void OnSpriteInit();
@@ -120,8 +121,9 @@ private:
     bool mFillCenter = true;  // only in older layouts
     bool mDirty = true;
     bool mGray = false;
-    // What it got from the named atlas. Once it has another, a script has changed it, and it stays.
+    // What it got from the named atlas. Once it has another, or was given the same, its size stays.
     std::optional<Vector2> pictures_size_;
+    bool keeps_size_ = false;
 };
 
 }  // namespace client

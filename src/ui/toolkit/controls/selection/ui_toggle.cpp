@@ -2,14 +2,15 @@
 
 #include "engine/animation/animation.h"
 #include "engine/animation/animator.h"
-#include "engine/application/time.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
+#include "engine/scene/routine.h"
 #include "ui/toolkit/controls/feedback/active_animation.h"
 #include "ui/toolkit/controls/notifications.h"
 #include "ui/toolkit/controls/tweens/tween_alpha.h"
 #include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
+#include "ui/toolkit/ui_panel.h"
 
 namespace client {
 namespace {
@@ -18,6 +19,34 @@ constexpr float kFadeTime = 0.15f;
 
 std::uint64_t times_switched_on = 0;
 const engine::Reset reset{times_switched_on};
+
+// Whose own switch hides it; null for one that shows.
+SceneObject* hidden_by(const UIToggle& toggle) {
+    Transform* at = &toggle.transform();
+    while (at && at->object().active_self()) at = at->parent();
+    return at ? &at->object() : nullptr;
+}
+
+// A page has a panel, or more of the group.
+bool is_cell(const Transform& holder, const UIToggle& toggle) {
+    return !holder.object().component<UIPanel>() &&
+           std::ranges::none_of(holder.object().components_in_children<UIToggle>(true),
+                                [&](const UIToggle* other) {
+                                    return other != &toggle && other->group == toggle.group;
+                                });
+}
+
+// Below one parent: directly, or each in as many cells of its own.
+bool side_by_side(const UIToggle& a, const UIToggle& b) {
+    const Transform *around_a = a.transform().parent(), *around_b = b.transform().parent();
+    while (around_a != around_b) {
+        if (!around_a || !around_b) return false;
+        if (!is_cell(*around_a, a) || !is_cell(*around_b, b)) return false;
+        around_a = around_a->parent();
+        around_b = around_b->parent();
+    }
+    return true;
+}
 
 }  // namespace
 
@@ -36,27 +65,31 @@ bool UIToggle::isColliderEnabled() const { return has_enabled_collider(&object()
 
 void UIToggle::enable() {
     enabled_ones_.add(this);
-    shown_in_ = engine::Time::frame();
-    if (mStarted && mIsActive && group != 0) settle_row();
+    if (mStarted && mIsActive && group != 0) start_routine(settle_row());
 }
 
-void UIToggle::disable() {
-    enabled_ones_.remove(this);
-    switched_while_hidden_ = false;
-}
+void UIToggle::disable() { enabled_ones_.remove(this); }
 
-// One that is switched on while hidden can't tell those that are hidden with it. Other windows and
-// pages of its group, which may show for a moment beside it, keep theirs.
-void UIToggle::settle_row() {
-    const Ref self(this);
-    enabled_ones_.walk([&](UIToggle& other) {
-        if (!self || !mIsActive || &other == this || other.group != group) return;
-        if (!other.mStarted || !other.mIsActive || other.shown_in_ != shown_in_) return;
-        if (other.transform().parent() != transform().parent()) return;
-        const bool is_newer = switched_on_ > other.switched_on_;
-        UIToggle &newer = is_newer ? *this : other, &older = is_newer ? other : *this;
-        if (newer.switched_while_hidden_) older.Set(false);
+// The others of its row that are on, and show as it does, or would with the object that hides it.
+std::vector<UIToggle*> UIToggle::rivals() const {
+    SceneObject* const hider = hidden_by(*this);
+    std::vector<UIToggle*> found = hider ? hider->components_in_children<UIToggle>(true) : list();
+    std::erase_if(found, [&](const UIToggle* other) {
+        return other == this || other->group != group || !other->value() ||
+               hidden_by(*other) != hider || !side_by_side(*this, *other);
     });
+    return found;
+}
+
+// Another may have been switched on while this one was hidden. The frame is for pages that take
+// turns, which may both show for a moment.
+engine::Routine UIToggle::settle_row() {
+    const Ref self(this);
+    co_await engine::next_frame();
+    for (const Ref<UIToggle> other : rivals()) {
+        if (!self || !mIsActive) co_return;
+        if (other) (other->switched_on_ > switched_on_ ? *this : *other).Set(false);
+    }
 }
 
 void UIToggle::start() {
@@ -123,11 +156,15 @@ void UIToggle::change(bool state, bool instant) {
         enabled_ones_.walk_with_newcomers([this](UIToggle& other) {
             if (&other != this && other.group == group) other.Set(false);
         });
+        if (self && !object().active()) {
+            for (const Ref<UIToggle> other : rivals()) {
+                if (other) other->Set(false);
+            }
+        }
         if (!self) return;
     }
     mIsActive = state;
     if (state) switched_on_ = ++times_switched_on;
-    switched_while_hidden_ = state && !enabled_ones_.contains(this);
     show(instant || !object().active());
     if (!current) {
         const AsCurrent notifying(current, this);

@@ -5,8 +5,11 @@
 //
 // Each change, and the state that it starts with, is told to `onValueChange` and then to
 // `onChange`. The others of its group go off first. A toggle that changes inside of another's
-// notifications tells nobody. Of a group's toggles side by side that were switched on while hidden,
-// or before they started, the last one is on once they show.
+// notifications tells nobody.
+//
+// Hidden ones keep their state, so pages that take turns may have tabs of one group. Those of a
+// row, side by side or each in a cell of its own, go off also while they are hidden together; or
+// else a frame after they show again, if another was switched on meanwhile.
 #pragma once
 
 #include <functional>
@@ -22,6 +25,7 @@
 namespace engine {
 class Animation;
 class Animator;
+class Routine;
 }  // namespace engine
 
 namespace client {
@@ -73,7 +77,8 @@ private:
     void change(bool state, bool instant);
     void order(bool state);
     bool is_overruled() const;
-    void settle_row();
+    std::vector<UIToggle*> rivals() const;
+    engine::Routine settle_row();
     void show(bool instant);
     void animate(bool instant);
 
@@ -81,8 +86,6 @@ private:
     ListPlace place_ = 0;
     bool mIsActive = true, mStarted = false;
     std::uint64_t switched_on_ = 0;  // the later, the higher; 0 in a layout
-    bool switched_while_hidden_ = false;
-    std::uint32_t shown_in_ = 0;  // the frame in which it was last enabled
     Ref<UITweener> fade_;
 
     // Of older layouts.
