@@ -139,15 +139,21 @@ TEST_F(ScrollViews, GoAboutAsFarAsASwipeOfOneFrame) {
     }
 }
 
-TEST_F(ScrollViews, KeepTheirFingerWhenRefreshedButNotWhenLocked) {
-    build(Movement::Vertical, 50);
-    pull({0, 60});
-    view->object().set_active(false);
-    EXPECT_FALSE(view->isDragging());
-    view->object().set_active(true);
-    EXPECT_TRUE(view->isDragging());
-    view->set_enabled(false), view->set_enabled(true);
-    EXPECT_FALSE(view->isDragging());
+TEST_F(ScrollViews, ComeBackWhenTheFingerHoldsNothingOfThem) {
+    const std::function<void()> ends[]{
+        [&] { items[0]->set_active(false), lift(held); },
+        [&] { view->set_enabled(false), lift(held), view->set_enabled(true); },
+        [&] { view->object().set_active(false), lift(held), view->object().set_active(true); },
+        [&] { engine::destroy_now(items[0]); }};
+    for (const auto& end : ends) {
+        build(Movement::Vertical, 50);
+        pull({0, -60});
+        view->object().set_active(false), view->object().set_active(true);  // only a refresh
+        EXPECT_TRUE(view->isDragging());
+        end(), settle();
+        EXPECT_FALSE(view->isDragging());
+        EXPECT_FALSE(view->RestrictWithinBounds(true));
+    }
 }
 
 TEST_F(ScrollViews, LeaveContentThatFits) {
@@ -327,6 +333,43 @@ TEST_F(ScrollViews, TurnPagesUpAndDownAndArriveAfterATap) {
     SceneObject* const page = center->centeredObject();
     lift({600, 100});
     EXPECT_EQ(center->centeredObject(), page);
+}
+
+TEST_F(ScrollViews, GoOnToTheirPageWhenTheyShow) {
+    build(Movement::Horizontal, 6);
+    content->cellWidth = 400;
+    content->Reposition();
+    auto* const center = content->object().add_component<UICenterOnChild>();
+    const auto choose = [&](int page) { center->CenterOn(&items[page]->transform()); };
+    const auto show = [&](bool on) { view->object().set_active(on); };
+    choose(2), settle();
+    EXPECT_TRUE(at({-800, 0}));
+    choose(5), frames(3), show(false), frame(), show(true), settle();
+    EXPECT_TRUE(at({-2000, 0}));
+    pull({100, 0}, 4), show(false), lift(held), choose(1), show(true), settle();
+    EXPECT_TRUE(at({-400, 0}));
+    choose(4), frame(), show(false), items[4]->set_active(false), show(true), settle();
+    EXPECT_TRUE(at({-400, 0}));
+}
+
+TEST_F(ScrollViews, StopAtAPageAlsoWhereNothingEndsThem) {
+    const std::pair<bool, float> cases[]{{true, 0}, {true, 100}, {false, 0}};
+    for (const auto& [endless, threshold] : cases) {
+        build(Movement::Horizontal, 5);
+        content->cellWidth = 400;
+        content->Reposition();
+        if (endless) content->object().add_component<UIWrapContent>()->itemSize = 400;
+        auto* const center = content->object().add_component<UICenterOnChild>();
+        center->nextPageThreshold = threshold;
+        center->springStrength = 30;  // it arrives before the fling has ended
+        frame();
+        std::vector<SceneObject*> told;
+        center->onCenter = [&](SceneObject* page) { told.push_back(page); };
+        pull({-250, 0}, 4), lift(held), settle();
+        const Vector2 page = center->centeredObject()->transform().local_position();
+        EXPECT_TRUE(at(-page)) << endless << ", " << threshold;
+        EXPECT_EQ(std::ranges::adjacent_find(told), told.end());  // of each once
+    }
 }
 
 TEST_F(ScrollViews, StayOnTheLastPageOfThoseThatAreRecycled) {

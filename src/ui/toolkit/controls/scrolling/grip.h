@@ -11,7 +11,7 @@ class Grip {
 public:
     bool press(bool pressed);  // whether that is its press, or its release
     bool holds() const;
-    bool is_held() const;  // by any finger that is still down
+    bool is_held() const;  // by any finger that is still down on something
 
 private:
     std::weak_ptr<void> holder_;  // a `UICamera::MouseOrTouch`

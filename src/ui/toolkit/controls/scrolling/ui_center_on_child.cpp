@@ -23,7 +23,7 @@ SceneObject* UICenterOnChild::centeredObject() const { return mCenteredObject.ge
 void UICenterOnChild::enable() {
     if (!mScrollView) return;
     mScrollView->centerOnChild = this;
-    if (!mScrollView->isDragging()) CenterOnNearest();
+    if (!mScrollView->isDragging()) go_on();
 }
 
 void UICenterOnChild::disable() {
@@ -38,7 +38,9 @@ bool UICenterOnChild::join_scroll_view() {
         return false;
     }
     const auto OnDragFinished = [self = Ref(this)] {
-        if (self && self->enabled()) self->Recenter();
+        if (!self || !self->enabled()) return;
+        // Without a touch the view was let go late, and a script may have chosen an item since.
+        UICamera::currentTouch ? self->Recenter() : self->go_on();
     };
     mScrollView->centerOnChild = this;
     mScrollView->onDragFinished.add(OnDragFinished);
@@ -48,16 +50,43 @@ bool UICenterOnChild::join_scroll_view() {
     return true;
 }
 
-void UICenterOnChild::Recenter() { recenter_after(drag()); }
+void UICenterOnChild::Recenter() {
+    if (spring_after(drag())) onCenter(centeredObject());
+}
 
-void UICenterOnChild::CenterOnNearest() { recenter_after(Vector3(0)); }
+void UICenterOnChild::CenterOnNearest() {
+    if (spring_after(Vector3(0))) onCenter(centeredObject());
+}
 
-void UICenterOnChild::recenter_after(Vector3 drag) {
-    if (!mScrollView && !join_scroll_view()) return;
-    if (transform().children().empty()) return;
+void UICenterOnChild::KeepCentered() {
+    const Ref<SceneObject> before = mCenteredObject;
+    if (spring_after(Vector3(0)) && centeredObject() != before.get()) onCenter(centeredObject());
+}
+
+void UICenterOnChild::CenterOn(Transform* target) {
+    if (mScrollView) mScrollView->stop_momentum();  // a fling would go on to the nearest
+    if (spring_to(target)) onCenter(centeredObject());
+}
+
+// The item may lie elsewhere by now. Before there is a view, only a script can have chosen one.
+void UICenterOnChild::go_on() {
+    const bool on_its_way = !mScrollView || mScrollView->is_springing();
+    if (!on_its_way || !has(centeredObject())) return CenterOnNearest();
+    if (mScrollView || join_scroll_view()) CenterOn(&mCenteredObject->transform());
+}
+
+// Recycled items are off while they are out of sight.
+bool UICenterOnChild::has(const SceneObject* item) const {
+    return item && item->transform().is_child_of(&transform()) &&
+           (item->active_self() || object().component<UIWrapContent>());
+}
+
+bool UICenterOnChild::spring_after(Vector3 drag) {
+    if (!mScrollView && !join_scroll_view()) return false;
+    if (transform().children().empty()) return false;
     const std::vector<Ref<Transform>> items = candidates();
-    if (!mScrollView || !mScrollView->panel()) return;
-    if (items.empty()) return CenterOn(nullptr);
+    if (!mScrollView || !mScrollView->panel()) return false;
+    if (items.empty()) return spring_to(nullptr);
 
     int chosen = nearest_of(items);
     if (const int turn = page_turn(drag); turn != 0 && mCenteredObject) {
@@ -69,7 +98,7 @@ void UICenterOnChild::recenter_after(Vector3 drag) {
             chosen = neighbour_of(int(place - items.begin()), turn, items);
         }
     }
-    CenterOn(items[chosen].get());
+    return spring_to(items[chosen].get());
 }
 
 int UICenterOnChild::neighbour_of(int item, int turn, const std::vector<Ref<Transform>>& items) {
@@ -125,14 +154,14 @@ int UICenterOnChild::page_turn(Vector3 drag) const {
     return (delta < -nextPageThreshold) - (delta > nextPageThreshold);
 }
 
-void UICenterOnChild::CenterOn(Transform* target) {
-    if (!mScrollView || !mScrollView->panel()) return;
+bool UICenterOnChild::spring_to(Transform* target) {
     mCenteredObject = target ? &target->object() : nullptr;
+    if (!mScrollView || !mScrollView->panel()) return false;
     if (target) {
         SpringPanel* const spring = mScrollView->spring_to_center(*target, springStrength);
         if (spring) spring->onFinished = onFinished;
     }
-    onCenter(mCenteredObject.get());
+    return true;
 }
 
 void UICenterOnChild::describe(engine::Describe<UICenterOnChild>& c) {

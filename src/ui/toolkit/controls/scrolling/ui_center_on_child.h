@@ -1,6 +1,7 @@
 // `UICenterOnChild`: on the parent of a scroll view's items; springs the view so that one of them
-// is in its middle. It does so when it starts or is enabled again, and after each drag of the view
-// or its bars: with the item that a fling would end nearest to.
+// is in its middle. It does so after each drag of the view or its bars, with the item that a fling
+// would end nearest to; and when it starts or is enabled again, with the one that the view was on
+// its way to, or that a script has chosen meanwhile.
 #pragma once
 
 #include <vector>
@@ -25,18 +26,22 @@ public:
 
     SceneObject* centeredObject() const;
     void Recenter();
-    void CenterOnNearest();  // whatever was dragged
-    void CenterOn(Transform* target);
+    void CenterOnNearest();            // whatever was dragged
+    void KeepCentered();               // likewise, but `onCenter` hears only of another item
+    void CenterOn(Transform* target);  // waits for it to start
 
     void enable() override;
-    void start() override { Recenter(); }
+    void start() override { go_on(); }
     void disable() override;
 
     static void describe(engine::Describe<UICenterOnChild>& c);
 
 private:
     bool join_scroll_view();
-    void recenter_after(Vector3 drag);
+    void go_on();
+    bool has(const SceneObject* item) const;
+    bool spring_after(Vector3 drag);
+    bool spring_to(Transform* target);
     std::vector<Ref<Transform>> candidates();
     int nearest_of(const std::vector<Ref<Transform>>& items);
     Vector3 drag() const;  // of the current touch

@@ -66,8 +66,6 @@ void UIScrollView::upgrade() {
 
 void UIScrollView::enable() {
     enabled_views.push_back(this);
-    // A drag goes on when a script has only refreshed the view, which hides it within one frame.
-    if (hidden_in_ != engine::Time::frame() || !grip_.is_held()) let_go();
     if (mStarted) CheckScrollbars();
 }
 
@@ -76,17 +74,7 @@ void UIScrollView::start() {
     CheckScrollbars();
 }
 
-void UIScrollView::disable() {
-    std::erase(enabled_views, this);
-    hidden_in_ = engine::Time::frame();
-    if (object().active()) let_go();  // it was locked, not hidden
-}
-
-void UIScrollView::let_go() {
-    mDragID = kNoDrag;
-    grip_ = {};
-    set_drag_state(false, false);
-}
+void UIScrollView::disable() { std::erase(enabled_views, this); }
 
 void UIScrollView::end() {
     if (mPanel) mPanel->onClipRegionChanged.remove(region_listener_);
@@ -222,6 +210,11 @@ SpringPanel* UIScrollView::spring_to_center(const Transform& item, float strengt
     return spring_to(object(), transform().local_position() - Vector3(away, 0), strength);
 }
 
+bool UIScrollView::is_springing() const {
+    const auto* const spring = object().component<SpringPanel>();
+    return spring && spring->enabled();
+}
+
 void UIScrollView::DisableSpring() {
     if (auto* const spring = object().component<SpringPanel>()) spring->set_enabled(false);
 }
@@ -235,10 +228,9 @@ void UIScrollView::set_drag_state(bool pressed, bool started) {
 }
 
 void UIScrollView::Press(bool pressed) {
-    if (by_controller() || !grip_.press(pressed)) return;
+    if (by_controller() || !grip_.press(pressed) || !active()) return;
     if (smoothDragStart && pressed) set_drag_state(mPressed, false);
-    if (!active()) return;
-    if (!pressed && mDragID == UICamera::currentTouchID) mDragID = kNoDrag;
+    if (!pressed) mDragID = kNoDrag;
 
     InvalidateBounds();
     mShouldMove = shouldMove();
@@ -260,8 +252,7 @@ void UIScrollView::Press(bool pressed) {
 }
 
 void UIScrollView::begin_press() {
-    const auto* const spring = object().component<SpringPanel>();
-    caught_ = spring && spring->enabled();
+    caught_ = is_springing();
     pressed_in_ = engine::Time::frame();
     mMomentum.stop();
     DisableSpring();
@@ -336,13 +327,16 @@ void UIScrollView::OnPan(Vector2 delta) {
 
 void UIScrollView::late_update() {
     fade_bars();
+    if (mPressed && !grip_.is_held()) {  // what the finger held went, or was hidden as it lifted
+        grip_ = {};
+        return Press(false);
+    }
     if (!mShouldMove) return;
     if (mPressed) return mMomentum.hold();
     if (mMomentum.moving()) return coast();
 
     mMomentum.stop();
-    const auto* const spring = object().component<SpringPanel>();
-    if (spring && spring->enabled()) return;
+    if (is_springing()) return;
     mShouldMove = false;
     onStoppedMoving();
 }
@@ -350,14 +344,14 @@ void UIScrollView::late_update() {
 void UIScrollView::coast() {
     const Vector3 push = transform().direction_to_world(Vector3(axes(), 0) * -0.05f);
     MoveAbsolute(mMomentum.coast(push, dampenStrength));
-    if (active() && restricted()) {
-        if (!WDGTTools::GetActive(centerOnChild.get())) {
-            RestrictWithinBounds(false);
-        } else if (centerOnChild->nextPageThreshold != 0) {
+    if (active() && WDGTTools::GetActive(centerOnChild.get())) {
+        if (centerOnChild->nextPageThreshold != 0) {
             mMomentum.stop();
         } else {
-            centerOnChild->Recenter();
+            centerOnChild->KeepCentered();
         }
+    } else if (active() && restricted()) {
+        RestrictWithinBounds(false);
     }
     onMomentumMove();
 }

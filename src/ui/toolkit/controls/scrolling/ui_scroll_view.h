@@ -6,7 +6,8 @@
 // `UIDragScrollView`. The content is measured at each press; after changing it, say
 // `InvalidateBounds` or `UpdateScrollbars`.
 //
-// One drag, as its callbacks tell it. Any of them may destroy the view.
+// One drag, as its callbacks tell it. Any of them may destroy the view. It ends so, too, when what
+// the finger holds is destroyed, or hidden as the finger lifts; in a hidden view, once that shows.
 //
 //     onPressCallback(true)   onDragCallback, and once onDragStarted   onDragFinished
 //     onPressCallback(false)  onMomentumMove in each frame             onStoppedMoving
@@ -73,6 +74,7 @@ public:
     bool isDragging() const { return isPressed() && mDragStarted; }
     Vector3 currentMomentum() const { return mMomentum.velocity; }  // in the world
     void set_currentMomentum(Vector3 momentum);
+    void stop_momentum() { mMomentum.stop(); }
 
     virtual void MoveRelative(Vector3 relative);
     void MoveAbsolute(Vector3 absolute);  // by a way in the world
@@ -84,6 +86,7 @@ public:
     bool RestrictWithinBounds(bool instant);
     bool RestrictWithinBounds(bool instant, bool horizontal, bool vertical);
     SpringPanel* spring_to_center(const Transform& item, float strength);  // along its axes
+    bool is_springing() const;
     void DisableSpring();
 
     virtual void UpdateScrollbars(bool recalculateBounds = true);  // the bars follow the view
@@ -120,7 +123,6 @@ private:
     Vector3 way_into_bounds();
     void upgrade();
     void begin_press();
-    void let_go();
     void set_drag_state(bool pressed, bool started);
     void follow(Vector2 finger);
     void catch_up();
@@ -147,8 +149,8 @@ private:
     Momentum mMomentum;
     Vector2 mDragStartOffset{0};
     int mDragID = kNoDrag;
-    std::uint32_t hidden_in_ = 0, pressed_in_ = 0;  // the frames
-    bool caught_ = false;                           // the press stopped a spring on its way
+    std::uint32_t pressed_in_ = 0;  // the frame
+    bool caught_ = false;           // the press stopped a spring on its way
     bool mStarted = false, mPressed = false, mDragStarted = false, mShouldMove = false;
     bool mIgnoreCallbacks = false;  // the view and its bars don't answer each other
 };
