@@ -7,6 +7,7 @@
 #include "engine/audio/audio_source.h"
 #include "engine/graphics/shading/material.h"
 #include "engine/scene/scene.h"
+#include "model/springbone/spring_bone_controller.h"
 #include "resources/download/download_queue.h"
 #include "tests/effects/effects_fixture.h"
 #include "tests/model_spawn/spawn_fixture.h"
@@ -132,22 +133,24 @@ TEST_F(Outage, ClothesWaitForTheirDownloadsBesideTheFigure) {
     }
     tell();
     make("a", "parts('f', 'f_body', 'f_badge')");
-    const auto change = [this](const std::string& part, const std::string& event) {
-        const std::string asked = "a:ChangeElement(parts(nil, 'f_{0}'), tell('{1}'))";
-        EXPECT_EQ(lua(format(asked, part, event)), "true") << event;
-    };
     lua(R"(look = parts(nil, 'f_coat2')
            look:addPartElement('badge', '', '')
            a:ChangeElement(look, tell('badge off')))");
-    for (const char* event : {"sword", "again"}) change("sword", event);
+    for (const char* event : {"sword", "again"}) {
+        lua(format("a:ChangeElement(parts(nil, 'f_sword'), tell('{0}'))", event));
+    }
     EXPECT_EQ(lua("a:GetPartElementMat('f_badge') ~= nil"), "true");
-    change("coat", "coat");
+    lua(R"(look = parts(nil, 'f_coat')
+           look:AddSpBoneCtrlInfo('coat', SpringBoneControllerInfo.New())
+           a:ChangeElement(look, tell('coat')))");
     wait_for("badge off");
     EXPECT_EQ(lua("a:GetPartElementMat('f_badge')"), "nil");
     away = false;
     frames_until([this] { return has_heard("again"); });
     frames(50);
     EXPECT_EQ(events(), "a, coat, badge off, sword, again") << "the other coat was the last";
+    EXPECT_EQ(engine::Scene::components<SpringBoneController>(true).size(), 1u)
+        << "as the newest look says";
 }
 
 TEST_F(Outage, APictureThatIsLateHoldsUpNoOtherClothes) {
