@@ -17,6 +17,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -89,8 +90,10 @@ public:
     // The callback counts as part of the change, so it can't start the next. What hangs on the
     // model and what it hangs on stay, also with another skeleton, if that has bones of the same
     // names. False, and no callback, while another change goes on, before the model is there, for a
-    // look without parts, and for a model that didn't come with several. A change that waits for a
-    // download lets newer ones go first, and then comes with what they leave of it.
+    // look without parts, and for a model that didn't come with several.
+    //
+    // One that names what has to be downloaded waits for that, and holds up no other. Newer ones
+    // take what they name out of it; when nothing is left of it, its callback comes with theirs.
     bool ChangeElement(std::shared_ptr<VisualPropertyInfo> vpi, LuaFunction callBack);
     void OnChangeElementFailed();  // the callback is dropped unheard
     bool HaveChangedFashion() const { return life_.mHaveChangedFashion; }
@@ -348,13 +351,13 @@ private:
     enum class Stage { kNone, kAlive, kEnding };
     enum class Shown { kNothing, kDummy, kReal };
     struct PartChange {
-        LuaFunction mChangeElementCallBack;
+        std::vector<LuaFunction> callbacks;  // also of those that it has taken the place of
         std::shared_ptr<VisualPropertyInfo> spring_bones_before;
-        bool is_late = false;
     };
-    struct LaterChange {
-        std::shared_ptr<VisualPropertyInfo> look;
-        LuaFunction callback;
+    struct WaitingChange {
+        std::shared_ptr<VisualPropertyInfo> look;  // its own, since others take parts out of it
+        std::vector<LuaFunction> callbacks;
+        std::shared_ptr<std::set<std::string>> missing;
     };
     struct Life {
         Stage stage = Stage::kNone;
@@ -365,8 +368,8 @@ private:
         std::string mTemplateKey;
         std::shared_ptr<TemplateFactory> mTemplateFactory;
         LuaFunction mSucCallBack, mDummyResSucCallBack, mUseBackSucCallBack;
-        std::optional<PartChange> change;  // under way
-        std::vector<LaterChange> later;    // after that one
+        std::optional<PartChange> change;    // under way
+        std::vector<WaitingChange> waiting;  // for downloads, the oldest first
         std::string mBornAnimName;
         Shown shown = Shown::kNothing;
         bool mUseDummyResInit = false;  // a dummy was asked for
@@ -408,9 +411,10 @@ private:
     void SetInstanceObject(bool notFromTemplate);
     void leave_old_object(engine::SceneObject& old, std::size_t own_children);
     void set_up_renderer();
+    std::vector<LuaFunction> take_out_of_waiting(const VisualPropertyInfo& newer);
+    void begin_waiting_change();
+    bool begin_change(std::shared_ptr<VisualPropertyInfo> look, std::vector<LuaFunction> callbacks);
     void OnChangeElementComplete();
-    bool put_off_change();
-    void go_on_with_changes();
 
     void end(bool cacheInstance);
     void RemoveSceneObject(bool cacheInstance);

@@ -7,6 +7,7 @@
 #include "engine/audio/audio_source.h"
 #include "engine/graphics/shading/material.h"
 #include "engine/scene/scene.h"
+#include "model/springbone/spring_bone_controller.h"
 #include "resources/download/download_queue.h"
 #include "tests/effects/effects_fixture.h"
 #include "tests/model_spawn/spawn_fixture.h"
@@ -122,7 +123,7 @@ TEST_F(Outage, AFigureShowsWithoutItsPictureUntilThatComes) {
     frames_until([&] { return material.main_texture() != nullptr; });
 }
 
-TEST_F(Outage, OtherClothesGoFirstAndWhatIsStillWantedComes) {
+TEST_F(Outage, ClothesWaitForTheirDownloadsBesideTheFigure) {
     const auto bundles = SpawnTest::figure("f", R"({"parts": {
         "coat": {"mesh": "Badge"}, "coat2": {"mesh": "Badge"}, "sword": {"mesh": "Badge"}}})");
     for (const auto& [name, files] : bundles) {
@@ -132,20 +133,49 @@ TEST_F(Outage, OtherClothesGoFirstAndWhatIsStillWantedComes) {
     }
     tell();
     make("a", "parts('f', 'f_body', 'f_badge')");
-    const auto change = [this](const std::string& part) {
-        const std::string asked = format("a:ChangeElement(parts(nil, 'f_{0}'), tell('{0}'))", part);
-        EXPECT_EQ(lua(asked), "true") << part;
-    };
-    for (const char* part : {"coat2", "sword", "coat"}) change(part);
-    wait_for("coat");
-    frame();
-    change("body");
-    wait_for("body");
-    EXPECT_EQ(events(), "a, coat, body");
+    lua(R"(look = parts(nil, 'f_coat2')
+           look:addPartElement('badge', '', '')
+           a:ChangeElement(look, tell('badge off')))");
+    for (const char* event : {"sword", "again"}) {
+        lua(format("a:ChangeElement(parts(nil, 'f_sword'), tell('{0}'))", event));
+    }
+    EXPECT_EQ(lua("a:GetPartElementMat('f_badge') ~= nil"), "true");
+    lua(R"(look = parts(nil, 'f_coat')
+           look:AddSpBoneCtrlInfo('coat', SpringBoneControllerInfo.New())
+           a:ChangeElement(look, tell('coat')))");
+    wait_for("badge off");
+    EXPECT_EQ(lua("a:GetPartElementMat('f_badge')"), "nil");
     away = false;
-    frames_until([this] { return has_heard("sword"); });
+    frames_until([this] { return has_heard("again"); });
     frames(50);
-    EXPECT_EQ(events(), "a, coat, body, sword") << "the other coat was the last";
+    EXPECT_EQ(events(), "a, coat, badge off, sword, again") << "the other coat was the last";
+    EXPECT_EQ(engine::Scene::components<SpringBoneController>(true).size(), 1u)
+        << "as the newest look says";
+}
+
+TEST_F(Outage, APictureThatIsLateHoldsUpNoOtherClothes) {
+    away = false;
+    install_figure("{}", "");
+    const auto bundles = SpawnTest::figure("g");
+    for (const auto& [name, files] : bundles) {
+        offer(path_of("model/characters/" + name), packed(files));
+    }
+    const std::string picture = "/res/" + path_of("model/characters/g_picture0_png");
+    std::atomic<bool> is_late = true;
+    studio.answer(picture, [&, bytes = packed(bundles.at("g_picture0_png"))](const auto&) {
+        is_late.wait(true);
+        return service::Answer{.body = bytes};
+    });
+    tell();
+    make("a", "parts('f', 'f_body', 'f_badge')");
+    lua("a:ChangeElement(parts(nil, 'g_body'), tell('body'))");
+    frames_until([&] { return !studio.requests(picture).empty(); });
+    lua("a:ChangeElement(parts(nil, 'f_badge'), tell('badge'))");
+    wait_for("badge");
+    EXPECT_EQ(events(), "a, badge");
+    is_late = false;
+    is_late.notify_all();
+    wait_for("body");
 }
 
 TEST_F(Outage, AClipOfASplitFigureIsFetchedAndPlayedWhenItComes) {

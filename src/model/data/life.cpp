@@ -262,7 +262,7 @@ void ModelData::Update() {
     }
     UpdateDir();
     mAnimationManager->Update();
-    go_on_with_changes();
+    begin_waiting_change();
 }
 
 bool ModelData::ChangeElement(std::shared_ptr<Look> vpi, LuaFunction callBack) {
@@ -276,27 +276,53 @@ bool ModelData::ChangeElement(std::shared_ptr<Look> vpi, LuaFunction callBack) {
             "mCreateSucced = {1}, IsUsingDummy= {2}, mUseDummyResInit={3}",
             GetSceneKey(), life_.shown != Shown::kNothing, IsUsingDummy(), life_.mUseDummyResInit);
     }
-    const bool valid = vpi && vpi->CheckIsValidChangeElementVPI();
-    if (life_.change && !(valid && put_off_change())) {
+    if (life_.change) {
         return refuse(
             "The previous changeElement not finish yet, can't start another changeElement!!!, "
             "scenekey={0}",
             GetSceneKey());
     }
-    if (!valid) {
+    if (!vpi || !vpi->CheckIsValidChangeElementVPI()) {
         return refuse(
             "ChangeElement failed:invalid VisualPropertyInfo, scenekey={0}, templateKey = {1}",
             GetSceneKey(), life_.mTemplateKey);
     }
-    for (const LaterChange& older : life_.later) older.look->leave_to(*vpi);
-    std::erase_if(life_.later, [](const LaterChange& older) {
-        return !older.look->CheckIsValidChangeElementVPI();
-    });
-    if (life_.change) {
-        life_.later.push_back({std::make_shared<Look>(*vpi), std::move(callBack)});
-        return true;
+    std::vector<LuaFunction> callbacks = take_out_of_waiting(*vpi);
+    callbacks.push_back(std::move(callBack));
+    const auto missing = spawner()->fetch_missing(*vpi);
+    if (missing->empty()) return begin_change(std::move(vpi), std::move(callbacks));
+    life_.waiting.push_back({std::make_shared<Look>(*vpi), std::move(callbacks), missing});
+    return true;
+}
+
+// Gives the callbacks of those that have nothing left.
+std::vector<engine::LuaFunction> ModelData::take_out_of_waiting(const Look& newer) {
+    std::vector<LuaFunction> callbacks;
+    for (WaitingChange& older : life_.waiting) {
+        older.look->leave_to(newer);
+        std::erase_if(*older.missing, [names = older.look->resources()](const std::string& name) {
+            return !names.contains(name);
+        });
+        if (older.look->is_empty()) {
+            std::ranges::copy(older.callbacks, std::back_inserter(callbacks));
+        }
     }
-    life_.change = PartChange{std::move(callBack), std::exchange(spring_bones_.look, vpi)};
+    std::erase_if(life_.waiting, [](const WaitingChange& older) { return older.look->is_empty(); });
+    return callbacks;
+}
+
+void ModelData::begin_waiting_change() {
+    if (life_.change) return;
+    const auto next = std::ranges::find_if(
+        life_.waiting, [](const WaitingChange& change) { return change.missing->empty(); });
+    if (next == life_.waiting.end()) return;
+    WaitingChange change = std::move(*next);
+    life_.waiting.erase(next);
+    begin_change(std::move(change.look), std::move(change.callbacks));
+}
+
+bool ModelData::begin_change(std::shared_ptr<Look> vpi, std::vector<LuaFunction> callbacks) {
+    life_.change = PartChange{std::move(callbacks), std::exchange(spring_bones_.look, vpi)};
     const std::shared_ptr<ObjectSpawn> spawn = spawner();
     spawn->RegisterPartCompleteEvent([self = ModelRef(this)] {
         if (self) self->OnChangeElementComplete();
@@ -314,24 +340,6 @@ bool ModelData::ChangeElement(std::shared_ptr<Look> vpi, LuaFunction callBack) {
                          error.what(), vpi->GetInfo());
     }
     return true;
-}
-
-// One that waits for a download lets others go first, and comes after them. The script that asked
-// for those doesn't know of it, so they wait when it is under way again.
-bool ModelData::put_off_change() {
-    LaterChange waiting{std::make_shared<Look>(*spring_bones_.look),
-                        life_.change->mChangeElementCallBack};
-    if (!spawner()->give_up_change()) return life_.change->is_late;
-    life_.later.push_back(std::move(waiting));
-    return true;
-}
-
-void ModelData::go_on_with_changes() {
-    if (life_.change || life_.later.empty()) return;
-    const LaterChange next = life_.later.front();
-    life_.later.erase(life_.later.begin());
-    ChangeElement(next.look, next.callback);
-    if (life_.change) life_.change->is_late = true;
 }
 
 void ModelData::OnChangeElementFailed() {
@@ -359,8 +367,11 @@ void ModelData::OnChangeElementComplete() {
     if (!self) return;
     restore_own_look();
     if (!changed) spring_bones_.look = life_.change->spring_bones_before;
-    LuaFunction(life_.change->mChangeElementCallBack).call();
-    if (!self) return;
+    const std::vector callbacks = life_.change->callbacks;
+    for (const LuaFunction& callback : callbacks) {
+        callback.call();
+        if (!self) return;
+    }
     life_.change.reset();
     if (in_place) CheckAndAddSpBoneCtrls();
 }

@@ -2,6 +2,7 @@
 
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
+#include "core/util/util.h"
 #include "engine/graphics/meshes/skinned_mesh_renderer.h"
 #include "engine/scene/scene_object.h"
 #include "model/model_data.h"
@@ -9,6 +10,8 @@
 #include "model/spawn/combine_parts.h"
 #include "model/spawn/model_resource_manager.h"
 #include "model/spawn/visual_property_info.h"
+#include "resources/loading/batch_manager.h"
+#include "resources/store/res_service.h"
 
 namespace client {
 namespace {
@@ -90,10 +93,48 @@ bool MultiSkinObjectSpawn::ChangeElement(VisualPropertyInfo& vpi) {
     return true;
 }
 
-bool MultiSkinObjectSpawn::give_up_change() {
-    const bool waits = mBeforeChange && give_up_download();
-    if (waits) load_failed();
-    return waits;
+ObjectSpawn::Missing MultiSkinObjectSpawn::fetch_missing(const VisualPropertyInfo& change) {
+    const auto missing = std::make_shared<std::set<std::string>>();
+    if (!CommonProxy::bPlayResDownload) return missing;
+    const auto url_of = [self = shared(this),
+                         is_path = change.getUseAbsolutePath()](const std::string& name) {
+        return Util::GetAssetPath(is_path ? name : self->path_in_folder(name));
+    };
+    for (const std::string& name : change.resources()) {
+        if (!ResService::Instance().CheckIsNeedUpdate(url_of(name))) continue;
+        missing->insert(name);
+        const auto is_wanted = [name, set = std::weak_ptr(missing)] {
+            const auto left = set.lock();
+            return left && left->contains(name);
+        };
+        const auto tick_off = [name, set = std::weak_ptr(missing)](const WWWLoaderBatch&) {
+            if (const auto left = set.lock()) left->erase(name);
+        };
+        fetch({url_of(name)}, is_wanted, [=, self = shared(this)](const WWWLoaderBatch& batch) {
+            if (!is_wanted()) return;
+            std::vector<std::string> pictures;
+            const WWWLoader& loader = *batch.dependentLoaderQueue()[0];
+            if (loader.loadedSuccess()) {
+                for (const auto& [property, path] :
+                     pictures_of(loader, name).value_or(TextsByName())) {
+                    pictures.push_back(url_of(path));
+                }
+            }
+            // A material does without those that can't be had now.
+            self->fetch(pictures, nullptr, tick_off);
+        });
+    }
+    return missing;
+}
+
+// Calls back when all of them have come or can't be had.
+void MultiSkinObjectSpawn::fetch(const std::vector<std::string>& urls,
+                                 std::function<bool()> patient, BatchComplete done) const {
+    WWWLoaderBatch batch = BatchManager::Instance().CreateBatchLoader(
+        kChangeBatch, std::move(done),
+        {.immediateCallBack = true, .not_found = log_download, .patient = std::move(patient)});
+    for (const std::string& url : urls) request(batch, url);
+    batch.CmpInsertElementToBatch();
 }
 
 void MultiSkinObjectSpawn::load_failed() {

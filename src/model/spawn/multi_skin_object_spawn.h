@@ -22,7 +22,7 @@ public:
     // skeleton or animation set brings a new object. When the load fails all stays as it was, and
     // the model hears `OnChangeElementFailed`; so it stays when the parts can't be combined.
     bool ChangeElement(VisualPropertyInfo& vpi) override;
-    bool give_up_change() override;
+    Missing fetch_missing(const VisualPropertyInfo& change) override;
     SceneObject* CombineSceneObject(SceneObject* root, bool changeElement) override;
 
 private:
@@ -34,6 +34,8 @@ private:
         bool haveCreatedRes;
     };
 
+    void fetch(const std::vector<std::string>& urls, std::function<bool()> patient,
+               BatchComplete done) const;
     void LoadAsset(VisualPropertyInfo& vpi) override;
     void LoadBoneElement(Load& load);
     void LoadBoneAsset(const WWWLoader& loader) override;

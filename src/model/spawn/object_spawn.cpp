@@ -86,7 +86,10 @@ std::string ObjectSpawn::GetDefaultDummyResPath(EntityType type) {
 }
 
 std::string ObjectSpawn::path_below_root(const std::string& resName) const {
-    if (mUseAbsolutePath) return resName;
+    return mUseAbsolutePath ? resName : path_in_folder(resName);
+}
+
+std::string ObjectSpawn::path_in_folder(const std::string& resName) const {
     const auto pattern = mResPath.find(mEntityType);
     if (pattern == mResPath.end()) return "UnknowEntityType.kessab";
     try {

@@ -20,6 +20,8 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -96,10 +98,15 @@ public:
 
     void RegisterPartCompleteEvent(Handler handler) { LoadPartCompleteEvent = std::move(handler); }
     bool IsChangingElement() const { return mIsChangedElement || LoadPartCompleteEvent; }
+    // Fetches what a change names and the client lacks. A name leaves the set when that has come
+    // or can't be had; a lost connection is waited for as long as it is in there. The set is empty
+    // where this kind of model can't change.
+    using Missing = std::shared_ptr<std::set<std::string>>;
+    virtual Missing fetch_missing(const VisualPropertyInfo& /*change*/) {
+        return std::make_shared<std::set<std::string>>();
+    }
     // Both are false where this kind of model can't.
     virtual bool ChangeElement(VisualPropertyInfo& /*vpi*/) { return false; }
-    // One that waits for a download has failed then. False when none does.
-    virtual bool give_up_change() { return false; }
     virtual bool ChangeMaterial(const std::string& /*materialAsset*/) { return false; }
     void CallLoadPartCompleteEvent();
     void OnTextureOfChange();  // one that it has counted for itself has come, or never will
@@ -131,6 +138,7 @@ protected:
     BatchOptions batch_options();
     WWWLoader& request(WWWLoaderBatch& batch, const std::string& url) const;
     virtual std::string path_below_root(const std::string& resName) const;
+    std::string path_in_folder(const std::string& resName) const;  // of its entity type
     std::string GetResPath(const std::string& resName) const;
 
     bool CheckAlreadyDestroyed() const;  // and nobody else waits for its load
@@ -148,6 +156,10 @@ protected:
     // Null when it isn't cached. Its textures that are under way are waited for.
     engine::Material* take_cached_material(const std::string& materialName);
     static void spread_render_queue(engine::Material* material);
+    // The paths of its pictures, by property. None, with an error in the log, when the text that
+    // names them can't be read.
+    static std::optional<TextsByName> pictures_of(const WWWLoader& loader,
+                                                  const std::string& materialName);
 
     Handler LoadCompleteEvent, LoadPartCompleteEvent;
     std::string mTemplateKey;

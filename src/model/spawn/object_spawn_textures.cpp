@@ -109,19 +109,26 @@ Material* ObjectSpawn::LoadMaterialFromBundle(const WWWLoader& loader, const std
         return nullptr;
     }
     spread_render_queue(material.get());
-    TextsByName paths;
-    auto* const config = loader.Load<engine::TextAsset>(name + "_info");
-    try {
-        if (config) paths = parse_texts_by_name(config->text());
-    } catch (const std::exception& failure) {
-        VLog::LogError("{0}: {1}", loader.url(), failure.what());
-        material = engine::make<Material>(ShaderManager::Instance().GetDefaultShader());
-    }
-    engine::destroy_now(config);
+    std::optional<TextsByName> paths = pictures_of(loader, resName);
+    if (!paths) material = engine::make<Material>(ShaderManager::Instance().GetDefaultShader());
     // Cached first: a texture that is missing brings the dummy, and its callback may ask for this.
     cache().SetResCache(material.get(), MaterialType, kept_name(resName), mEntityType);
-    LoadAllTextureByConfig(std::move(paths), *material, resName);
+    LoadAllTextureByConfig(std::move(paths).value_or(TextsByName()), *material, resName);
     return material.get();
+}
+
+std::optional<TextsByName> ObjectSpawn::pictures_of(const WWWLoader& loader,
+                                                    const std::string& materialName) {
+    auto* const config = loader.Load<engine::TextAsset>(material_name_in(materialName) + "_info");
+    if (!config) return TextsByName();
+    const std::string text = config->text();
+    engine::destroy_now(config);
+    try {
+        return parse_texts_by_name(text);
+    } catch (const std::exception& failure) {
+        VLog::LogError("{0}: {1}", loader.url(), failure.what());
+        return std::nullopt;
+    }
 }
 
 bool ObjectSpawn::IsMaterialEqual(const Material* a, const Material* b) {

@@ -1,16 +1,12 @@
 #include "model/spawn/skin_object_spawn.h"
 
-#include <algorithm>
-
 #include "core/log/vlog.h"
-#include "core/settings/common_proxy.h"
 #include "core/z_client_proxy.h"
 #include "engine/content/text_asset.h"
 #include "engine/scene/scene_object.h"
 #include "model/spawn/model_resource_manager.h"
 #include "model/spawn/visual_property_info.h"
 #include "resources/loading/batch_manager.h"
-#include "resources/store/res_service.h"
 
 namespace client {
 
@@ -19,12 +15,6 @@ namespace client {
 SkinObjectSpawn::Load::Load(SkinObjectSpawn& spawner, std::string name, BatchOptions options)
     : spawner_(spawner) {
     spawner.progress().mFinishedLoadAsset = false;
-    spawner.mLastLoad = requests_;
-    if (options.patient) {
-        options.patient = [wanted = std::move(options.patient), requests = requests_] {
-            return !requests->empty() && wanted();
-        };
-    }
     batch_ = BatchManager::Instance().CreateBatchLoader(
         std::move(name),
         [self = shared(&spawner), requests = requests_](WWWLoaderBatch batch) {
@@ -88,17 +78,6 @@ void SkinObjectSpawn::CreateElementAsset(const std::string& partName, const std:
     }
 }
 
-bool SkinObjectSpawn::give_up_download() {
-    const auto requests = mLastLoad.lock();
-    const bool waits = CommonProxy::bPlayResDownload && requests &&
-                       std::ranges::any_of(*requests, [this](const Load::Request& wanted) {
-                           const std::string path = GetResPath(wanted.resName);
-                           return ResService::Instance().CheckIsNeedUpdate(path);
-                       });
-    if (waits) requests->clear();
-    return waits;
-}
-
 // ---- What has come ----
 
 bool SkinObjectSpawn::goes_on_with(const WWWLoaderBatch& batch) {
@@ -110,7 +89,7 @@ bool SkinObjectSpawn::goes_on_with(const WWWLoaderBatch& batch) {
 
 engine::Routine SkinObjectSpawn::RoutineHandleLoadingComplete(Self self, WWWLoaderBatch batch,
                                                               Load::Requests requests) {
-    if (requests.empty() || !self->goes_on_with(batch)) co_return;
+    if (!self->goes_on_with(batch)) co_return;
     for (std::size_t i = 0; i < requests.size(); ++i) {
         const auto& [type, name, part] = requests[i];
         const WWWLoader& loader = *batch.dependentLoaderQueue()[i];

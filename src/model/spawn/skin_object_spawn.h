@@ -41,7 +41,7 @@ protected:
             AssetType type;
             std::string resName, partName;
         };
-        using Requests = std::vector<Request>;  // none are left once it was given up
+        using Requests = std::vector<Request>;
 
         SkinObjectSpawn& spawner_;
         std::shared_ptr<Requests> requests_ = std::make_shared<Requests>();
@@ -59,8 +59,6 @@ protected:
     virtual void LoadBoneAsset(const WWWLoader& loader) = 0;
     void LoadBone(SceneObject* skeleton, bool needCache);  // a cached set gives it its animator
     virtual void load_failed() { give_up_template(); }
-    // Nothing comes of the last load any more. False unless that waits for a download.
-    bool give_up_download();
 
     // The root with what `combine` has put onto it, unless that throws.
     static SceneObject* combined(SceneObject* root, const std::function<void()>& combine);
@@ -93,7 +91,6 @@ private:
     void AddAnimClip(const std::shared_ptr<ResValue>& set);
     void AddAnimDependResKey();
 
-    std::weak_ptr<Load::Requests> mLastLoad;
     std::vector<std::string> mPreLoadAnims;
     std::vector<std::string> mAlreadyAddAnimDependList;
 };

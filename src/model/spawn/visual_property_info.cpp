@@ -88,6 +88,14 @@ void VisualPropertyInfo::leave_to(const VisualPropertyInfo& newer) {
             return part.mesh.empty() && part.material.empty();
         });
     }
+    mSpBoneCtrlInfoMap = newer.mSpBoneCtrlInfoMap;
+}
+
+std::set<std::string> VisualPropertyInfo::resources() const {
+    std::set<std::string> names{mBoneName, mAnimName};
+    for (const Part& part : mParts) names.insert({part.mesh, part.material});
+    names.erase("");
+    return names;
 }
 
 bool VisualPropertyInfo::CheckIsValidChangeElementVPI() const {

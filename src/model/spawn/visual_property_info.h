@@ -12,6 +12,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -69,8 +70,11 @@ public:
     // The new one gets the parts that it doesn't name, and without a skeleton the old one's with
     // its animations.
     static void MergeVisualInfo(VisualPropertyInfo* newInfo, VisualPropertyInfo* oldInfo);
-    // Of two changes of a model: this one loses what the newer one names too.
+    // Of two changes of a model: this one loses what the newer one names too, and takes over its
+    // spring bones.
     void leave_to(const VisualPropertyInfo& newer);
+    bool is_empty() const { return mParts.empty() && mBoneName.empty() && mAnimName.empty(); }
+    std::set<std::string> resources() const;  // all names that it loads by
 
     bool CheckIsValidNoSkin() const { return mParts.size() == 1; }
     bool CheckIsValidSingleSkin() const { return mParts.size() == 1 && is_skinned(); }
