@@ -90,13 +90,13 @@ protected:
                 }
                 std::this_thread::sleep_for(std::chrono::milliseconds(5));
             }
-            return service::Answer{.status = 500};
+            return service::Answer{.status = 404};
         });
         start();
         LuaScriptMgr::Instance()->DoString(
             "ConfigTable = {EngineModule = {temp_remain_list_update_per_file = -1}}");
         EXPECT_THAT(result(), HasSubstr("(22)"));
-        studio.http.answer(Studio::at("/9"), {.status = 500});
+        studio.http.answer(Studio::at("/9"), {.status = 404});
         EXPECT_EQ(ResService::Instance().GetGlobalVersion(), 7);
         EXPECT_EQ(ResService::Instance().GetTempVersion(), 8);
         studio.http.forget_requests();

@@ -52,6 +52,10 @@ public:
 
     const WWWDownloader2& foreground() const { return foreground_; }
 
+    // The connection or the servers have failed so often since a file last came that those on their
+    // way are enough to see when it is over.
+    bool is_outage() const { return failures_in_a_row_ >= 4 * m_download_thread_num; }
+
 private:
     // A request together with everybody who waits for it.
     struct Quest {
@@ -89,6 +93,7 @@ private:
     std::unordered_map<std::string, Place> places_;
     std::map<Place, Quest> waiting_;
     std::uint64_t arrivals_ = 0;
+    int failures_in_a_row_ = 0;
     Once<void()> when_idle_;
 
     void wait(Quest quest);

@@ -40,7 +40,7 @@ std::string whole_beside(const DownResInfo& info) {
 bool succeeded(const HttpResponse& answer, DownResInfo& info) {
     if (answer.error.empty() || (answer.is_too_long && info.ListedSize > 0)) return true;
     // So the server, or what stands before it, says itself.
-    const bool is_away = answer.status >= 502 && answer.status <= 504;
+    const bool is_away = answer.status / 100 == 5 || answer.status == 429;
     info.WasRefused = answer.status >= 300 && !is_away;
     info.WasCutOff = is_away || (answer.was_cut_off && !info.WasRefused);
     VLog::Log("http request WebException {0} error {1}", info.Path, answer.error);
