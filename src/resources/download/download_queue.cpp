@@ -162,7 +162,7 @@ void DownloadQueue::start() {
 }
 
 void DownloadQueue::start_background(int threads) {
-    if (!background_) background_ = std::make_unique<WWWDownloader2>(take_in_);
+    if (!background_) background_ = std::make_unique<WWWDownloader2>(take_in_, first_server_);
     background_threads_ = threads;
     background_->Start(threads);
 }

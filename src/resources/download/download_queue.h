@@ -22,6 +22,7 @@
 
 #include "core/once.h"
 #include "engine/reset.h"
+#include "resources/download/first_server.h"
 #include "resources/download/www_downloader2.h"
 
 namespace client {
@@ -32,7 +33,7 @@ public:
     static inline int m_download_max_retry_time = 3;  // after the first attempt
 
     explicit DownloadQueue(WWWDownloader2::TakeIn take_in)
-        : take_in_(take_in), foreground_(take_in) {}
+        : take_in_(take_in), foreground_(take_in, first_server_) {}
 
     void add(DownResInfo request);
     void update();  // each frame; nothing goes out before `start`
@@ -82,6 +83,7 @@ private:
     };
 
     const WWWDownloader2::TakeIn take_in_;
+    FirstServer first_server_;
     WWWDownloader2 foreground_;
     std::unique_ptr<WWWDownloader2> background_;
     int background_threads_ = 0;

@@ -172,6 +172,27 @@ TEST_F(Queue, TakesNothingElseForALostConnection) {
     engine::Time::set_clock({});
 }
 
+TEST_F(Queue, BeginsAtTheBackupWhileTheFirstServerKeepsSilent) {
+    CommonProxy::ResDownloadTimeoutSecond = 1;
+    const service::Answer silence{.fate = service::Fate::kSilent}, none{.status = 404},
+        right{.body = "right"};
+    const struct {
+        std::string path;
+        service::Answer first, backup;
+        std::vector<std::string> asked;
+    } cases[] = {{"/a", silence, right, {"/res//a", "/backup//a"}},
+                 {"/b", right, right, {"/backup//b"}},
+                 {"/c", right, none, {"/backup//c", "/res//c"}},
+                 {"/d", right, right, {"/res//d"}}};
+    for (const auto& [path, first, backup, asked] : cases) {
+        studio.answer(at(path), first);
+        studio.answer(at(path, "/backup"), backup);
+        studio.forget_requests();
+        EXPECT_EQ(download(request(path, 1, "right")), SUCCESS) << path;
+        EXPECT_EQ(requested(), asked);
+    }
+}
+
 TEST_F(Queue, GetsANewerVersionAfterTheOneOnItsWay) {
     studio.answer_in_turn(
         at("/a"), {{.body = "old", .delay = std::chrono::milliseconds(100)}, {.body = "new"}});
