@@ -72,6 +72,28 @@ TEST_F(DownloadManagerTest, AnUpdateOutlastsATunnel) {
     }
 }
 
+TEST_F(DownloadManagerTest, AsksForNoFurtherFilesInAnOutage) {
+    engine::Time::set_clock([seconds = 0.0]() mutable { return seconds += 0.01; });
+    std::atomic<bool> away = true;
+    DiffFileList files = offer("/a", 200);
+    for (const auto& [path, info] : files.list) {
+        studio.http.answer(Studio::at(path), [&away, path = path](const service::Request&) {
+            return away ? service::Answer{.status = 500} : service::Answer{.body = path};
+        });
+    }
+    downloads().AddBatchDownload(files, hear());
+    const auto asked_after = [&](int failures) {
+        run_until([=] { return logged("Retry_Download_Resource") >= failures; });
+        return std::ranges::count_if(
+            files.list, [this](const auto& file) { return studio.requests(file.first) > 0; });
+    };
+    const auto before = asked_after(150);
+    EXPECT_EQ(asked_after(200), before);
+    away = false;
+    run_until([this] { return !results.empty(); });
+    EXPECT_THAT(results, testing::ElementsAre(DownloadResult::SUCCESS));
+}
+
 TEST_F(DownloadManagerTest, NothingElseThanAnUpdateIsWrittenDown) {
     offer("/a", 9);
     std::vector<std::string> paths;

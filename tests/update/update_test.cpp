@@ -90,13 +90,13 @@ protected:
                 }
                 std::this_thread::sleep_for(std::chrono::milliseconds(5));
             }
-            return service::Answer{.status = 500};
+            return service::Answer{.status = 404};
         });
         start();
         LuaScriptMgr::Instance()->DoString(
             "ConfigTable = {EngineModule = {temp_remain_list_update_per_file = -1}}");
         EXPECT_THAT(result(), HasSubstr("(22)"));
-        studio.http.answer(Studio::at("/9"), {.status = 500});
+        studio.http.answer(Studio::at("/9"), {.status = 404});
         EXPECT_EQ(ResService::Instance().GetGlobalVersion(), 7);
         EXPECT_EQ(ResService::Instance().GetTempVersion(), 8);
         studio.http.forget_requests();
@@ -272,6 +272,35 @@ TEST_F(UpdateTest, BeginsAnewByItselfAfterWhatMayPass) {
     studio.http.answer(Studio::at("/a"), {.body = "new"});
     run_until([this] { return client->finished(); });
     EXPECT_EQ(read("/a"), "new");
+}
+
+TEST_F(UpdateTest, FetchesWrongContentEverMoreSeldom) {
+    install(7);
+    studio.release(8, {{"/a", "new"}});
+    for (const char* root : {"/res", "/backup"}) {
+        studio.http.answer(std::string(root) + "//a", {.body = "other"});
+    }
+    EXPECT_THAT(update(), HasSubstr("(71)"));
+    engine::Time::set_clock([seconds = 0.0]() mutable { return seconds += 0.5; });
+    std::vector<double> rests;
+    for (int again = 1; again <= 3; ++again) {
+        run_until([&] { return UpdatingClient::failed(); });
+        const double failed = engine::Time::now();
+        run_until([&] { return logged("RestartResUpdate") == again; });
+        rests.push_back(engine::Time::now() - failed);
+    }
+    using testing::DoubleNear;
+    EXPECT_THAT(rests, ElementsAre(DoubleNear(10, 5), DoubleNear(60, 5), DoubleNear(600, 5)));
+}
+
+TEST_F(UpdateTest, LooksAgainWhetherThereIsRoom) {
+    install(7);
+    studio.release(8, {{"/a", "new"}});
+    settings.host["GetSDCardAvailaleSize"] = "2";
+    EXPECT_THAT(update(), HasSubstr("(61)"));
+    studio.release(8, {{"/a", "1"}});
+    engine::Time::set_clock([seconds = 0.0]() mutable { return seconds += 0.1; });
+    run_until([this] { return client->finished(); });
 }
 
 TEST_F(UpdateTest, LeavesOutWhatNoUpdateCanBring) {

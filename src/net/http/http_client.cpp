@@ -123,7 +123,7 @@ public:
         const Clock::time_point deadline = Clock::now() + request_.time_limit;
         const HttpLines::Lease line = HttpLines::take(url_, deadline, request_.stop);
         if (!line) {
-            cut_off(request_.stop.stop_requested() ? kStopped : kTimedOut);
+            give_up(!request_.stop.stop_requested());
             return std::move(answer_);
         }
         easy_ = line->easy;
@@ -144,9 +144,6 @@ public:
     const std::string& redirect() const { return redirect_; }
 
 private:
-    static constexpr const char* kStopped = "the request was stopped";
-    static constexpr const char* kTimedOut = "the request timed out";
-
     const HttpRequest& request_;
     const std::string& url_;
     const bool is_post_;
@@ -270,7 +267,7 @@ private:
                 deadline = now + request_.time_limit;
             }
             if (request_.stop.stop_requested() || now >= deadline) {
-                cut_off(now >= deadline ? kTimedOut : kStopped);
+                give_up(now >= deadline);
                 result = CURLE_ABORTED_BY_CALLBACK;
                 break;
             }
@@ -370,6 +367,11 @@ private:
         if (!answer_.error.empty()) return;
         answer_.was_cut_off = true;
         answer_.error = reason;
+    }
+
+    void give_up(bool timed_out) {
+        answer_.timed_out = timed_out;
+        cut_off(timed_out ? "the request timed out" : "the request was stopped");
     }
 
     void finish(CURLcode result) {

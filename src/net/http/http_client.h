@@ -84,6 +84,7 @@ struct HttpResponse {
     std::string error;        // empty when a 2xx answer came whole
     bool is_too_long = false;
     bool was_cut_off = false;  // the connection failed or stood still, or the request was stopped
+    bool timed_out = false;    // it stood still for the time limit
     std::vector<std::uint8_t> body;
 
     // Where the body begins in the resource; 0 unless a file was continued.

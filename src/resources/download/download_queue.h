@@ -22,6 +22,7 @@
 
 #include "core/once.h"
 #include "engine/reset.h"
+#include "resources/download/first_server.h"
 #include "resources/download/www_downloader2.h"
 
 namespace client {
@@ -32,7 +33,7 @@ public:
     static inline int m_download_max_retry_time = 3;  // after the first attempt
 
     explicit DownloadQueue(WWWDownloader2::TakeIn take_in)
-        : take_in_(take_in), foreground_(take_in) {}
+        : take_in_(take_in), foreground_(take_in, first_server_) {}
 
     void add(DownResInfo request);
     void update();  // each frame; nothing goes out before `start`
@@ -51,6 +52,10 @@ public:
     void when_idle(Once<void()> call) { when_idle_ = std::move(call); }
 
     const WWWDownloader2& foreground() const { return foreground_; }
+
+    // The connection or the servers have failed so often since a file last came that those on their
+    // way are enough to see when it is over.
+    bool is_outage() const { return failures_in_a_row_ >= 4 * m_download_thread_num; }
 
 private:
     // A request together with everybody who waits for it.
@@ -78,6 +83,7 @@ private:
     };
 
     const WWWDownloader2::TakeIn take_in_;
+    FirstServer first_server_;
     WWWDownloader2 foreground_;
     std::unique_ptr<WWWDownloader2> background_;
     int background_threads_ = 0;
@@ -89,6 +95,7 @@ private:
     std::unordered_map<std::string, Place> places_;
     std::map<Place, Quest> waiting_;
     std::uint64_t arrivals_ = 0;
+    int failures_in_a_row_ = 0;
     Once<void()> when_idle_;
 
     void wait(Quest quest);

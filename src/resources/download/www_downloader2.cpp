@@ -12,6 +12,7 @@
 #include "engine/application/disk.h"
 #include "net/http/http_address.h"
 #include "net/http/http_client.h"
+#include "resources/download/first_server.h"
 #include "resources/download/growing_digest.h"
 #include "resources/download/incoming_body.h"
 #include "resources/download/partial_file.h"
@@ -34,17 +35,6 @@ bool accept(DownResInfo& info, const std::string& md5) {
 
 std::string whole_beside(const DownResInfo& info) {
     return path_beside(info.OutputPath, IncomingBody::kEnding);
-}
-
-// Of what goes on behind its listed size, the digest tells whether the file was whole there.
-bool succeeded(const HttpResponse& answer, DownResInfo& info) {
-    if (answer.error.empty() || (answer.is_too_long && info.ListedSize > 0)) return true;
-    // So the server, or what stands before it, says itself.
-    const bool is_away = answer.status >= 502 && answer.status <= 504;
-    info.WasRefused = answer.status >= 300 && !is_away;
-    info.WasCutOff = is_away || (answer.was_cut_off && !info.WasRefused);
-    VLog::Log("http request WebException {0} error {1}", info.Path, answer.error);
-    return false;
 }
 
 }  // namespace
@@ -84,12 +74,16 @@ engine::StopToken WWWDownloader2::stop_token() {
 
 void WWWDownloader2::StartRequestGetEx(DownResInfo request) {
     Task task{.info = std::move(request),
-              .url = {},
               .time_limit = std::chrono::seconds(CommonProxy::ResDownloadTimeoutSecond)};
     if (!BCheckMd5) task.info.ListedSize = 0;  // whatever comes is taken
-    const bool from_backup = task.info.RetryTime > 0 && !ClientInfo::resRootBak.empty();
-    task.url = Util::GetHTTPDownloadPath(task.info.Path, task.info.version, from_backup);
-    VLog::Log("[key-path]WWWDownloader2 Request Enqueue {0}", mask_address(task.url));
+    const bool has_backup = !ClientInfo::resRootBak.empty();
+    const bool from_backup = task.info.RetryTime > 0 && has_backup;
+    const auto url = [&info = task.info](bool backup) {
+        return Util::GetHTTPDownloadPath(info.Path, info.version, backup);
+    };
+    if (!from_backup) task.first_url = url(false);
+    if (has_backup) task.backup_url = url(true);
+    VLog::Log("[key-path]WWWDownloader2 Request Enqueue {0}", mask_address(url(from_backup)));
     pool_.request(std::move(task));
 }
 
@@ -143,12 +137,11 @@ void WWWDownloader2::finish(DownResInfo info, int worker) {
 }
 
 DownloadResult WWWDownloader2::download(Task& task) {
-    const bool large = is_continued(task.info);
     // A small archive counts only once it is unpacked.
-    task.has_row = large || task.info.FileType == FileType::NormalFile;
+    task.has_row = is_continued(task.info) || task.info.FileType == FileType::NormalFile;
     try {
         refuse_parent_segments(task.info.OutputPath);
-        if (!is_there(task)) return large ? fetch_large(task) : fetch_small(task);
+        if (!is_there(task)) return fetch(task);
         if (!is_continued(task.info)) task.info.Buffer = read_file(task.whole);
         count(task.info, task.info.size);
         return DownloadResult::SUCCESS;
@@ -179,12 +172,41 @@ bool WWWDownloader2::is_there(Task& task) const {
 
 HttpRequest WWWDownloader2::request_for(const Task& task, engine::StopToken stop) {
     const std::int64_t listed = task.info.ListedSize;
-    return {.url = task.url,
+    return {.url = task.asks_first ? task.first_url : task.backup_url,
             .time_limit = task.time_limit,
             .longest = listed > 0 ? listed : free_space(Util::GetWritablePath("/")),
             .may_leave_https = BCheckMd5,
             .buffer_size = downloadBufferSize,
             .stop = std::move(stop)};
+}
+
+// Of what goes on behind its listed size, the digest tells whether the file was whole there.
+bool WWWDownloader2::succeeded(const HttpResponse& answer, Task& task) {
+    DownResInfo& info = task.info;
+    const bool success = answer.error.empty() || (answer.is_too_long && info.ListedSize > 0);
+    if (task.asks_first) first_server_.hear(success, answer.timed_out);
+    info.WasRefused = info.WasCutOff = false;
+    if (success) return true;
+    // So the server, or what stands before it, says itself.
+    const bool is_away = answer.status / 100 == 5 || answer.status == 429;
+    info.WasRefused = answer.status >= 300 && !is_away;
+    info.WasCutOff = is_away || (answer.was_cut_off && !info.WasRefused);
+    VLog::Log("http request WebException {0} error {1}", info.Path, answer.error);
+    return false;
+}
+
+DownloadResult WWWDownloader2::fetch(Task& task) {
+    const auto fetch_from = [&](bool first) {
+        task.asks_first = first;
+        return is_continued(task.info) ? fetch_large(task) : fetch_small(task);
+    };
+    if (task.first_url.empty()) return fetch_from(false);
+    if (task.backup_url.empty() || first_server_.takes_next(task.time_limit)) {
+        return fetch_from(true);
+    }
+    const DownloadResult result = fetch_from(false);
+    const bool is_refused = result == DownloadResult::MD5_NOT_MATCH || task.info.WasRefused;
+    return is_refused ? fetch_from(true) : result;
 }
 
 DownloadResult WWWDownloader2::fetch_small(Task& task) {
@@ -194,7 +216,7 @@ DownloadResult WWWDownloader2::fetch_small(Task& task) {
         received_ += std::ssize(piece);
         body.add(piece);
     };
-    if (!succeeded(http_fetch(request_for(task, end_.get_token()), take), info)) {
+    if (!succeeded(http_fetch(request_for(task, end_.get_token()), take), task)) {
         return DownloadResult::FAILED;
     }
     if (!accept(info, body.digits())) return DownloadResult::MD5_NOT_MATCH;
@@ -248,7 +270,7 @@ std::optional<std::string> WWWDownloader2::fetch_rest(Task& task, const PartialF
             engine::begin_writing_out(partial.path());
             unwritten = 0;
         };
-        if (!succeeded(http_fetch_to_file(request, partial.path()), task.info)) return {};
+        if (!succeeded(http_fetch_to_file(request, partial.path()), task)) return {};
     }
     return digest ? digest->digits() : digest_of(partial.path(), end_.get_token());
 }

@@ -10,7 +10,8 @@
 // fetched again.
 //
 // Small files come through memory. Larger ones grow beside their place and are continued by the
-// next request, also in a later run. Nothing is tried twice here.
+// next request, also in a later run. Nothing is tried twice here, except that what the backup
+// refuses in place of a silent first server is asked for there.
 //
 // A success is heard once the file and its row are on the disk. One worker at a time waits for
 // that, with all files that have come meanwhile; the others go on downloading.
@@ -36,8 +37,10 @@
 
 namespace client {
 
+class FirstServer;
 class PartialFile;
 struct HttpRequest;
+struct HttpResponse;
 
 class WWWDownloader2 {
 public:
@@ -52,7 +55,8 @@ public:
     // Called on the threads with files that have come, to put them in place and record them. The
     // request for one that isn't taken in has failed.
     using TakeIn = std::function<void(std::span<Arrival> files)>;
-    explicit WWWDownloader2(TakeIn take_in) : take_in_(std::move(take_in)) {}
+    WWWDownloader2(TakeIn take_in, FirstServer& first_server)
+        : take_in_(std::move(take_in)), first_server_(first_server) {}
     ~WWWDownloader2() { break_off(); }
 
     void Start(int threads);
@@ -62,7 +66,8 @@ public:
     // Ends everything at once.
     void OnDestroy();
 
-    // From the backup server, if there is one, when the request was tried before.
+    // From the backup server, if there is one, when the request was tried before or the first
+    // server keeps silent.
     void StartRequestGetEx(DownResInfo request);
     void OnUpdate(const std::function<void(DownResInfo)>& take);
 
@@ -74,13 +79,15 @@ private:
     // What a worker needs, so that it reads no setting that changes.
     struct Task {
         DownResInfo info;
-        std::string url;
         std::chrono::seconds time_limit;
+        std::string first_url = {}, backup_url = {};  // of the servers that may be asked
+        bool asks_first = false;
         std::string whole = {};  // where the content lies once it has come
         bool has_row = true;
     };
 
     const TakeIn take_in_;
+    FirstServer& first_server_;
     std::atomic<std::int64_t> received_ = 0;
     std::atomic<std::int64_t> done_ = 0;
     engine::StopSource end_;
@@ -96,11 +103,13 @@ private:
 
     void work(int worker);
     DownloadResult download(Task& task);
+    DownloadResult fetch(Task& task);
     DownloadResult fetch_small(Task& task);
     DownloadResult fetch_large(Task& task);
     // Gives the digest of the whole file; none when it didn't come whole.
     std::optional<std::string> fetch_rest(Task& task, const PartialFile& partial);
     static HttpRequest request_for(const Task& task, engine::StopToken stop);
+    bool succeeded(const HttpResponse& answer, Task& task);
     // A file's bytes count as done once, however often it is begun.
     void count(DownResInfo& info, std::int64_t size);
     // Whether an earlier run has fetched it, and was ended before it had recorded that.

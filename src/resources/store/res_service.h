@@ -202,6 +202,7 @@ public:
     // The resources that the game wants first; empty when there is no such list.
     std::vector<std::string> ReadResPriorityList();
 
+    bool is_outage() const { return downloads_.is_outage(); }
     std::int64_t GetDownloadSizeForSpeed() const;
     std::int64_t GetDownloadSizeForProgress() const;
 

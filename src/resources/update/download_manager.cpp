@@ -104,7 +104,9 @@ void DownloadManager::begin(std::vector<File> files, std::int64_t size,
 }
 
 void DownloadManager::Update() {
-    if (next_ < files_.size()) hand_out();
+    const bool some_are_on_their_way = next_ > _actualDownloadCount;
+    const bool waits = some_are_on_their_way && ResService::Instance().is_outage();
+    if (next_ < files_.size() && !waits) hand_out();
     if (!files_.empty()) measure_speed();
 }
 

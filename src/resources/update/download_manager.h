@@ -6,7 +6,8 @@
 //
 // Each frame one file goes to the resource service, unless it is there already. The batch ends with
 // its last file, or with the first that can't be had; without files it ends at once, successfully.
-// An update also outlasts a minute in which the connection lets nothing through whole.
+// An update also outlasts a minute in which the connection lets nothing through whole. In an outage
+// no further file goes out until one comes.
 //
 // There is one batch at a time: another one, or a `Reset`, ends it without a word. But what is
 // downloaded beside updates waits while there is one, from `set_aside` to `go_on`.

@@ -66,8 +66,8 @@ TEST_F(Queue, SendsTheMostUrgentFirst) {
 }
 
 TEST_F(Queue, TriesTheBackupBeforeItGivesUp) {
-    studio.answer("/res//a", {.status = 500});
-    studio.answer_in_turn("/backup//a", {{.status = 500}, {.body = "wrong"}, {.body = "right"}});
+    studio.answer("/res//a", {.status = 404});
+    studio.answer_in_turn("/backup//a", {{.status = 404}, {.body = "wrong"}, {.body = "right"}});
     EXPECT_EQ(download(request("/a", 1, "right")), SUCCESS);
     EXPECT_THAT(requested(), ElementsAre("/res//a", "/backup//a", "/backup//a", "/backup//a"));
 
@@ -84,7 +84,7 @@ TEST_F(Queue, TriesTheBackupBeforeItGivesUp) {
 
 TEST_F(Queue, TriesTheSameServerAgainWhenThereIsNoOther) {
     ClientInfo::resRootBak = "";
-    studio.answer_in_turn(at("/a"), {{.status = 500}, {.body = "right"}});
+    studio.answer_in_turn(at("/a"), {{.status = 404}, {.body = "right"}});
     EXPECT_EQ(download(request("/a", 1, "right")), SUCCESS);
 }
 
@@ -147,9 +147,13 @@ TEST_F(Queue, TakesNothingElseForALostConnection) {
         std::string path;
         service::Answer first, backup;
         bool was_cut_off;
-    } cases[] = {{"/away", {.status = 503}, none, true},     {"/lost", lost, lost, true},
-                 {"/lost_and_refused", lost, none, true},    {"/refused", none, none, false},
-                 {"/lost_and_wrong", lost, wrong, false},    {"/full/disk", right, right, false},
+    } cases[] = {{"/broken", {.status = 500}, none, true},
+                 {"/busy", {.status = 429}, none, true},
+                 {"/lost", lost, lost, true},
+                 {"/lost_and_refused", lost, none, true},
+                 {"/refused", none, none, false},
+                 {"/lost_and_wrong", lost, wrong, false},
+                 {"/full/disk", right, right, false},
                  {"/lost_and_full/disk", lost, right, false}};
     for (const std::string folder : {"/full", "/lost_and_full"}) {
         make_file(writable + folder, "stands in the way");
@@ -166,6 +170,27 @@ TEST_F(Queue, TakesNothingElseForALostConnection) {
         }
     }
     engine::Time::set_clock({});
+}
+
+TEST_F(Queue, BeginsAtTheBackupWhileTheFirstServerKeepsSilent) {
+    CommonProxy::ResDownloadTimeoutSecond = 1;
+    const service::Answer silence{.fate = service::Fate::kSilent}, none{.status = 404},
+        right{.body = "right"};
+    const struct {
+        std::string path;
+        service::Answer first, backup;
+        std::vector<std::string> asked;
+    } cases[] = {{"/a", silence, right, {"/res//a", "/backup//a"}},
+                 {"/b", right, right, {"/backup//b"}},
+                 {"/c", right, none, {"/backup//c", "/res//c"}},
+                 {"/d", right, right, {"/res//d"}}};
+    for (const auto& [path, first, backup, asked] : cases) {
+        studio.answer(at(path), first);
+        studio.answer(at(path, "/backup"), backup);
+        studio.forget_requests();
+        EXPECT_EQ(download(request(path, 1, "right")), SUCCESS) << path;
+        EXPECT_EQ(requested(), asked);
+    }
 }
 
 TEST_F(Queue, GetsANewerVersionAfterTheOneOnItsWay) {

@@ -38,26 +38,39 @@ constexpr Message kMessages[] = {
     {LS_CONFIG_DIFF_FILE_ERROR, "diff_file_error", "差异文件生成失败"},
 };
 
-// The last two when the studio releases something in the middle of the update.
+// As when the studio releases something in the middle of the update.
+bool is_wrong_content(LoadingError error) {
+    return error == LS_MD5_NOT_MATCH || error == LS_SERVER_IS_UPDATING;
+}
+
 bool is_of_a_download(LoadingError error) {
-    return error == LS_FILE_DOWNLOAD_ERROR || error == LS_TIMEOUT || error == LS_MD5_NOT_MATCH ||
-           error == LS_SERVER_IS_UPDATING;
+    return error == LS_FILE_DOWNLOAD_ERROR || error == LS_TIMEOUT || error == LS_SPACE_NOT_ENOUGH;
 }
 
 bool may_pass(LoadingError error) {
-    return error == LS_CONFIG_FILE_ERROR || is_of_a_download(error);
+    return error == LS_CONFIG_FILE_ERROR || is_of_a_download(error) || is_wrong_content(error);
 }
 
+// Seconds.
 float rest_after(int failed_downloads) {
-    constexpr float kShortest = 10, kLongest = 3600;  // seconds
+    constexpr float kShortest = 10, kLongest = 3600;
     return std::min(kShortest * std::exp2(float(std::max(failed_downloads - 1, 0))), kLongest);
+}
+
+float rest_after_wrong(int downloads) {
+    constexpr float kRests[] = {10, 60, 600, 3600};
+    return kRests[std::min<std::size_t>(downloads, std::size(kRests)) - 1];
 }
 
 }  // namespace
 
 void UpdateErrorState::enter() {
-    failed_downloads = is_of_a_download(UpdateError) ? failed_downloads + 1 : 0;
-    rest_ = rest_after(failed_downloads);
+    if (is_wrong_content(UpdateError)) {
+        rest_ = rest_after_wrong(++wrong_downloads);
+    } else {
+        failed_downloads = is_of_a_download(UpdateError) ? failed_downloads + 1 : 0;
+        rest_ = rest_after(failed_downloads);
+    }
     const auto found = std::ranges::find(kMessages, UpdateError, &Message::error);
     const std::string message = UILoadPanel::text(found->key, found->text);
     UILoadPanel* const panel = UILoadPanel::Instance();

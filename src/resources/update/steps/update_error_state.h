@@ -1,7 +1,8 @@
 // The update has failed. The player is told why, and nothing is downloaded any more. Once a missing
-// network is back, the update begins anew by itself; after an error that an outage or a new release
-// can cause, it does so ten seconds later. Downloads that fail again and again are tried ever more
-// seldom, since that may cost the player's data.
+// network is back, the update begins anew by itself; after an error that an outage, a full disk or
+// a new release can cause, it does so ten seconds later. Downloads that fail again and again are
+// tried ever more seldom, since that may cost the player's data. Those that come with wrong content
+// always do: an upload in progress may explain the first few.
 #pragma once
 
 #include "resources/update/loading_error.h"
@@ -14,7 +15,9 @@ public:
     UpdateErrorState() : UpdateState("UpdateError") {}
 
     LoadingError UpdateError{};
-    int failed_downloads = 0;  // in a row, since somebody wanted the update
+    // Since somebody wanted the update.
+    int failed_downloads = 0;  // in a row
+    int wrong_downloads = 0;   // came with wrong content
 
 protected:
     void enter() override;
