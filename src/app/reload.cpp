@@ -91,12 +91,13 @@ engine::Routine zClientProxy::Reload() {
     UIResourceManager::instance()->Reload();
     co_await engine::next_frame();
 
-    const bool has_replaced_content = std::exchange(has_update, false) && IsReConnect;
-    if (has_replaced_content) FxManager::Instance().ReadEffectDependencyConfig();
+    const bool has_new_content = std::exchange(has_update, false);
     if (IsReConnect) {
+        if (has_new_content) FxManager::Instance().ReadEffectDependencyConfig();
         scripts.ReloadFile("reload");
         scripts.SetLuaUpdateFun("update");
         scripts.CallLuaFunction("ReConnectSuccess");
+        DoUnloadUnusedAssets(false);
     } else {
         ShaderManager::Instance().LoadShaderBundle(
             [] {
@@ -105,7 +106,6 @@ engine::Routine zClientProxy::Reload() {
             },
             true);
     }
-    if (has_replaced_content) DoUnloadUnusedAssets(false);
     DownloadManager::Instance().go_on();
     ResService::Instance().go_on_silently();
     VLog::Log("[keypath] zClientProxy_Reload_end at Time: {0}", engine::Time::real());

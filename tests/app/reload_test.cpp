@@ -49,6 +49,7 @@ TEST_F(ReloadTest, RunsTheGameOnceAndThenTellsItOfEachUpdate) {
     zClientProxy::IsReConnect = true;
     scripts.SetLuaUpdateFun("");
     EXPECT_EQ(calls(), "reload.lua ReConnectSuccess update ");
+    EXPECT_EQ(logged("Do UnloadUnusedAssets"), 1) << "what the game has used until then";
 }
 
 }  // namespace

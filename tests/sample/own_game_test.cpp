@@ -9,6 +9,7 @@
 #include "tests/support/source_path.h"
 #include "tools/files.h"
 #include "tools/game_writer/game_writer.h"
+#include "tools/picture_name.h"
 
 namespace {
 
@@ -160,6 +161,9 @@ TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
         {"bundles/gui/fonts/semibold.ttf", ""},
         {"bundles/gui/Atlas/common/atlas.json", "{}"},
         {"bundles/gui/Atlas/common/window.png", picture},
+        {"bundles/gui/Icon/fruit/icons.json", "{}"},
+        {"bundles/gui/Icon/fruit/apple.PNG", picture},
+        {"bundles/gui/Icon/fruit/pear.png", picture},
         {"bundles/gui/UI/notice/notice.object.json", R"({"layer": "UJ", "components": [
             {"class": "UISprit"}, {"class": "UIPopupList", "trueTypeFont": {"asset": "semibold"}},
             {"class": "UISprite", "mAtlasName": "comon", "mSpriteName": "window", "mWidht": 600,
@@ -173,6 +177,7 @@ TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
         {"bundles/map/glade/glade_prefab_1/rock.mesh.json", "{}"},
         {"bundles/map/glade/meadow.png", picture},
         {"bundles/map/glade/river.webp", "RIFF"},
+        {"bundles/map/glade/stone.bmp", "BM"},
         {"bundles/map/glade/torn.png", picture.substr(0, picture.size() / 2)},
         {"bundles/map/Data/gladData/glade.png", picture},
         {"bundles/map/glade/meadow.material.json", R"({
@@ -206,6 +211,8 @@ TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
           meadow + R"(no picture "medow"; there is "meadow")",
           meadow + R"(no picture "river"; "river.webp" is WebP, and has to be PNG or JPEG here)",
           std::string("map/glade/torn.png: not a readable picture"),
+          "map/glade/stone.bmp: " + std::string(tools::kPictureNames),
+          "gui/Icon/fruit: apple.PNG: " + std::string(tools::kPictureNames),
           std::string(R"(map/Data/gladData: it has no "….walk.png")"),
           std::string(R"(map/Data/gladData: no map takes this; there is "gladeData")"),
           std::string(R"(star.material.json: without a "shader" it is invisible)"),

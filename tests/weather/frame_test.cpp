@@ -1,5 +1,6 @@
 // What all kinds of weather share: how they are registered, refused and loaded.
 
+#include "core/content_age.h"
 #include "core/util/util.h"
 #include "engine/application/device.h"
 #include "engine/content/text_asset.h"
@@ -63,6 +64,25 @@ TEST_F(Kinds, WithoutTheirAssetsAreOffForGood) {
     lua("weather:RegistRain('rain') weather:BeginRaining(eye, nil, 1)");
     EXPECT_THAT(asked, IsEmpty());
     EXPECT_FALSE(rain().active());
+}
+
+TEST_F(Kinds, AskAgainWhenRegisteredAfterALoadThatHadNoAnswer) {
+    const auto asks_again = [this] {
+        asked.clear();
+        lua("weather:RegistRain('another') weather:RegistRain('rain')");
+        return asked.size() == 1 && asked[0].path == "rain";
+    };
+    lua("weather:RegistRain('rain')");
+    EXPECT_TRUE(asks_again());
+    bring_assets();
+    EXPECT_EQ(status(), "1");
+    EXPECT_FALSE(asks_again());
+
+    lua("weather:BeginRaining(eye, nil, 1)");
+    ContentAge::begin_next();
+    frame();
+    EXPECT_EQ(asked.size(), 1u);
+    EXPECT_TRUE(asks_again());
 }
 
 TEST_F(Kinds, WithoutAHostAreOffToo) {

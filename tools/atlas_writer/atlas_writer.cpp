@@ -7,6 +7,7 @@
 
 #include "engine/graphics/textures/image_file.h"
 #include "engine/json_text.h"
+#include "tools/picture_name.h"
 #include "tools/recipe_member.h"
 #include "tools/webp_file.h"
 
@@ -73,8 +74,10 @@ std::vector<Sprite> read_sprites(const FolderFiles& folder, const Settings& sett
     };
     for (const auto& [file, content] : folder) {
         const std::filesystem::path path(file), ending = path.extension();
-        if (ending == ".webp") refuse(file, "it has to be a PNG or JPEG picture");
-        if (ending != ".png" && ending != ".jpg" && ending != ".jpeg") continue;
+        if (ending != ".png" && ending != ".jpg" && ending != ".jpeg") {
+            if (is_named_as_picture(file)) refuse(file, std::string(kPictureNames));
+            continue;
+        }
         std::optional<Image> image = engine::decode_image(
             {reinterpret_cast<const std::uint8_t*>(content.data()), content.size()});
         if (!image) refuse(file, "damaged picture");

@@ -10,6 +10,7 @@
 #include "core/text/text.h"
 #include "effects/manager/effect_depend_info.h"
 #include "engine/content/content_check.h"
+#include "engine/content/text_asset.h"
 #include "engine/json_text.h"
 #include "engine/nearest_name.h"
 #include "engine/object/class_info.h"
@@ -17,6 +18,7 @@
 #include "scene/load/depends_object.h"
 #include "scene/load/walk_map.h"
 #include "tools/game_writer/wrong_materials.h"
+#include "tools/picture_name.h"
 #include "ui/framework/assets/ui_bundles.h"
 #include "ui/toolkit/sprites/ui_atlas.h"
 #include "ui/toolkit/sprites/ui_ex_frame_a_sprite.h"
@@ -279,6 +281,20 @@ Faults wrong_walk_maps(const Bundles& bundles) {
     return faults;
 }
 
+// The game takes them for texts. So it does WebP pictures, but decodes those where it wants them.
+Faults unread_pictures(const Bundles& bundles) {
+    Faults faults;
+    for (const auto& [path, bundle] : bundles) {
+        if (path.ends_with("_png.kessab")) continue;  // an effect's, which has to be WebP
+        for (const engine::BundleFile::Entry& entry : bundle.entries) {
+            if (!entry.kind->type().is(engine::class_of<engine::TextAsset>())) continue;
+            if (entry.file.ends_with(".webp") || !is_named_as_picture(entry.file)) continue;
+            faults.push_back({path, entry.file, std::string(kPictureNames), true});
+        }
+    }
+    return faults;
+}
+
 // The game takes a bundle's main file for the effect, which is the first unless the bundle says.
 Faults wrong_effects(const Bundles& bundles) {
     const auto is_object = [](const engine::BundleFile::Entry& entry) {
@@ -317,8 +333,8 @@ std::vector<Lack> wrong_content(const MadeGame& game) {
     Names names;
     for (const auto& [path, bundle] : bundles) names.add_bundle(path, bundle);
     ask_for_all_textures(bundles, names, faults);
-    for (const Faults& found :
-         {wrong_materials(bundles), wrong_effects(bundles), wrong_walk_maps(bundles)}) {
+    for (const Faults& found : {wrong_materials(bundles), wrong_effects(bundles),
+                                wrong_walk_maps(bundles), unread_pictures(bundles)}) {
         faults.insert(faults.end(), found.begin(), found.end());
     }
     engine::WhyClosed closed;

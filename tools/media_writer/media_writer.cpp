@@ -8,6 +8,7 @@
 #include "engine/json_text.h"
 #include "tools/media_writer/sound_writer.h"
 #include "tools/media_writer/video_writer.h"
+#include "tools/picture_name.h"
 #include "tools/recipe_member.h"
 
 namespace tools {
@@ -84,7 +85,11 @@ Bundles write_video(const std::string& name, const FolderFiles& folder) {
         for (const auto& [file, content] : folder) {
             auto image =
                 engine::decode_image(std::vector<std::uint8_t>(content.begin(), content.end()));
-            if (image) slides.push_back(std::move(*image));
+            if (image) {
+                slides.push_back(std::move(*image));
+            } else if (is_named_as_picture(file)) {
+                throw std::runtime_error(file + ": " + std::string(kPictureNames));
+            }
         }
         if (slides.empty()) throw std::runtime_error("there is no picture beside it");
 

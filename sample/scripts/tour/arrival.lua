@@ -10,7 +10,8 @@ return function()
     player.stop("update", function() return season.name == "autumn" end)
     player.wait("the island", function() return maps.shows "island" end)
     player.pass(2) -- the loading screen gives way
-    player.write("Your name", "Ada")
+    player.wait("the login", function() return player.reads "Enter" end)
+    if player.reads "Your name" then player.write("Your name", "Ada") end -- else the field knows it
     player.stop "login"
     player.tap "Enter"
     player.wait("the end of the opening", function() return opening.ended end)

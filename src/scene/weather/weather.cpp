@@ -12,7 +12,10 @@ void Weather::set_quality(Quality quality) {
 }
 
 void Weather::Init(const std::string& resPath) {
-    if (status_ != Status::NotInit) return;
+    if (status_ != Status::NotInit) {
+        if (answer_ && answer_->expired()) load();
+        return;
+    }
     status_ = Status::Initializing;
     assets_ = InternalInit();
     res_path_ = resPath;
@@ -29,14 +32,16 @@ void Weather::load() {
         status_ = Status::Complete;
         return;
     }
+    const auto answer = std::make_shared<engine::Ref<Weather>>(this);
+    answer_ = answer;
     WeatherSystemGeneralInterface::LoadFromStreamingAssets(
-        assets_, res_path_,
-        [self = engine::Ref<Weather>(this)](bool success, const WeatherObjects& objects) {
-            if (self) self->finish(success, objects);
+        assets_, res_path_, [answer](bool success, const WeatherObjects& objects) {
+            if (Weather* const self = answer->get()) self->finish(success, objects);
         });
 }
 
 void Weather::finish(bool success, const WeatherObjects& objects) {
+    answer_.reset();
     if (success) {
         status_ = Status::Complete;
         OnLoaded(objects);

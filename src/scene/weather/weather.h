@@ -12,12 +12,15 @@
 //         void OnQualityChanged(Quality q) override;
 //     };
 //
-// `Init` is called once, and ends in Complete when the assets have come. A kind whose assets are
-// missing is Incomplete and switched off for good, and one whose bundle can't be opened goes on
-// initialising. After an update of the running game, the assets come anew as soon as it's on, and
-// `OnLoaded` is called again. A kind may switch itself off while it is built: `Begin` switches it
-// on.
+// `Init` ends in Complete when the assets have come. A kind whose assets are missing is Incomplete
+// and switched off for good. One whose bundle can't be opened hears nothing and goes on
+// initialising: the next `Init` asks for it again, and any other does nothing. After an update of
+// the running game, the assets come anew as soon as it's on, and `OnLoaded` is called again. A kind
+// may switch itself off while it is built: `Begin` switches it on.
 #pragma once
+
+#include <memory>
+#include <optional>
 
 #include "core/content_age.h"
 #include "engine/scene/component.h"
@@ -64,6 +67,8 @@ private:
     Status status_ = Status::NotInit;
     WeatherAssets assets_;
     std::string res_path_;
+    // While one is due. Whoever has none to give drops the callback, which holds it.
+    std::optional<std::weak_ptr<const void>> answer_;
     ContentAge age_;
 };
 

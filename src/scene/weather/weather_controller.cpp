@@ -84,7 +84,7 @@ int WeatherController::QueryWeatherInitStatus(WeatherType type) const {
 
 template <typename Kind>
 void WeatherController::regist(const std::string& resPath) {
-    if (registered<Kind>()) return;
+    if (Kind* const known = registered<Kind>()) return known->Init(resPath);
     if (!object_) make_home();  // scripts have ended it, and all weathers with it
     engine::SceneObject* const home = engine::SceneObject::create(engine::class_of<Kind>().name());
     home->transform().set_parent(&object_->transform());

@@ -8,8 +8,9 @@
 //     weather:StopRaining()
 //
 // There is one weather of each kind. It is made when it is registered, on a child of the object
-// "WeatherController", which outlives every scene. A call for a kind that isn't registered, or has
-// not got its assets, is logged and does nothing. Main thread.
+// "WeatherController", which outlives every scene. Each map may register it again: that only asks
+// anew for a bundle that couldn't be had. A call for a kind that isn't registered, or has not got
+// its assets, is logged and does nothing. Main thread.
 //
 // A new kind is a class derived from `Weather`, its `WeatherType` in `kind_type`, and a line or two
 // for each of its operations here: `regist`, `to_configure`, `begin` and `stop` do what all share.
