@@ -117,7 +117,7 @@ ObjectSpawn::Missing MultiSkinObjectSpawn::fetch_missing(const VisualPropertyInf
             if (loader.loadedSuccess()) {
                 for (const auto& [property, path] :
                      pictures_of(loader, name).value_or(TextsByName())) {
-                    pictures.push_back(url_of(path));
+                    if (!is_left_out(property)) pictures.push_back(url_of(path));
                 }
             }
             // A material does without those that can't be had now.

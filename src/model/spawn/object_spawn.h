@@ -23,6 +23,7 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "model/entity_type.h"
@@ -160,6 +161,7 @@ protected:
     // names them can't be read.
     static std::optional<TextsByName> pictures_of(const WWWLoader& loader,
                                                   const std::string& materialName);
+    static bool is_left_out(std::string_view property);  // at this quality
 
     Handler LoadCompleteEvent, LoadPartCompleteEvent;
     std::string mTemplateKey;

@@ -140,22 +140,25 @@ bool ObjectSpawn::IsMaterialEqual(const Material* a, const Material* b) {
 
 // ---- Requesting and counting ----
 
+bool ObjectSpawn::is_left_out(std::string_view property) {
+    return !HardWareQuality::ModelCanLoadASTCTexture() &&
+           property.find("_Normal") != std::string_view::npos;
+}
+
 void ObjectSpawn::LoadAllTextureByConfig(TextsByName paths, Material& material,
                                          const std::string& resName) {
     TextsByName kept_names;
     for (const auto& [property, path] : paths) kept_names[property] = kept_name(path);
     cache().AddMaterialTextureProperty(kept_name(resName), std::move(kept_names));
-    if (!HardWareQuality::ModelCanLoadASTCTexture()) {
-        TextsByName normal_maps;
-        std::erase_if(paths, [&](const auto& entry) {
-            const bool left_out = entry.first.find("_Normal") != std::string::npos;
-            if (left_out) normal_maps.insert(entry);
-            return left_out;
-        });
+    TextsByName normal_maps;
+    std::erase_if(paths, [&](const auto& entry) {
+        const bool left_out = is_left_out(entry.first);
+        if (left_out) normal_maps.insert(entry);
+        return left_out;
+    });
+    if (!normal_maps.empty()) {
         std::erase_if(normal_maps_left_out, [](const NormalMaps& it) { return !it.material; });
-        if (!normal_maps.empty()) {
-            normal_maps_left_out.push_back({shared_from_this(), &material, resName, normal_maps});
-        }
+        normal_maps_left_out.push_back({shared_from_this(), &material, resName, normal_maps});
     }
     request_textures(paths, material, resName, true);
 }
