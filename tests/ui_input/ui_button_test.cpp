@@ -151,6 +151,10 @@ TEST_F(Buttons, GetTheirColourBackAfterFastTaps) {
     UIButton::SetPressColor({0, 0, 0, 1});
     press({0, 0}), settle(), lift({0, 0}), tap({0, 0}), settle();
     EXPECT_EQ(button->sprite()->color(), (Color{1, 1, 1, 1}));
+    lua("button:BindClickEvent(function(object) object:SetActive(false) end)");
+    tap({0, 0}), tap({0, 0});
+    EXPECT_FALSE(button->object().active());
+    EXPECT_EQ(button->sprite()->color(), (Color{1, 1, 1, 1}));
 }
 
 TEST_F(Buttons, LookAsBeforeAfterSeveralFingersAndAnEndedDrag) {

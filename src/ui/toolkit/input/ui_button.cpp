@@ -185,7 +185,7 @@ void UIButton::disable() {
     hidden_in_ = engine::Time::frame();
     if (press_ == Press::None) return;
     if (TweenScale* const tween = scaling()) tween->rest();
-    if (press_ == Press::Held && unpressed_) TweenColor::Begin(&object(), 0, *unpressed_);
+    if (unpressed_) TweenColor::Begin(&object(), 0, *unpressed_);
 }
 
 void UIButton::enable() {
