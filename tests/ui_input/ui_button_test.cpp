@@ -117,6 +117,43 @@ TEST_F(Buttons, ClickThoughAScriptRefreshesThemByHidingThemWithinAFrame) {
     EXPECT_FLOAT_EQ(scale(), 1);
 }
 
+// Rows of a shop that a script has refreshed while one of them was tapped.
+TEST_F(Buttons, ClickAfterARefreshOnlyWhereTheyWereTapped) {
+    lua(R"(page, row = WDGTTools.AddChild(root), button.transform
+        row.parent = page.transform
+        function refresh(what)
+            page:SetActive(false)
+            page:SetActive(true)
+            page.transform.localScale, row.localPosition = Vector3.one, Vector3.zero
+            what()
+        end
+        function glide(to)
+            row.localPosition = Vector3(800, 0, 0)
+            TweenPosition.Begin(row.object, 0.3, to)
+        end)");
+    const std::pair<const char*, const char*> cases[]{
+        {"row.localPosition = Vector3(0, 20, 0)", "click "},
+        {"row.localPosition = Vector3(0, 40, 0)", ""},
+        {"glide(Vector3.zero)", "click "},
+        {"glide(Vector3(0, 100, 0))", ""},
+        {"row.localPosition = Vector3(0, 20, 0) page.transform.localScale = Vector3(0.1, 0.1, 1)",
+         "click "},
+    };
+    for (const auto& [change, click] : cases) {
+        const std::string refresh = "refresh(function() " + std::string(change) + " end)";
+        lua("refresh(function() end)"), settle(), heard();
+        press({0, 0}), lua(refresh), frame(), lift({0, 0}), settle();
+        EXPECT_EQ(heard(), "sound press release " + std::string(click)) << "held: " << change;
+        lua("refresh(function() end)"), settle();
+        tap({0, 0}), lua(refresh), settle();
+        EXPECT_EQ(heard(), "sound press release " + std::string(click)) << change;
+    }
+    lua("refresh(function() end)"), settle();
+    tap({0, 0}), lua("refresh(function() end)"), frame();
+    lua("row.localPosition = Vector3(0, 100, 0)"), settle();
+    EXPECT_EQ(heard(), "sound press release click ") << "moved later";
+}
+
 TEST_F(Buttons, DoNotClickOnceTheyAreDisabled) {
     lua("button:BindClickEvent(function() say 'click' () button.isEnabled = false end)");
     tap({0, 0}), tap({0, 0}), settle();
@@ -150,6 +187,10 @@ TEST_F(Buttons, MayBeDestroyedByTheClickThatAPressBrings) {
 TEST_F(Buttons, GetTheirColourBackAfterFastTaps) {
     UIButton::SetPressColor({0, 0, 0, 1});
     press({0, 0}), settle(), lift({0, 0}), tap({0, 0}), settle();
+    EXPECT_EQ(button->sprite()->color(), (Color{1, 1, 1, 1}));
+    lua("button:BindClickEvent(function(object) object:SetActive(false) end)");
+    tap({0, 0}), tap({0, 0});
+    EXPECT_FALSE(button->object().active());
     EXPECT_EQ(button->sprite()->color(), (Color{1, 1, 1, 1}));
 }
 

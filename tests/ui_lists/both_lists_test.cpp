@@ -59,6 +59,35 @@ TEST_P(BothLists, FollowTheFirstOfSeveralFingers) {
     EXPECT_EQ(scrolled(), after);
 }
 
+TEST_P(BothLists, SellNothingElseThanWhatWasTapped) {
+    lua(R"(
+        function on_fill(index, copy)
+            local item = items[index + 1]
+            local button = copy:GetComponent(UIButton) or copy:AddComponent(UIButton)
+            button:BindClickEvent(function() sold = item end)
+            UIEventListener.Get(copy).on_click = function() sold = item end
+        end
+        function stock(count)
+            items = {}
+            for i = 1, count do items[i] = i end
+        end
+        stock(20)
+        list = make(20))");
+    // The third row is at the middle.
+    const std::pair<const char*, const char*> cases[]{
+        {"list:UpdateAll()", "3"},
+        {"table.remove(items, 4) list:DeleteCell(3)", "3"},
+        {"table.remove(items, 3) list:DeleteCell(2)", "nil"},
+        {"stock(1) list:ResetCellNum(1)", "nil"},
+        {"list:ResetCellNum(0)", "nil"},
+    };
+    for (const auto& [change, sold] : cases) {
+        lua("stock(20) list:ResetCellNum(20) list:UpdateAll() sold = nil"), settle();
+        press({0, 25}), lua(change), lift({0, 25}), settle();
+        EXPECT_EQ(lua("sold"), sold) << change;
+    }
+}
+
 TEST_P(BothLists, KeepWithinBounds) {
     lua("list = make(3)");
     settle();

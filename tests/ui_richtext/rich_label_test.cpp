@@ -286,6 +286,15 @@ TEST_F(RichLabels, TellScriptsOfClicks) {
     frames(20);
     EXPECT_EQ(lua("clicks"), "img button;img button;");
 
+    lua("label.lineInterval = 6 clicks = ''");
+    frames(3);
+    tap(place_of(shown<UISprite>(label).at(0)));
+    lua("label.object:SetActive(false) label.transform.localPosition = Vector3(0, 90, 0) "
+        "label.object:SetActive(true)");
+    frames(20);
+    EXPECT_EQ(lua("clicks"), "") << "it may be another's line now";
+    lua("label.transform.localPosition = Vector3.zero");
+
     lua("clicks = '' label.text = nil label.text = 'first'");
     frames(3);
     tap(link);

@@ -1,7 +1,6 @@
 #include "ui/framework/richtext/rich_widget.h"
 
 #include "core/text/text.h"
-#include "engine/application/time.h"
 #include "engine/object/describe.h"
 #include "engine/physics/box_collider_2d.h"
 #include "engine/physics/collider.h"
@@ -200,26 +199,45 @@ void RichWidget::make_clickable(const UIRichStyle& style, Click told) {
 void RichWidget::animate_press(bool down) {
     auto& tween = enabled_part<TweenScale>(object());
     const bool clicked = std::exchange(pressed_, down) && !down;
-    if (down) return tween.shrink(kPressedScale);
+    if (down) {
+        place_.press(object());
+        return tween.shrink(kPressedScale);
+    }
     tween.spring_back();
     tween.onfinishedCallBack = nullptr;
     if (!clicked) return;
     tween.onfinishedCallBack = [self = Ref(this)](bool forward) {
         if (forward || !self || !self->click_) return;
+        if (!self->place_.is_settled()) {  // ask again in the next frame
+            return enabled_part<TweenScale>(self->object()).spring_back();
+        }
         std::exchange(self->click_, nullptr)(&self->object());
     };
 }
 
-void RichWidget::disable() { hidden_in_ = engine::Time::frame(); }
+void RichWidget::disable() { place_.reuse(); }
 
 void RichWidget::enable() {
     if (!click_) return;
-    const bool was_refreshed = hidden_in_ == engine::Time::frame();
-    if (was_refreshed && (!pressed_ || UICamera::IsPressed(&object()))) return;
+    if (!place_.is_reused() || (pressed_ && !UICamera::IsPressed(&object()))) return call_off();
+    place_.when_laid_out([self = Ref(this)] {
+        if (self && !self->place_.settle(self->object())) self->call_off();
+    });
+}
+
+void RichWidget::OnReuse() {
+    if (!active()) return;
+    disable();
+    enable();
+}
+
+void RichWidget::call_off() {
     pressed_ = false;
     if (auto* const tween = object().component<TweenScale>()) tween->rest();
 }
 
-void RichWidget::describe(engine::Describe<RichWidget>& c) { c.base<Component>(); }
+void RichWidget::describe(engine::Describe<RichWidget>& c) {
+    c.base<Component>().handler<&RichWidget::OnReuse>("OnReuse");
+}
 
 }  // namespace client

@@ -7,6 +7,7 @@
 
 #include "engine/scene/component.h"
 #include "ui/framework/richtext/rich_lines.h"
+#include "ui/toolkit/input/tapped_place.h"
 
 namespace client {
 
@@ -28,7 +29,7 @@ public:
     void follow_depth(int labelDepth);  // by the offset that it got with its piece
 
     // One that shrinks while pressed tells when it has sprung back, and only once. Hiding it ends a
-    // press without a click, unless it shows again within the frame.
+    // press without a click, unless it shows again within the frame, and in its place.
     void make_clickable(const UIRichStyle& style, Click told);
     bool has_been_clicked() const { return has_been_clicked_; }  // so scripts may have changed it
 
@@ -42,11 +43,13 @@ public:
 
 private:
     void animate_press(bool down);
+    void call_off();
+    void OnReuse();
 
     int depth = 0;
     Click click_;
     bool pressed_ = false, has_been_clicked_ = false;
-    std::uint32_t hidden_in_ = 0;  // the frame
+    TappedPlace place_;
 };
 
 }  // namespace client

@@ -123,7 +123,7 @@ void RecycledCells::release_orphans() {
     while (!orphans_.empty()) {
         const Shown orphan = std::move(orphans_.back());
         orphans_.pop_back();
-        tell(mOnCellInvisible, *orphan.copy, orphan.index);
+        leave(*orphan.copy, orphan.index);
         release(orphan.copy);
     }
 }
@@ -243,6 +243,11 @@ void RecycledCells::release(Copy copy) {
     mFreeCellItemList.push_back(std::move(copy));
 }
 
+void RecycledCells::leave(const CellCopy& copy, int index) const {
+    if (copy.obj) copy.obj->broadcast_message("OnReuse");  // a tap on it was meant for that cell
+    tell(mOnCellInvisible, copy, index);
+}
+
 void RecycledCells::tell(const engine::LuaFunction& script, const CellCopy& copy, int index) const {
     if (!script || !copy.obj) return;
     using engine::lua::Convert;
@@ -285,7 +290,7 @@ void RecycledCells::show(int index) {
 
 void RecycledCells::hide(int index) {
     if (const Copy copy = detach(index)) {
-        tell(mOnCellInvisible, *copy, index);
+        leave(*copy, index);
         release(copy);
     }
 }
@@ -293,7 +298,7 @@ void RecycledCells::hide(int index) {
 void RecycledCells::give_up(int index) {
     if (const Copy copy = detach(index)) {
         readyToHide.push_back(copy);
-        tell(mOnCellInvisible, *copy, index);
+        leave(*copy, index);
     }
 }
 

@@ -140,6 +140,7 @@ private:
     Copy detach(int index);
     void attach(int index, Copy copy);
     void release(Copy copy);
+    void leave(const CellCopy& copy, int index) const;
     void tell(const engine::LuaFunction& script, const CellCopy& copy, int index) const;
 
     CellRules& rules_;

@@ -128,6 +128,17 @@ void Content::made(CellCopy& copy) {
     });
 }
 
+void Content::released(CellCopy& copy) {
+    copy.widget->set_alpha(0);
+    put_aside(copy);  // at once: a finger may be on it
+}
+
+// Free copies wait beside the window, wherever that has been scrolled to.
+void Content::put_aside(CellCopy& copy) {
+    const Vector3 beside = axis().vertical ? Vector3(960, 0, 0) : Vector3(0, 640, 0);
+    copy.obj->transform().set_local_position(beside - transform().local_position());
+}
+
 // ---- Changes ----
 
 void Content::ResetCellNum(int cell_count) {
@@ -194,10 +205,7 @@ void Content::WrapContent() {
     } else {
         page_pass();
     }
-    const Vector3 beside = axis().vertical ? Vector3(960, 0, 0) : Vector3(0, 640, 0);
-    cells_.each_free([&](CellCopy& copy) {
-        copy.obj->transform().set_local_position(beside - transform().local_position());
-    });
+    cells_.each_free([this](CellCopy& copy) { put_aside(copy); });
     mClipMoveCallBack.call();
 }
 

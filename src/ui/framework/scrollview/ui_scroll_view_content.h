@@ -72,7 +72,7 @@ private:
     Vector2 place_of(int index) const override;
     void made(CellCopy& copy) override;
     void taken(CellCopy& copy) override { copy.widget->set_alpha(1); }
-    void released(CellCopy& copy) override { copy.widget->set_alpha(0); }
+    void released(CellCopy& copy) override;
 
     const CellRow& row() const { return cells_.row; }
     ListAxis axis() const { return row().axis(); }
@@ -86,6 +86,7 @@ private:
 
     void WrapContent();
     void measure_window();
+    void put_aside(CellCopy& copy);
     CellRange cells_in_window() const;
     void bounds_pass(int start);
     void page_pass();

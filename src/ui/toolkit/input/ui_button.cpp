@@ -1,6 +1,5 @@
 #include "ui/toolkit/input/ui_button.h"
 
-#include "engine/application/time.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
 #include "script/lua_script_mgr.h"
@@ -182,22 +181,33 @@ void UIButton::set_LogicTag(int tag) {
 }
 
 void UIButton::disable() {
-    hidden_in_ = engine::Time::frame();
     if (press_ == Press::None) return;
+    place_.reuse();
     if (TweenScale* const tween = scaling()) tween->rest();
-    if (press_ == Press::Held && unpressed_) TweenColor::Begin(&object(), 0, *unpressed_);
+    if (unpressed_) TweenColor::Begin(&object(), 0, *unpressed_);
 }
 
 void UIButton::enable() {
     if (press_ == Press::None) return;
-    const bool was_refreshed = hidden_in_ == engine::Time::frame() &&
-                               (press_ == Press::Springing || UICamera::IsPressed(&object()));
-    if (!was_refreshed) {
+    if (place_.is_reused() && (press_ == Press::Springing || UICamera::IsPressed(&object()))) {
+        place_.when_laid_out([self = Ref(this)] {
+            if (self && self->active()) self->outlast_reuse();
+        });
+    } else {
         press_ = Press::None;
         owes_click_ = false;
-    } else if (press_ == Press::Springing) {
-        spring_back();
     }
+}
+
+void UIButton::OnReuse() {
+    if (!active()) return;
+    disable();
+    enable();
+}
+
+void UIButton::outlast_reuse() {
+    if (!place_.settle(object())) owes_click_ = false;
+    if (press_ == Press::Springing) end_press();
 }
 
 void UIButton::OnPress(bool pressed) {
@@ -208,6 +218,7 @@ void UIButton::OnPress(bool pressed) {
 
 void UIButton::press() {
     const bool was_enabled = isEnabled();
+    place_.press(object());
     deliver_click();
     if (!active()) return;
     press_ = Press::Held;
@@ -225,8 +236,7 @@ void UIButton::release() {
     if (scaling()) {
         spring_back();
     } else {
-        press_ = Press::None;
-        deliver_click();
+        end_press();
     }
     if (onRelease) onRelease.call(&object());
 }
@@ -237,11 +247,14 @@ void UIButton::spring_back() {
     press_ = Press::Springing;
     // In either direction: a `UIButtonScale` begins the same tween anew.
     tween->onfinishedCallBack = [self = Ref(this)](bool) {
-        if (!self || self->press_ != Press::Springing) return;
-        self->press_ = Press::None;
-        self->deliver_click();
+        if (self && self->press_ == Press::Springing) self->end_press();
     };
     tween->spring_back();
+}
+
+void UIButton::end_press() {
+    press_ = place_.is_settled() ? Press::None : Press::Springing;
+    if (press_ == Press::None) deliver_click();
 }
 
 void UIButton::deliver_click() {
@@ -282,6 +295,7 @@ void UIButton::describe(engine::Describe<UIButton>& c) {
         .handler<&B::OnPress>("OnPress")
         .handler<&B::OnClick>("OnClick")
         .handler<&B::OnDrag>("OnDrag")
+        .handler<&B::OnReuse>("OnReuse")
         .property<&B::current>("current")
         .property<&B::onPlayDefaultSound>("onPlayDefaultSound", "")
         .property<&B::GlobalOpenReaponseClose>("GlobalOpenReaponseClose")

@@ -7,7 +7,8 @@
 // one that doesn't scale, or with the next press if that comes sooner. It also comes for a release
 // outside. It is called off
 //   - by a drag of more than 10 pixels in one frame, and when the system takes the finger away;
-//   - by hiding the button, unless it shows again within the frame: so scripts refresh their rows;
+//   - by hiding the button, unless it shows again within the frame, and in its place: so scripts
+//     refresh their rows (`tapped_place.h`);
 //   - by `isEnabled`, as long as that is false, unless it answers the button's own press.
 // The list `onClick` is apart from that, and runs with the camera's "OnClick".
 #pragma once
@@ -18,6 +19,7 @@
 
 #include "engine/lua/values.h"
 #include "ui/toolkit/input/event_delegate.h"
+#include "ui/toolkit/input/tapped_place.h"
 #include "ui/toolkit/input/ui_widget_container.h"
 #include "ui/toolkit/ui_types.h"
 
@@ -92,7 +94,10 @@ private:
     void press();
     void release();
     void spring_back();
+    void end_press();
     void deliver_click();
+    void OnReuse();
+    void outlast_reuse();
     TweenScale* scaling() { return mEnableScale ? tweenScale() : nullptr; }
     void OnInit();
     void add_label(std::string_view text, SceneObject* above);
@@ -104,9 +109,9 @@ private:
     std::optional<Color> unpressed_;  // its picture's colour, once a press has tinted it
     bool mEnableScale = true;
     Press press_ = Press::None;
-    std::uint32_t hidden_in_ = 0;  // the frame
-    bool owes_click_ = false;      // to the script, for that press
-    bool called_off_ = false;      // by disabling it, as long as it stays so
+    TappedPlace place_;
+    bool owes_click_ = false;  // to the script, for that press
+    bool called_off_ = false;  // by disabling it, as long as it stays so
 };
 
 // Only another name, for layouts.
