@@ -350,6 +350,14 @@ TEST_F(ScrollViews, GoOnToTheirPageWhenTheyShow) {
     EXPECT_TRUE(at({-400, 0}));
     choose(4), frame(), show(false), items[4]->set_active(false), show(true), settle();
     EXPECT_TRUE(at({-400, 0}));
+    view->panel()->set_baseClipRegion({0, 0, 600, 400});  // the first page lies out of bounds
+    choose(0), settle();
+    press({0, 0}), lift({0, 0}), settle();
+    EXPECT_TRUE(at({0, 0}));
+    press({0, 0}), show(false), lift({0, 0}), show(true), settle();
+    EXPECT_TRUE(at({0, 0}));
+    press({0, 0}), show(false), lift({0, 0}), choose(2), show(true), settle();
+    EXPECT_TRUE(at({-800, 0}));
 }
 
 TEST_F(ScrollViews, StopAtAPageAlsoWhereNothingEndsThem) {

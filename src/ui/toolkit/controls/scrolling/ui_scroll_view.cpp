@@ -241,10 +241,12 @@ void UIScrollView::Press(bool pressed) {
         begin_press();
     } else {
         if (mDragStarted) catch_up();
-        if (restricted()) RestrictWithinBounds(dragEffect == DragEffect::None);
+        // The first and the last page of a pager may rest out of bounds.
+        const bool centers = WDGTTools::GetActive(centerOnChild.get());
+        if (restricted() && !centers) RestrictWithinBounds(dragEffect == DragEffect::None);
         if (mDragStarted) {
             onDragFinished();
-        } else if (caught_ && WDGTTools::GetActive(centerOnChild.get())) {
+        } else if (centers && caught_ && !is_springing()) {
             centerOnChild->CenterOnNearest();
         }
     }
