@@ -219,7 +219,10 @@ DownloadResult WWWDownloader2::fetch_small(Task& task) {
     if (!succeeded(http_fetch(request_for(task, end_.get_token()), take), task)) {
         return DownloadResult::FAILED;
     }
-    if (!accept(info, body.digits())) return DownloadResult::MD5_NOT_MATCH;
+    if (!accept(info, body.digits())) {
+        wasted_ += body.size();
+        return DownloadResult::MD5_NOT_MATCH;
+    }
     VLog::Log("dstPath1:{0}", info.OutputPath);
     VLog::Log("pak:{0}", info.Path);
     try {
@@ -246,6 +249,7 @@ DownloadResult WWWDownloader2::fetch_large(Task& task) {
     const std::optional<std::string> md5 = fetch_rest(task, partial);
     if (!md5) return DownloadResult::FAILED;
     if (!accept(info, *md5)) {
+        wasted_ += partial.size();
         partial.drop();
         // The half that was there may have been of something else.
         return continued ? fetch_large(task) : DownloadResult::MD5_NOT_MATCH;

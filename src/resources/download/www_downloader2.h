@@ -71,9 +71,11 @@ public:
     void StartRequestGetEx(DownResInfo request);
     void OnUpdate(const std::function<void(DownResInfo)>& take);
 
-    // Bytes since the downloader was made: those that were received, and those that count as done.
+    // Bytes since the downloader was made: those that were received, those that count as done, and
+    // those that came in vain, since they weren't what is listed.
     std::int64_t GetDownloadSizeForSpeed() const { return received_; }
     std::int64_t GetDownloadSizeForProgress() const { return done_; }
+    std::int64_t wasted_size() const { return wasted_; }
 
 private:
     // What a worker needs, so that it reads no setting that changes.
@@ -90,6 +92,7 @@ private:
     FirstServer& first_server_;
     std::atomic<std::int64_t> received_ = 0;
     std::atomic<std::int64_t> done_ = 0;
+    std::atomic<std::int64_t> wasted_ = 0;
     engine::StopSource end_;
     std::mutex stop_lock_;
     engine::StopSource stop_;  // of large files

@@ -205,6 +205,7 @@ public:
     bool is_outage() const { return downloads_.is_outage(); }
     std::int64_t GetDownloadSizeForSpeed() const;
     std::int64_t GetDownloadSizeForProgress() const;
+    std::int64_t wasted_download_size() const { return downloads_.foreground().wasted_size(); }
 
 private:
     friend class Singleton<ResService>;

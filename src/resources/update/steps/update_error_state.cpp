@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <utility>
 
 #include "engine/application/device.h"
 #include "platform/platform_msg_handler.h"
@@ -38,17 +39,14 @@ constexpr Message kMessages[] = {
     {LS_CONFIG_DIFF_FILE_ERROR, "diff_file_error", "差异文件生成失败"},
 };
 
-// As when the studio releases something in the middle of the update.
-bool is_wrong_content(LoadingError error) {
-    return error == LS_MD5_NOT_MATCH || error == LS_SERVER_IS_UPDATING;
-}
-
+// The last two when the studio releases something in the middle of the update.
 bool is_of_a_download(LoadingError error) {
-    return error == LS_FILE_DOWNLOAD_ERROR || error == LS_TIMEOUT || error == LS_SPACE_NOT_ENOUGH;
+    return error == LS_FILE_DOWNLOAD_ERROR || error == LS_TIMEOUT || error == LS_SPACE_NOT_ENOUGH ||
+           error == LS_MD5_NOT_MATCH || error == LS_SERVER_IS_UPDATING;
 }
 
 bool may_pass(LoadingError error) {
-    return error == LS_CONFIG_FILE_ERROR || is_of_a_download(error) || is_wrong_content(error);
+    return error == LS_CONFIG_FILE_ERROR || is_of_a_download(error);
 }
 
 // Seconds.
@@ -57,7 +55,7 @@ float rest_after(int failed_downloads) {
     return std::min(kShortest * std::exp2(float(std::max(failed_downloads - 1, 0))), kLongest);
 }
 
-float rest_after_wrong(int downloads) {
+float rest_after_wasted(int downloads) {
     constexpr float kRests[] = {10, 60, 600, 3600};
     return kRests[std::min<std::size_t>(downloads, std::size(kRests)) - 1];
 }
@@ -65,8 +63,11 @@ float rest_after_wrong(int downloads) {
 }  // namespace
 
 void UpdateErrorState::enter() {
-    if (is_wrong_content(UpdateError)) {
-        rest_ = rest_after_wrong(++wrong_downloads);
+    // What answers in the studio's place, as a hotel's login page does, costs next to nothing.
+    constexpr std::int64_t kMuch = 1 << 20;
+    const std::int64_t wasted = ResService::Instance().wasted_download_size();
+    if (wasted - std::exchange(wasted_size_, wasted) > kMuch) {
+        rest_ = rest_after_wasted(++wasted_downloads);
     } else {
         failed_downloads = is_of_a_download(UpdateError) ? failed_downloads + 1 : 0;
         rest_ = rest_after(failed_downloads);

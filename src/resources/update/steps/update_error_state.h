@@ -1,9 +1,11 @@
 // The update has failed. The player is told why, and nothing is downloaded any more. Once a missing
 // network is back, the update begins anew by itself; after an error that an outage, a full disk or
 // a new release can cause, it does so ten seconds later. Downloads that fail again and again are
-// tried ever more seldom, since that may cost the player's data. Those that come with wrong content
-// always do: an upload in progress may explain the first few.
+// tried ever more seldom, since that may cost the player's data; most of all those that bring much
+// wrong content. An upload in progress may explain the first few.
 #pragma once
+
+#include <cstdint>
 
 #include "resources/update/loading_error.h"
 #include "resources/update/steps/update_state.h"
@@ -17,14 +19,15 @@ public:
     LoadingError UpdateError{};
     // Since somebody wanted the update.
     int failed_downloads = 0;  // in a row
-    int wrong_downloads = 0;   // came with wrong content
+    int wasted_downloads = 0;  // brought much wrong content
 
 protected:
     void enter() override;
     void update(float seconds) override;
 
 private:
-    float rest_ = 0;  // seconds until it begins anew
+    float rest_ = 0;                // seconds until it begins anew
+    std::int64_t wasted_size_ = 0;  // bytes, up to the last error
 };
 
 }  // namespace client
