@@ -281,7 +281,7 @@ Faults wrong_walk_maps(const Bundles& bundles) {
     return faults;
 }
 
-// The game takes them for texts. So it does WebP pictures, but decodes those where it wants them.
+// The game takes them for texts. WebP pictures are texts to it too, but it decodes those itself.
 Faults unread_pictures(const Bundles& bundles) {
     Faults faults;
     for (const auto& [path, bundle] : bundles) {
