@@ -43,8 +43,9 @@ void download(const std::string& folder, const std::string& name, int count, std
     }
     config.close();
 
+    FirstServer first_server;
     WWWDownloader2 downloader(
-        [](std::span<Arrival> files) { ResService::Instance().take_in(files); });
+        [](std::span<Arrival> files) { ResService::Instance().take_in(files); }, first_server);
     downloader.Start(kThreads);
     const auto by_client = [&] {
         for (const DownResInfo& request : requests) downloader.StartRequestGetEx(request);
