@@ -90,10 +90,12 @@ public:
     // The callback counts as part of the change, so it can't start the next. What hangs on the
     // model and what it hangs on stay, also with another skeleton, if that has bones of the same
     // names. False, and no callback, while another change goes on, before the model is there, for a
-    // look without parts, and for a model that didn't come with several.
+    // look without parts, and for a model that didn't come with several. True, and no
+    // callback, when files are missing: then all stays as it was, and the next change can begin.
     //
-    // One that names what has to be downloaded waits for that, and holds up no other. Newer ones
-    // take what they name out of it; when nothing is left of it, its callback comes with theirs.
+    // One that names what has to be downloaded waits for that, and holds up no other, unless only
+    // its pictures are missing. Newer ones take what they name out of it; when nothing is left of
+    // it, its callback comes with theirs.
     bool ChangeElement(std::shared_ptr<VisualPropertyInfo> vpi, LuaFunction callBack);
     void OnChangeElementFailed();  // the callback is dropped unheard
     bool HaveChangedFashion() const { return life_.mHaveChangedFashion; }

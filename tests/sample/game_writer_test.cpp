@@ -40,8 +40,9 @@ TEST(GameWriter, ASmallPackageHoldsWhatTheClientCantWaitFor) {
     const GameFiles game{{bundles + "map/town/town", ""},
                          {bundles + "map/town.kessab", ""},
                          {bundles + "shader/model.kessab", ""}};
-    for (const auto& [list, count] :
-         {std::pair(R"(["map/town/"])", 1), {R"(["map/village/"])", -1}, {R"(["shader/"])", -1}}) {
+    for (const auto& [list, count] : {std::pair(R"(["map/town/", "map/town/"])", 1),
+                                      {R"(["map/village/"])", -1},
+                                      {R"(["shader/"])", -1}}) {
         std::ofstream(folder / "later.json") << list;
         int found = -1;
         try {

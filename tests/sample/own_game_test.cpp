@@ -119,6 +119,10 @@ TEST_F(OwnGameTest, TheWriterSaysWhatAGameLacks) {
                  {"package/layers.json", R"(["Default", "UI",])"},
                  {"package/data/levels.json", "{}"},
                  {"bundles/lantern.png", ""},
+                 {"Scripts/start.lua", ""},
+                 {"start.lua", ""},
+                 {"README.md", ""},
+                 {"scripts/Main.lua", ""},
                  {"scripts/game/bag.lua", "local bag = {}\nreturn return"}});
     const Run written = run({kBuild / "tools/game_writer", package(), "1", own});
     EXPECT_EQ(written.result, 1);
@@ -129,10 +133,13 @@ TEST_F(OwnGameTest, TheWriterSaysWhatAGameLacks) {
           "error: package/layers.json:", "warning: scripts/ has no OnNetRecv",
           "warning: package/data/levels.json: an update brings it only to players",
           "warning: bundles/lantern.png lies in no bundle's folder",
+          "my_game/Scripts: nobody reads this; there is \"scripts\"\n",
+          "my_game/start.lua lies outside scripts/\n",
+          "warning: scripts/Main.lua and scripts/main.lua are two files",
           "UILoadPanel.Instance:Destroy()"}) {
         EXPECT_THAT(written.output, HasSubstr(text));
     }
-    EXPECT_THAT(written.output, Not(HasSubstr("no update")));
+    EXPECT_THAT(written.output, AllOf(Not(HasSubstr("no update")), Not(HasSubstr("README"))));
 }
 
 TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {

@@ -129,7 +129,7 @@ TEST_F(Figures, TheNextStartKnowsHisLightAndHisCoat) {
     lua(R"(package.loaded['game/crystals'], package.loaded['game/hero'] = nil, nil
            local crystals, hero = require 'game/crystals', require 'game/hero'
            crystals.start() hero.start()
-           light, coat = crystals.light, hero.worn)");
+           light, coat = crystals.light, hero.outfit.worn)");
     EXPECT_EQ(lua("light, coat"), "10, coat2");
 }
 

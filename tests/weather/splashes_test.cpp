@@ -167,6 +167,7 @@ TEST_F(Splashes, StandOnARoofAndNotUnderIt) {
     draw_off_screen(640, 360);
     eye->set_background({0, 0, 0, 1});
     look({0, 2, -12}, {0, 0.5f, 0});
+    RenderSettings::ambient_sky_color = RenderSettings::kDarkSky;  // as in a new map
     box({0, -0.5f, 0}, {90, 1, 90}, {0.1f, 0.1f, 0.1f, 1});
     Transform &roof = box({0, 3, 0}, {10, 0.3f, 10}, {0.1f, 0.1f, 0.1f, 1})->transform(),
               &mark = SceneObject::create("mark")->transform();

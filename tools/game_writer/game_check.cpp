@@ -96,6 +96,20 @@ bool is_asked_safely(std::string_view address) {
            });
 }
 
+// One of two such files was most likely meant to replace the other.
+void name_lookalikes(const SourceFiles& files, std::vector<Lack>& lacks) {
+    std::map<std::string, std::string> in_small_letters;
+    for (const auto& [path, text] : files) {
+        std::string small = path;
+        std::ranges::transform(small, small.begin(),
+                               [](unsigned char c) { return std::tolower(c); });
+        const auto [other, is_first] = in_small_letters.emplace(small, path);
+        if (is_first) continue;
+        lacks.push_back({false, other->second + " and " + path +
+                                    " are two files, since their capitals differ"});
+    }
+}
+
 }  // namespace
 
 std::vector<Lack> what_game_lacks(const SourceFiles& files) {
@@ -119,6 +133,7 @@ std::vector<Lack> what_game_lacks(const SourceFiles& files) {
         if (!compile(lua.get(), path, text)) lacks.push_back({true, lua_tostring(lua.get(), -1)});
         lua_pop(lua.get(), 1);
     }
+    name_lookalikes(files, lacks);
     for (const std::string name : {"config_url", "config_url2"}) {
         if (is_asked_safely(setting(kPlatform, files, "PlatformTable.common." + name))) continue;
         lacks.push_back({false, std::string(kPlatform) + ": " + name +

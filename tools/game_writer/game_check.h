@@ -17,9 +17,9 @@ struct Lack {
     std::string text;
 };
 
-// Missing files, scripts that don't compile, the package's JSON files that are none, functions of
-// which no script has the name, services that are asked without https, and sounds that can't be
-// played. Runs the settings.
+// Missing files, paths that differ in capitals alone, scripts that don't compile, the package's
+// JSON files that are none, functions of which no script has the name, services that are asked
+// without https, and sounds that can't be played. Runs the settings.
 std::vector<Lack> what_game_lacks(const SourceFiles& files);
 
 // The seed that the client will open script packages with: that of the key file which its settings

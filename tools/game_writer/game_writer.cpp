@@ -7,6 +7,7 @@
 #include <stdexcept>
 
 #include "engine/json_text.h"
+#include "engine/nearest_name.h"
 #include "tools/atlas_writer/atlas_writer.h"
 #include "tools/bundle_writer/shader_sources.h"
 #include "tools/color_table_writer/color_table_writer.h"
@@ -26,6 +27,9 @@ using Files = std::map<std::string, std::string>;
 constexpr std::string_view kList = "pack/rawpack/local_res.json";
 constexpr std::string_view kRemaining = "version/remote/android_remain_file.json";
 constexpr const char *kFullPackage = "40", *kSmallPackage = "1";
+
+// What is read of a source.
+constexpr std::string_view kParts[]{"scripts", "bundles", "package", "include", "later.json"};
 
 constexpr std::string_view kBundles = "/assetbundle/android/";
 // What the client takes without waiting, as paths below that begin.
@@ -47,6 +51,23 @@ Files gather(std::span<const fs::path> sources, const char* folder,
         for (auto& [path, content] : read(source / folder)) files[path] = std::move(content);
     }
     return files;
+}
+
+// Its notes, drafts and tools are the author's own, but not what is named almost like a part.
+void name_unread(const fs::path& source, std::vector<Lack>& lacks) {
+    for (const auto& entry : fs::directory_iterator(source)) {
+        const std::string name = entry.path().filename();
+        const bool is_editors = name.find_first_of(".#") == 0 || name.ends_with('~');
+        if (is_editors || std::ranges::count(kParts, name) > 0) continue;
+        engine::NearestName meant(name);
+        for (const std::string_view part : kParts) meant.consider(part);
+        // "pack" may be anything, though "package" begins with it.
+        if (!meant.name().empty() && meant.name().size() <= name.size() + 1) {
+            lacks.push_back({false, entry.path().string() + ": nobody reads this" + meant.hint()});
+        } else if (name.ends_with(".lua")) {
+            lacks.push_back({false, entry.path().string() + " lies outside scripts/"});
+        }
+    }
 }
 
 // What a package tells about itself, beside the game's files: the studio's lists as they were then.
@@ -159,13 +180,14 @@ std::string folder_of_bundle(const std::string& path) {
 }
 
 MadeGame make_game(std::span<const fs::path> sources, const fs::path& kept) {
+    MadeGame game;
     for (const fs::path& source : sources) {
         const auto has = [&source](const char* folder) { return fs::exists(source / folder); };
         if (!has("scripts") && !has("bundles") && !has("package")) {
-            throw std::runtime_error(source.string() + " holds nothing of a game");
+            game.lacks.push_back({true, source.string() + " holds nothing of a game"});
         }
+        if (fs::is_directory(source)) name_unread(source, game.lacks);
     }
-    MadeGame game;
     try_to(game.lacks, "scripts", [&] {
         game.files["/scriptspak/android/game.pak"] = as_text(pack_scripts(
             gather(sources, "scripts", scripts_in), script_seed(source_files(sources))));
@@ -213,12 +235,13 @@ std::set<std::string> files_for_later(const GameFiles& game, std::span<const fs:
         const auto names = engine::parse_json<nlohmann::json>(read_file(source / "later.json"));
         for (const std::string name : names) {
             const std::string path = std::string(kBundles) + name;
-            const std::size_t before = later.size();
+            bool fits_any = false;
             for (auto file = game.lower_bound(path);
                  file != game.end() && file->first.starts_with(path); ++file) {
                 later.insert(file->first);
+                fits_any = true;
             }
-            if (later.size() == before) {
+            if (!fits_any) {
                 throw std::runtime_error("later.json: no bundle's path begins with " + name);
             }
         }

@@ -44,10 +44,9 @@ struct MadeGame {
     GameFiles files;
     std::map<std::string, std::string> sources;  // of bundles that are no folder: recipe or file
     std::map<std::string, std::string> unmade;   // the names of bundles that couldn't be made
-    std::vector<Lack> lacks;                     // why something couldn't be made
+    std::vector<Lack> lacks;  // why something couldn't be made, and what nobody reads
 };
 
-// Throws `std::runtime_error` when a source has none of the three.
 MadeGame make_game(std::span<const std::filesystem::path> sources,
                    const std::filesystem::path& kept = {});
 

@@ -3,7 +3,7 @@
 --     hero.figure                                  see "game/figures"; `model` once it is `ready`
 --     hero.strike(function() end)                  swings the sword; the function hears of the end
 --     hero.dash(3, function() end)                 so many metres ahead
---     hero.wear("coat2")
+--     hero.wear("coat2")                           `hero.outfit.worn` says when he does
 
 local camera = require "game/camera"
 local figures = require "game/figures"
@@ -23,9 +23,9 @@ local GAITS = { -- metres in a second, and how fast the clip runs for that
 local RIDERS_ROOM = 0.85 -- metres around his mount, beyond what he needs himself
 local CHEST, CATCH_UP = Vector3.New(0, 0.9, 0), 2 -- the camera's focus, and how fast that follows him
 local SPHERE = 0 -- a kind of collider
+local ASK_AGAIN = 0.5 -- seconds, for another coat
 
 local gaze -- turns his head
-local changing -- his coat
 local saved
 
 local function ponytail()
@@ -40,8 +40,8 @@ local function ponytail()
 end
 
 -- Each model needs one of its own.
-function hero.look()
-    local look = figures.look("hero", "body", "hair", "sword", hero.coat)
+function hero.look(coat)
+    local look = figures.look("hero", "body", "hair", "sword", coat)
     look:AddSpBoneCtrlInfo("hair", ponytail())
     return look
 end
@@ -106,15 +106,25 @@ function hero.go(point, arrived)
     return true
 end
 
--- One change at a time: `update` begins the next.
 function hero.wear(coat)
     hero.coat, saved.coat = coat, coat
     memory.save()
 end
 
-local function change_coat()
-    changing, hero.worn = true, hero.coat
-    hero.figure.model:ChangeElement(hero.look(), function() changing = false end)
+function hero.new_outfit(coat) return { worn = coat, asked = coat, next = 0 } end
+
+-- In every frame: brings a model that looks like him into the coat that he shall wear. While one
+-- change goes on, the next is refused, and asked for again. Nothing waits for the end of a change:
+-- one whose files are missing has none.
+function hero.dress(model, outfit, changed)
+    local coat, now = hero.coat, Engine.Time.unscaledNow
+    if outfit.asked == coat or now < outfit.next then return end
+    outfit.next = now + ASK_AGAIN
+    local begins = model:ChangeElement(hero.look(coat), function()
+        outfit.worn = coat
+        if changed then changed() end
+    end)
+    if begins then outfit.asked = coat end
 end
 
 function hero.start()
@@ -122,8 +132,8 @@ function hero.start()
     for _, coat in ipairs(hero.COATS) do
         if coat == saved.coat then hero.coat = coat end
     end
-    hero.worn = hero.coat
-    hero.figure = figures.new(figures.Type.MainRole, hero.look(), Vector3.zero, Vector3.forward, add_gaze)
+    hero.outfit = hero.new_outfit(hero.coat)
+    hero.figure = figures.new(figures.Type.MainRole, hero.look(hero.coat), Vector3.zero, Vector3.forward, add_gaze)
     hero.set_gait("walk")
     table.insert(maps.waits_for, function() return hero.figure.ready end)
     function hero.figure:tapped()
@@ -145,7 +155,7 @@ end
 
 function hero.update(seconds)
     if not hero.figure.ready then return end
-    if hero.worn ~= hero.coat and not changing then change_coat() end
+    hero.dress(hero.figure.model, hero.outfit)
     gaze:SetTargetPos(nearest_crystal())
     camera.focus = camera.focus:Lerp(hero.figure.place + CHEST, CATCH_UP * seconds)
 end

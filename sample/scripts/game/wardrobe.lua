@@ -15,7 +15,7 @@ local WIDTH, HEIGHT = 464, 560
 local COAT_NAMES = { "Traveller", "Festive" }
 local NO_FIGURE = 0 -- the twin's key
 
-local worn, changing -- the twin's coat
+local outfit -- the twin's
 local chosen -- ends the hint
 
 local function show(sprite)
@@ -37,9 +37,9 @@ local function fill(page)
     local sprite = UISprite.Create("Twin", stage.object)
     sprite.depth = stage.depth + 1
 
-    worn, changing = hero.coat, false
+    outfit = hero.new_outfit(hero.outfit.worn)
     wardrobe.twin = ModelDataManager.Instance:CreateModelData(NO_FIGURE, figures.Type.MainRole,
-        function() show(sprite) end, hero.look())
+        function() show(sprite) end, hero.look(outfit.worn))
 
     page:text("Drag to turn around")
     page:choice(COAT_NAMES, hero.coat == hero.COATS[1] and 1 or 2, function(number)
@@ -59,17 +59,17 @@ function wardrobe.start()
     bar.add("Wardrobe", "coat", sheet.new("Wardrobe", fill, close))
 end
 
+local function show_coat()
+    local twin = wardrobe.twin
+    wardrobe.preview:RefreshAvatar()
+    twin:SetAnimation("wave", ModelData.WrapMode.Once, ModelData.EAnimCrossFadeType.True, 0)
+    twin:RegisterAnimCallback("wave", function()
+        twin:SetAnimation("stat", ModelData.WrapMode.Loop, ModelData.EAnimCrossFadeType.True, 0)
+    end, ModelData.AnimCBMode.AnimCBOnce, 1, true)
+end
+
 function wardrobe.update()
-    if not wardrobe.preview or changing or worn == hero.coat then return end
-    worn, changing = hero.coat, true
-    wardrobe.twin:ChangeElement(hero.look(), function()
-        changing = false
-        wardrobe.preview:RefreshAvatar()
-        wardrobe.twin:SetAnimation("wave", ModelData.WrapMode.Once, ModelData.EAnimCrossFadeType.True, 0)
-        wardrobe.twin:RegisterAnimCallback("wave", function()
-            wardrobe.twin:SetAnimation("stat", ModelData.WrapMode.Loop, ModelData.EAnimCrossFadeType.True, 0)
-        end, ModelData.AnimCBMode.AnimCBOnce, 1, true)
-    end)
+    if wardrobe.preview then hero.dress(wardrobe.twin, outfit, show_coat) end
 end
 
 return wardrobe

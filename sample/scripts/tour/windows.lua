@@ -48,7 +48,7 @@ local function change_coats()
     player.wait("the hero's twin", function() return wardrobe.preview end)
     player.tap(hero.coat == "coat" and "Festive" or "Traveller")
     player.pass(1)
-    stop("wardrobe", function() return hero.worn == hero.coat end)
+    stop("wardrobe", function() return hero.outfit.worn == hero.coat end)
     player.close()
 end
 

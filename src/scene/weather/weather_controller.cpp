@@ -1,7 +1,5 @@
 #include "scene/weather/weather_controller.h"
 
-#include <array>
-
 #include "core/log/vlog.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/shading/shader_globals.h"
@@ -30,8 +28,14 @@ constexpr WeatherType kind_type<RainSplashes> = WeatherType::RainSplashes;
 template <>
 constexpr WeatherType kind_type<Snow> = WeatherType::Snow;
 
-constexpr std::array kTypeNames{
-    "", "RainStreak", "RainSplashes", "RainRipples", "LightningStrike", "LightningFlash", "Snow"};
+// As scripts call it.
+std::string_view name_of(WeatherType type) {
+    for (const auto& [name, value] :
+         engine::class_of<WeatherController>().enumerations().front().values) {
+        if (WeatherType(value) == type) return name;
+    }
+    return "";
+}
 
 }  // namespace
 
@@ -70,7 +74,7 @@ Weather* WeatherController::available(WeatherType type, std::string_view check) 
         WeatherSystemGeneralInterface::LogWarning(intro + "Weather not init.");
     } else if (weather->GetStatus() != Weather::Status::Complete) {
         WeatherSystemGeneralInterface::LogWarning(intro + "Weather not available. {0}",
-                                                  kTypeNames[std::size_t(type)]);
+                                                  name_of(type));
     } else {
         return weather;
     }

@@ -12,8 +12,9 @@
 // anew for a bundle that couldn't be had. A call for a kind that isn't registered, or has not got
 // its assets, is logged and does nothing. Main thread.
 //
-// A new kind is a class derived from `Weather`, its `WeatherType` in `kind_type`, and a line or two
-// for each of its operations here: `regist`, `to_configure`, `begin` and `stop` do what all share.
+// A new kind is a class derived from `Weather`, its `WeatherType` in `kind_type` and, for scripts,
+// in `describe`, and a line or two for each of its operations here: `regist`, `to_configure`,
+// `begin` and `stop` do what all share.
 #pragma once
 
 #include <map>
