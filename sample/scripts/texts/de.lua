@@ -84,6 +84,7 @@ return {
     ["Graph"] = "Kurve",
     ["Overdraw"] = "Übermalung",
     ["Mip colours"] = "Mip-Farben",
+    ["Free camera"] = "Freie Kamera",
     ["Run a script that fails"] = "Ein Skript scheitern lassen",
 
     -- The visitor's book
