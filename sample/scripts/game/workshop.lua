@@ -25,6 +25,7 @@ local VIEWS = {
     { "Overdraw", ImageEffectManager.OpenOverDrawMode },
     { "Mip colours", ImageEffectManager.OpenMipMapVisual }, -- what its button has coloured stays so
     { "Free camera", fly },
+    { "Pointer", Util.SetUICameraDebug },
 }
 
 local shown -- one of them, or none

@@ -104,7 +104,7 @@ local function open_workshop()
     player.tap "Workshop"
 end
 
-local function fly_the_camera()
+local function use_testers_views()
     open_workshop()
     player.tap "Free camera"
     player.hand.key("E", true)
@@ -112,7 +112,11 @@ local function fly_the_camera()
     player.hand.key("E", false)
     player.stop "free camera"
     open_workshop()
-    player.tap "Free camera"
+    player.tap "Pointer"
+    player.tap "Book"
+    player.stop "pointer"
+    open_workshop()
+    player.tap "Pointer"
     player.close()
 end
 
@@ -133,6 +137,6 @@ return function()
     change_coats()
     look_through_lenses()
     watch_the_film()
-    fly_the_camera()
+    use_testers_views()
     run_a_script_that_fails()
 end
