@@ -128,6 +128,9 @@ TEST_F(ServicesTest, TheFreeCamerasKeysGoByEdges) {
     frames(2);
     EXPECT_FALSE(keys.KeyPress_W);
     EXPECT_TRUE(keys.KeyPress_Q && keys.mouse_button_down1);
+    for (const bool down : {false, true}) Input::press(Key('q'), down);
+    frame();
+    EXPECT_TRUE(keys.KeyPress_Q);
     Input::press(Key('q'), false);
     frame();
     EXPECT_FALSE(keys.KeyPress_Q);

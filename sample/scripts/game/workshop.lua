@@ -11,12 +11,21 @@ local workshop = {}
 
 local stats = StatHelper.Instance()
 
+-- The right mouse button turns the camera, and W, A, S, D, E and Q move it.
+local function fly(on)
+    local object = ImageEffectManager.GetMainCameraSceneObject()
+    local look = object:GetComponent("MouseLook") or object:AddComponent("MouseLook")
+    look.enabled = on
+end
+
 -- Functions that get whether the view is on.
 local VIEWS = {
     { "Overlay", function(on) stats.showDebugUI = on end },
     { "Graph", function() stats.object:SendMessage("ChangeFPSPanelState") end },
     { "Overdraw", ImageEffectManager.OpenOverDrawMode },
     { "Mip colours", ImageEffectManager.OpenMipMapVisual }, -- what its button has coloured stays so
+    { "Free camera", fly },
+    { "Pointer", Util.SetUICameraDebug },
 }
 
 local shown -- one of them, or none

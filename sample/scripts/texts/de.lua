@@ -84,6 +84,8 @@ return {
     ["Graph"] = "Kurve",
     ["Overdraw"] = "Übermalung",
     ["Mip colours"] = "Mip-Farben",
+    ["Free camera"] = "Freie Kamera",
+    ["Pointer"] = "Zeiger",
     ["Run a script that fails"] = "Ein Skript scheitern lassen",
 
     -- The visitor's book

@@ -84,6 +84,8 @@ return {
     ["Graph"] = "曲线",
     ["Overdraw"] = "重复绘制",
     ["Mip colours"] = "贴图层级",
+    ["Free camera"] = "自由视角",
+    ["Pointer"] = "指针",
     ["Run a script that fails"] = "运行一段出错的脚本",
     ["OK"] = "确定", -- below its error, where the client says it
 

@@ -99,9 +99,29 @@ local function change_settings()
     player.close()
 end
 
-local function run_a_script_that_fails()
+local function open_workshop()
     player.tap "Settings"
     player.tap "Workshop"
+end
+
+local function use_testers_views()
+    open_workshop()
+    player.tap "Free camera"
+    player.hand.key("E", true)
+    player.pass(0.5)
+    player.hand.key("E", false)
+    player.stop "free camera"
+    open_workshop()
+    player.tap "Pointer"
+    player.tap "Book"
+    player.stop "pointer"
+    open_workshop()
+    player.tap "Pointer"
+    player.close()
+end
+
+local function run_a_script_that_fails()
+    open_workshop()
     player.tap "Run a script that fails"
     player.wait_for_error "shards"
     player.pass(0.5)
@@ -117,5 +137,6 @@ return function()
     change_coats()
     look_through_lenses()
     watch_the_film()
+    use_testers_views()
     run_a_script_that_fails()
 end

@@ -3,6 +3,7 @@
 #include "diag/checks/avatar_debug_helper.h"
 #include "diag/checks/collect_effect_data_manager.h"
 #include "diag/checks/mipmap_visualization.h"
+#include "diag/checks/mouse_look.h"
 #include "diag/checks/over_draw.h"
 #include "diag/checks/view_skeleton.h"
 #include "engine/object/describe.h"
@@ -11,7 +12,7 @@ namespace client {
 
 void add_check_classes() {
     engine::Classes::add<AvatarDebugHelper, CollectDataManager, CollectEffectDataManager,
-                         MipmapVisualization, OverDraw, ViewSkeleton>();
+                         MipmapVisualization, MouseLook, OverDraw, ViewSkeleton>();
 }
 
 }  // namespace client

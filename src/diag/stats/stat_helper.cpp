@@ -6,6 +6,7 @@
 #include "diag/stats/memory_text.h"
 #include "diag/stats/performance_module.h"
 #include "diag/stats/static_panel.h"
+#include "diag/stats/wdgt_debug.h"
 #include "effects/manager/fx_manager.h"
 #include "effects/pool_manager.h"
 #include "engine/application/time.h"
@@ -25,7 +26,10 @@ StatHelper::StatHelper() : OverlayStep(this) {}
 
 StatHelper& StatHelper::Instance() { return engine::lasting<StatHelper>(); }
 
-void StatHelper::start() { fps_.since = engine::Time::real(); }
+void StatHelper::start() {
+    fps_.since = engine::Time::real();
+    object().add_component<WDGTDebug>();
+}
 
 void StatHelper::update() {
     post_waiting_errors();

@@ -37,8 +37,7 @@ void InputCtrl::start() { mInstance = this; }
 
 void InputCtrl::update() {
     for (const auto& [key, held] : kControls) {
-        if (Input::key_down(key)) this->*held = true;
-        if (Input::key_up(key)) this->*held = false;
+        if (Input::key_down(key) || Input::key_up(key)) this->*held = Input::key(key);
     }
 }
 

@@ -87,7 +87,8 @@ public:
     std::string scrollAxisName = "Mouse ScrollWheel";
     Key submitKey0 = Key::kReturn, submitKey1 = Key::kGamepad0;
     Key cancelKey0 = Key::kEscape, cancelKey1 = Key(int(Key::kGamepad0) + 1);
-    bool debug = false, eventsGoToColliders = false, commandClick = true;  // only kept
+    bool debug = false;  // shows testers what is under the pointer
+    bool eventsGoToColliders = false, commandClick = true;  // only kept
 
     Camera* cachedCamera();
     bool handlesEvents() const { return eventHandler() == this; }
