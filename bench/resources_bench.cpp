@@ -10,6 +10,7 @@
 #include "core/host.h"
 #include "core/settings/client_info.h"
 #include "core/util/util.h"
+#include "resources/download/download_server.h"
 #include "resources/store/res_service.h"
 #include "tools/studio_service/http_service.h"
 
@@ -43,9 +44,9 @@ void download(const std::string& folder, const std::string& name, int count, std
     }
     config.close();
 
-    FirstServer first_server;
+    DownloadServers servers;
     WWWDownloader2 downloader(
-        [](std::span<Arrival> files) { ResService::Instance().take_in(files); }, first_server);
+        [](std::span<Arrival> files) { ResService::Instance().take_in(files); }, servers);
     downloader.Start(kThreads);
     const auto by_client = [&] {
         for (const DownResInfo& request : requests) downloader.StartRequestGetEx(request);

@@ -72,26 +72,64 @@ TEST_F(DownloadManagerTest, AnUpdateOutlastsATunnel) {
     }
 }
 
-TEST_F(DownloadManagerTest, AsksForNoFurtherFilesInAnOutage) {
-    engine::Time::set_clock([seconds = 0.0]() mutable { return seconds += 0.01; });
-    std::atomic<bool> away = true;
-    DiffFileList files = offer("/a", 200);
-    for (const auto& [path, info] : files.list) {
-        studio.http.answer(Studio::at(path), [&away, path = path](const service::Request&) {
-            return away ? service::Answer{.status = 500} : service::Answer{.body = path};
-        });
+// Its servers give `trouble` in place of any of 50 files, for as long as it stands.
+class TroubledUpdate : public DownloadManagerTest {
+protected:
+    TroubledUpdate() {
+        engine::Time::set_clock([seconds = 0.0]() mutable { return seconds += 0.01; });
+        for (const auto& [path, info] : files.list) {
+            for (const std::string root : {"/res/", "/backup/"}) {
+                studio.http.answer(root + path, [this, path = path](const service::Request&) {
+                    const std::lock_guard guard(lock);
+                    return trouble.value_or(service::Answer{.body = path});
+                });
+            }
+        }
     }
-    downloads().AddBatchDownload(files, hear());
-    const auto asked_after = [&](int failures) {
-        run_until([=] { return logged("Retry_Download_Resource") >= failures; });
+
+    void set_trouble(std::optional<service::Answer> answer) {
+        const std::lock_guard guard(lock);
+        trouble = std::move(answer);
+    }
+    // Of so many requests in vain.
+    std::size_t files_asked_for(int failures) {
+        studio.http.forget_requests();
+        const int before = logged("Retry_Download_Resource");
+        run_until([=] { return logged("Retry_Download_Resource") >= before + failures; });
         return std::ranges::count_if(
             files.list, [this](const auto& file) { return studio.requests(file.first) > 0; });
-    };
-    const auto before = asked_after(150);
-    EXPECT_EQ(asked_after(200), before);
-    away = false;
-    run_until([this] { return !results.empty(); });
-    EXPECT_THAT(results, testing::ElementsAre(DownloadResult::SUCCESS));
+    }
+    DownloadResult result() {
+        run_until([this] { return !results.empty(); });
+        return std::exchange(results, {}).front();
+    }
+
+    std::mutex lock;
+    std::optional<service::Answer> trouble;
+    const DiffFileList files = offer("/a", 50);
+};
+
+TEST_F(TroubledUpdate, AsksForOneFileAloneUntilSomethingComes) {
+    set_trouble(service::Answer{.status = 500});
+    downloads().AddBatchDownload(files, hear());
+    EXPECT_EQ(files_asked_for(3 * 12), 12u);
+    EXPECT_EQ(files_asked_for(3 * 2), 1u);
+    set_trouble({});
+    EXPECT_EQ(result(), DownloadResult::SUCCESS);
+}
+
+TEST_F(TroubledUpdate, BeginsAnewWithTheFileThatHasFailed) {
+    set_trouble(service::Answer{.body = "wrong"});
+    downloads().AddBatchDownload(files, hear());
+    EXPECT_EQ(result(), DownloadResult::MD5_NOT_MATCH);
+    ResService::Instance().StopDownloadOrWriteFile();
+    ResService::Instance().Start();
+    downloads().AddBatchDownload(files, hear());
+    EXPECT_EQ(files_asked_for(3), 1u);
+    EXPECT_EQ(result(), DownloadResult::MD5_NOT_MATCH);
+    set_trouble({});
+    downloads().AddBatchDownload(files, hear());
+    EXPECT_EQ(result(), DownloadResult::SUCCESS);
 }
 
 TEST_F(DownloadManagerTest, NothingElseThanAnUpdateIsWrittenDown) {

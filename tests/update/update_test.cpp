@@ -274,28 +274,27 @@ TEST_F(UpdateTest, BeginsAnewByItselfAfterWhatMayPass) {
     EXPECT_EQ(read("/a"), "new");
 }
 
-TEST_F(UpdateTest, FetchesMuchWrongContentEverMoreSeldom) {
+TEST_F(UpdateTest, RestsTheLongerTheMoreWrongContentHasCome) {
     install(7);
-    studio.release(8, {{"/a", std::string(2 << 20, 'a')}});
+    studio.release(8, {{"/a", std::string(5 << 20, 'a')}});
     const auto answer = [this](const std::string& body) {
         for (const char* root : {"/res", "/backup"}) {
             studio.http.answer(std::string(root) + "//a", {.body = body});
         }
     };
-    answer(std::string(2 << 20, 'b'));
+    answer(std::string(5 << 20, 'b'));  // four times, each time
     EXPECT_THAT(update(), HasSubstr("(71)"));
     engine::Time::set_clock([seconds = 0.0]() mutable { return seconds += 0.5; });
     std::vector<double> rests;
-    for (int again = 1; again <= 4; ++again) {
+    for (int again = 1; again <= 3; ++again) {
         run_until([&] { return UpdatingClient::failed(); });
         const double failed = engine::Time::now();
         run_until([&] { return logged("RestartResUpdate") == again; });
         rests.push_back(engine::Time::now() - failed);
-        if (again == 3) answer("a login page");
+        if (again == 1) answer("a login page");
     }
     using testing::DoubleNear;
-    EXPECT_THAT(rests, ElementsAre(DoubleNear(10, 5), DoubleNear(60, 5), DoubleNear(600, 5),
-                                   DoubleNear(10, 5)));
+    EXPECT_THAT(rests, ElementsAre(DoubleNear(40, 5), DoubleNear(20, 5), DoubleNear(40, 5)));
 }
 
 TEST_F(UpdateTest, LooksAgainWhetherThereIsRoom) {

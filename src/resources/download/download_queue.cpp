@@ -128,17 +128,11 @@ void DownloadQueue::update() {
 void DownloadQueue::finish(DownResInfo result) {
     VLog::Log("HttpDownloadComplete: {0}", result.Path);
     auto [quest, newer] = std::move(running_.extract(result.Path).mapped());
-    if (result.Result == DownloadResult::SUCCESS) {
-        failures_in_a_row_ = 0;
-    } else if (result.WasCutOff) {
-        ++failures_in_a_row_;
-    }
-    // That one server refuses doesn't bring the other one back.
-    result.WasCutOff |= result.WasRefused && quest.was_cut_off;
     if (may_be_tried_again(result) && !quest.callbacks.empty()) {
         ++quest.info.RetryTime;
         quest.info.CountedSize = result.CountedSize;
-        quest.was_cut_off = result.WasCutOff;
+        quest.info.WasCutOff = result.WasCutOff;
+        quest.info.WasRefused = result.WasRefused;
         if (newer) quest.join(std::move(*newer));
         VLog::Log("[key-path] Retry_Download_Resource: {0}", result.Path);
         if (!result.WasCutOff) return wait(std::move(quest));
@@ -157,12 +151,11 @@ void DownloadQueue::start() {
     VLog::Log("Use {0} thread to download file", m_download_thread_num);
     foreground_.Start(m_download_thread_num);
     if (background_) background_->Start(background_threads_);
-    failures_in_a_row_ = 0;
     started_ = true;
 }
 
 void DownloadQueue::start_background(int threads) {
-    if (!background_) background_ = std::make_unique<WWWDownloader2>(take_in_, first_server_);
+    if (!background_) background_ = std::make_unique<WWWDownloader2>(take_in_, servers_);
     background_threads_ = threads;
     background_->Start(threads);
 }

@@ -7,6 +7,7 @@
 // was lost there too, after 2, 4 seconds and so on, so that a lift or a tunnel isn't the end of it.
 // A large file goes on where it was cut off. Where a server has answered without it, or with other
 // content, it is tried again only once, at the backup, since each try costs the player's data.
+// What the backup lacks while the first server is away is asked for there again.
 //
 // A callback may ask for further downloads, or clear the queue. Main thread.
 #pragma once
@@ -22,7 +23,7 @@
 
 #include "core/once.h"
 #include "engine/reset.h"
-#include "resources/download/first_server.h"
+#include "resources/download/download_server.h"
 #include "resources/download/www_downloader2.h"
 
 namespace client {
@@ -33,7 +34,7 @@ public:
     static inline int m_download_max_retry_time = 3;  // after the first attempt
 
     explicit DownloadQueue(WWWDownloader2::TakeIn take_in)
-        : take_in_(take_in), foreground_(take_in, first_server_) {}
+        : take_in_(take_in), foreground_(take_in, servers_) {}
 
     void add(DownResInfo request);
     void update();  // each frame; nothing goes out before `start`
@@ -53,16 +54,11 @@ public:
 
     const WWWDownloader2& foreground() const { return foreground_; }
 
-    // The connection or the servers have failed so often since a file last came that those on their
-    // way are enough to see when it is over.
-    bool is_outage() const { return failures_in_a_row_ >= 4 * m_download_thread_num; }
-
 private:
     // A request together with everybody who waits for it.
     struct Quest {
         DownResInfo info;
         std::vector<DownloadFileCompleteCallback> callbacks;  // nobody else holds them
-        bool was_cut_off = false;                             // by an attempt so far
 
         explicit Quest(DownResInfo request);
         void join(Quest other);  // takes its askers over, and what it asks for if that is newer
@@ -83,7 +79,7 @@ private:
     };
 
     const WWWDownloader2::TakeIn take_in_;
-    FirstServer first_server_;
+    DownloadServers servers_;
     WWWDownloader2 foreground_;
     std::unique_ptr<WWWDownloader2> background_;
     int background_threads_ = 0;
@@ -95,7 +91,6 @@ private:
     std::unordered_map<std::string, Place> places_;
     std::map<Place, Quest> waiting_;
     std::uint64_t arrivals_ = 0;
-    int failures_in_a_row_ = 0;
     Once<void()> when_idle_;
 
     void wait(Quest quest);

@@ -12,7 +12,7 @@
 #include "engine/application/disk.h"
 #include "net/http/http_address.h"
 #include "net/http/http_client.h"
-#include "resources/download/first_server.h"
+#include "resources/download/download_server.h"
 #include "resources/download/growing_digest.h"
 #include "resources/download/incoming_body.h"
 #include "resources/download/partial_file.h"
@@ -75,15 +75,19 @@ engine::StopToken WWWDownloader2::stop_token() {
 void WWWDownloader2::StartRequestGetEx(DownResInfo request) {
     Task task{.info = std::move(request),
               .time_limit = std::chrono::seconds(CommonProxy::ResDownloadTimeoutSecond)};
-    if (!BCheckMd5) task.info.ListedSize = 0;  // whatever comes is taken
+    DownResInfo& info = task.info;
+    if (!BCheckMd5) info.ListedSize = 0;  // whatever comes is taken
     const bool has_backup = !ClientInfo::resRootBak.empty();
-    const bool from_backup = task.info.RetryTime > 0 && has_backup;
-    const auto url = [&info = task.info](bool backup) {
+    const auto url = [&info](bool backup) {
         return Util::GetHTTPDownloadPath(info.Path, info.version, backup);
     };
-    if (!from_backup) task.first_url = url(false);
+    task.first_url = url(false);
     if (has_backup) task.backup_url = url(true);
-    VLog::Log("[key-path]WWWDownloader2 Request Enqueue {0}", mask_address(url(from_backup)));
+    task.first_is_away = std::exchange(info.WasCutOff, false);
+    const bool backup_lacks_it = std::exchange(info.WasRefused, false) && task.first_is_away;
+    task.asks_first = !has_backup || info.RetryTime == 0 || backup_lacks_it;
+    VLog::Log("[key-path]WWWDownloader2 Request Enqueue {0}",
+              mask_address(task.asks_first ? task.first_url : task.backup_url));
     pool_.request(std::move(task));
 }
 
@@ -184,7 +188,7 @@ HttpRequest WWWDownloader2::request_for(const Task& task, engine::StopToken stop
 bool WWWDownloader2::succeeded(const HttpResponse& answer, Task& task) {
     DownResInfo& info = task.info;
     const bool success = answer.error.empty() || (answer.is_too_long && info.ListedSize > 0);
-    if (task.asks_first) first_server_.hear(success, answer.timed_out);
+    task.timed_out = answer.timed_out;
     info.WasRefused = info.WasCutOff = false;
     if (success) return true;
     // So the server, or what stands before it, says itself.
@@ -195,18 +199,41 @@ bool WWWDownloader2::succeeded(const HttpResponse& answer, Task& task) {
     return false;
 }
 
-DownloadResult WWWDownloader2::fetch(Task& task) {
-    const auto fetch_from = [&](bool first) {
-        task.asks_first = first;
-        return is_continued(task.info) ? fetch_large(task) : fetch_small(task);
+void WWWDownloader2::choose_server(Task& task) {
+    if (task.backup_url.empty()) return;
+    const auto patience_with = [&](bool first) -> std::optional<DownloadServer::Duration> {
+        if (first) return servers_.first.takes_next(task.time_limit);
+        if (task.first_is_away && !servers_.stand_in.takes_next(task.time_limit)) return {};
+        return servers_.backup.takes_next(task.time_limit);
     };
-    if (task.first_url.empty()) return fetch_from(false);
-    if (task.backup_url.empty() || first_server_.takes_next(task.time_limit)) {
-        return fetch_from(true);
+    auto patience = patience_with(task.asks_first);
+    if (!patience) {
+        task.first_is_away |= task.asks_first;
+        task.asks_first = !task.asks_first;
+        patience = patience_with(task.asks_first);
     }
-    const DownloadResult result = fetch_from(false);
-    const bool is_refused = result == DownloadResult::MD5_NOT_MATCH || task.info.WasRefused;
-    return is_refused ? fetch_from(true) : result;
+    if (!patience) task.asks_first = true;
+    task.time_limit = patience.value_or(std::min(task.time_limit, DownloadServer::kShortPatience));
+}
+
+DownloadResult WWWDownloader2::fetch(Task& task) {
+    choose_server(task);
+    const DownloadResult result = is_continued(task.info) ? fetch_large(task) : fetch_small(task);
+    DownloadServer& server = task.asks_first ? servers_.first : servers_.backup;
+    if (task.timed_out) server.kept_silent(task.time_limit);
+    if (result == DownloadResult::SUCCESS) {
+        server.has_sent_a_file();
+        if (!task.asks_first) servers_.stand_in.has_sent_a_file();
+        return result;
+    }
+    if (result == DownloadResult::MD5_NOT_MATCH && task.first_is_away && !task.asks_first) {
+        servers_.stand_in.leave_out();
+        task.info.WasCutOff = true;
+        return DownloadResult::FAILED;
+    }
+    // That one server refuses doesn't bring the other one back.
+    if (task.info.WasRefused) task.info.WasCutOff = task.first_is_away;
+    return result;
 }
 
 DownloadResult WWWDownloader2::fetch_small(Task& task) {
@@ -235,6 +262,7 @@ DownloadResult WWWDownloader2::fetch_small(Task& task) {
     }
     info.Buffer = body.take_content();
     info.size = body.size();
+    kept_ += info.size;
     count(info, info.size);
     return DownloadResult::SUCCESS;
 }
@@ -267,6 +295,7 @@ std::optional<std::string> WWWDownloader2::fetch_rest(Task& task, const PartialF
         HttpRequest request = request_for(task, stop_token());
         request.received = [&, unwritten = std::size_t{0}](std::size_t length) mutable {
             received_ += length;
+            kept_ += length;
             count(task.info, partial.size() + std::int64_t(length));
             if (!digest) digest.emplace(partial.path(), end_.get_token());
             digest->grew();

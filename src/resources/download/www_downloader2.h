@@ -10,8 +10,12 @@
 // fetched again.
 //
 // Small files come through memory. Larger ones grow beside their place and are continued by the
-// next request, also in a later run. Nothing is tried twice here, except that what the backup
-// refuses in place of a silent first server is asked for there.
+// next request, also in a later run. Nothing is tried twice here.
+//
+// A new file is asked for at the first server, and one that was tried before at the backup, if
+// there is one. Where one of them keeps silent, the other takes its place (`download_server.h`).
+// That a backup doesn't have what it should give in place of the first server is no answer: the
+// file counts as cut off, and its next request goes to the first server.
 //
 // A success is heard once the file and its row are on the disk. One worker at a time waits for
 // that, with all files that have come meanwhile; the others go on downloading.
@@ -37,7 +41,7 @@
 
 namespace client {
 
-class FirstServer;
+struct DownloadServers;
 class PartialFile;
 struct HttpRequest;
 struct HttpResponse;
@@ -55,8 +59,8 @@ public:
     // Called on the threads with files that have come, to put them in place and record them. The
     // request for one that isn't taken in has failed.
     using TakeIn = std::function<void(std::span<Arrival> files)>;
-    WWWDownloader2(TakeIn take_in, FirstServer& first_server)
-        : take_in_(std::move(take_in)), first_server_(first_server) {}
+    WWWDownloader2(TakeIn take_in, DownloadServers& servers)
+        : take_in_(std::move(take_in)), servers_(servers) {}
     ~WWWDownloader2() { break_off(); }
 
     void Start(int threads);
@@ -66,32 +70,33 @@ public:
     // Ends everything at once.
     void OnDestroy();
 
-    // From the backup server, if there is one, when the request was tried before or the first
-    // server keeps silent.
     void StartRequestGetEx(DownResInfo request);
     void OnUpdate(const std::function<void(DownResInfo)>& take);
 
-    // Bytes since the downloader was made: those that were received, those that count as done, and
-    // those that came in vain, since they weren't what is listed.
+    // Bytes since the downloader was made.
     std::int64_t GetDownloadSizeForSpeed() const { return received_; }
-    std::int64_t GetDownloadSizeForProgress() const { return done_; }
-    std::int64_t wasted_size() const { return wasted_; }
+    std::int64_t GetDownloadSizeForProgress() const { return done_; }  // also in earlier runs
+    std::int64_t kept_size() const { return kept_; }      // received, and needn't come again
+    std::int64_t wasted_size() const { return wasted_; }  // received, and not what is listed
 
 private:
     // What a worker needs, so that it reads no setting that changes.
     struct Task {
         DownResInfo info;
-        std::chrono::seconds time_limit;
-        std::string first_url = {}, backup_url = {};  // of the servers that may be asked
-        bool asks_first = false;
+        std::chrono::milliseconds time_limit;
+        std::string first_url = {}, backup_url = {};  // the latter if there is a backup
+        bool first_is_away = false;                   // as far as this file has seen
+        bool asks_first = true;
+        bool timed_out = false;
         std::string whole = {};  // where the content lies once it has come
         bool has_row = true;
     };
 
     const TakeIn take_in_;
-    FirstServer& first_server_;
+    DownloadServers& servers_;
     std::atomic<std::int64_t> received_ = 0;
     std::atomic<std::int64_t> done_ = 0;
+    std::atomic<std::int64_t> kept_ = 0;
     std::atomic<std::int64_t> wasted_ = 0;
     engine::StopSource end_;
     std::mutex stop_lock_;
@@ -106,6 +111,7 @@ private:
 
     void work(int worker);
     DownloadResult download(Task& task);
+    void choose_server(Task& task);
     DownloadResult fetch(Task& task);
     DownloadResult fetch_small(Task& task);
     DownloadResult fetch_large(Task& task);

@@ -202,9 +202,9 @@ public:
     // The resources that the game wants first; empty when there is no such list.
     std::vector<std::string> ReadResPriorityList();
 
-    bool is_outage() const { return downloads_.is_outage(); }
     std::int64_t GetDownloadSizeForSpeed() const;
     std::int64_t GetDownloadSizeForProgress() const;
+    std::int64_t kept_download_size() const { return downloads_.foreground().kept_size(); }
     std::int64_t wasted_download_size() const { return downloads_.foreground().wasted_size(); }
 
 private:

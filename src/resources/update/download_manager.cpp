@@ -18,6 +18,8 @@ namespace {
 
 double now() { return engine::Time::real() * 1000; }
 
+std::int64_t kept_size() { return ResService::Instance().kept_download_size(); }
+
 int files_between_checkpoints() {
     int count = 200;
     ClientInfo::ReadConfigNumber("EngineModule.temp_remain_list_update_per_file", count);
@@ -34,13 +36,13 @@ void DownloadManager::Reset() {
     ++batch_;
     is_update_ = false;
     files_.clear();
-    next_ = _actualDownloadCount = 0;
+    waiting_.clear();
+    _actualDownloadCount = 0;
     _downloadAllCallback = {};
     total_size_ = _sizeNoNeedDownload = 0;
     _downloadSizeZeroPoint = ResService::Instance().GetDownloadSizeForProgress();
     _calBeginTime = now();
     _currentDownSpeed = _globalDownSpeed = 0;
-    size_at_outage_ = -1;
     _downloadStoreCount = files_between_checkpoints();
 }
 
@@ -99,21 +101,35 @@ void DownloadManager::begin(std::vector<File> files, std::int64_t size,
                             DownloadAllComplete callback) {
     if (files.empty()) return callback(DownloadResult::SUCCESS);
     files_ = std::move(files);
+    for (std::size_t i = 0; i < files_.size(); ++i) waiting_.push_back(i);
     total_size_ = size;
     _downloadAllCallback = std::move(callback);
+
+    if (!trouble_) return;
+    const auto failed = std::ranges::find(files_, trouble_->path, &File::path);
+    if (!is_update_ || failed == files_.end()) return trouble_.reset();
+    const auto place = waiting_.begin() + (failed - files_.begin());
+    std::rotate(waiting_.begin(), place, place + 1);
+    trouble_->kept_size = kept_size();
+    trouble_->begin = now();
+}
+
+bool DownloadManager::is_in_trouble() const {
+    return trouble_ && !(trouble_->is_outage && kept_size() != trouble_->kept_size);
 }
 
 void DownloadManager::Update() {
-    const bool some_are_on_their_way = next_ > _actualDownloadCount;
-    const bool waits = some_are_on_their_way && ResService::Instance().is_outage();
-    if (next_ < files_.size() && !waits) hand_out();
+    const std::size_t on_their_way = files_.size() - waiting_.size() - _actualDownloadCount;
+    const std::size_t most = is_in_trouble() ? 1 : 2 * DownloadQueue::m_download_thread_num;
+    if (!waiting_.empty() && on_their_way < most) hand_out();
     if (!files_.empty()) measure_speed();
 }
 
 void DownloadManager::hand_out() {
     const ResService& service = ResService::Instance();
-    const std::size_t index = next_++;
-    const auto& [path, info, done] = files_[index];
+    const std::size_t index = waiting_.front();
+    waiting_.pop_front();
+    const auto& [path, info, counted, done] = files_[index];
     if (!file_exists(Util::GetWritablePath(path)) ||
         service.CheckIsNeedUpdate(path, info.version) || service.has_another(path, info)) {
         return ask_for(index);
@@ -122,30 +138,35 @@ void DownloadManager::hand_out() {
     file_done(index, DownloadResult::SUCCESS);
 }
 
-void DownloadManager::ask_for(std::size_t index, std::int64_t counted) {
+void DownloadManager::ask_for(std::size_t index) {
     const File& file = files_[index];
     DownResInfo request;
     static_cast<DataInfo&>(request) = file.info;
     request.Path = file.path;
     request.OutputPath = Util::GetWritablePath(file.path);
     request.FileType = type_;
-    request.CountedSize = counted;
+    request.CountedSize = file.counted;
     request.Callback =
         make_download_callback([this, index, batch = batch_](const DownResInfo& info) {
-            if (batch != batch_) return;
-            if (is_update_ && info.WasCutOff && !outage_lasts()) {
-                return ask_for(index, info.CountedSize);
-            }
-            file_done(index, info.Result);
+            if (batch == batch_) hear(index, info);
         });
     ResService::Instance().CreateNewLoadQuest(std::move(request));
 }
 
-bool DownloadManager::outage_lasts() {
-    constexpr double kLongest = 60'000;
-    const std::int64_t kept = ResService::Instance().GetDownloadSizeForProgress();
-    if (std::exchange(size_at_outage_, kept) != kept) outage_begin_ = now();
-    return now() - outage_begin_ > kLongest;
+void DownloadManager::hear(std::size_t index, const DownResInfo& result) {
+    constexpr double kLongestOutage = 60'000;
+    if (result.Result == DownloadResult::SUCCESS) {
+        trouble_.reset();
+    } else if (is_update_) {
+        if (!is_in_trouble()) trouble_ = Trouble{.kept_size = kept_size(), .begin = now()};
+        trouble_->path = files_[index].path;
+        trouble_->is_outage = result.WasCutOff;
+        if (result.WasCutOff && now() - trouble_->begin <= kLongestOutage) {
+            files_[index].counted = result.CountedSize;
+            return waiting_.push_front(index);
+        }
+    }
+    file_done(index, result.Result);
 }
 
 void DownloadManager::file_done(std::size_t index, DownloadResult result) {

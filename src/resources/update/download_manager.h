@@ -4,10 +4,13 @@
 //     downloads.AddBatchDownload(std::move(list), [](DownloadResult result) { ... });
 //     downloads.Update();                            // each frame
 //
-// Each frame one file goes to the resource service, unless it is there already. The batch ends with
-// its last file, or with the first that can't be had; without files it ends at once, successfully.
-// An update also outlasts a minute in which the connection lets nothing through whole. In an outage
-// no further file goes out until one comes.
+// Each frame one file goes to the resource service, unless it is there already or enough are on
+// their way: two for each thread. The batch ends with its last file, or with the first that can't
+// be had; without files it ends at once, successfully.
+//
+// An update also outlasts a minute in which the connection lets nothing through whole. Once a file
+// has failed for good, it goes out first and alone until something comes, also in the next update.
+// So neither an outage nor servers with wrong content cost much.
 //
 // There is one batch at a time: another one, or a `Reset`, ends it without a word. But what is
 // downloaded beside updates waits while there is one, from `set_aside` to `go_on`.
@@ -21,6 +24,7 @@
 
 #include <array>
 #include <cstdint>
+#include <deque>
 #include <optional>
 #include <span>
 #include <string>
@@ -64,7 +68,16 @@ private:
     struct File {
         std::string path;
         DataInfo info;
+        std::int64_t counted = 0;  // bytes that the progress shows
         bool done = false;
+    };
+
+    // A file has failed for good.
+    struct Trouble {
+        std::string path = {};       // of the last that did
+        bool is_outage = false;      // then a part of a large file is something, too
+        std::int64_t kept_size = 0;  // what had come until then, in bytes
+        double begin = 0;            // milliseconds
     };
 
     struct Aside {
@@ -76,7 +89,7 @@ private:
     bool is_update_ = false;
     std::vector<File> files_;  // none between batches
     FileType type_ = FileType::NormalFile;
-    std::size_t next_ = 0;  // the first that hasn't been handed out
+    std::deque<std::size_t> waiting_;  // to be handed out, by their places in `files_`
     std::size_t _actualDownloadCount = 0;
     int _downloadStoreCount = 0;  // files from one checkpoint to the next
     DownloadAllComplete _downloadAllCallback;
@@ -95,15 +108,15 @@ private:
     float _currentDownSpeed = 0;
     float _globalDownSpeed = 0;
 
-    std::int64_t size_at_outage_ = -1;  // what counted as done when the connection last failed
-    double outage_begin_ = 0;           // milliseconds; nothing was kept since
+    std::optional<Trouble> trouble_;  // of updates
 
     static float in_megabytes(std::int64_t bytes) { return static_cast<float>(bytes >> 13) / 128; }
 
     void begin(std::vector<File> files, std::int64_t size, DownloadAllComplete callback);
     void hand_out();
-    void ask_for(std::size_t index, std::int64_t counted = 0);
-    bool outage_lasts();  // asked whenever the connection has failed
+    void ask_for(std::size_t index);
+    void hear(std::size_t index, const DownResInfo& result);
+    bool is_in_trouble() const;  // nothing has come since
     void measure_speed();
     void file_done(std::size_t index, DownloadResult result);
     void write_checkpoint() const;

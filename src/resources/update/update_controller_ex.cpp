@@ -62,7 +62,7 @@ void UpdateControllerEx::change_to(const UpdateState& state) {
 
 void UpdateControllerEx::ToShowPanel() {
     isUpdateFinish = false;
-    states_->update_error.failed_downloads = states_->update_error.wasted_downloads = 0;
+    states_->update_error.failed_downloads = 0;
     change_to(states_->show_loading_panel);
 }
 

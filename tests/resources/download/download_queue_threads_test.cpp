@@ -120,9 +120,9 @@ TEST_F(Queue, RestsWhenTheConnectionFails) {
     for (const std::string content : {"small", "a large one"}) {
         const std::string path = "/" + content.substr(0, 1);
         studio.answer(at(path), {.body = content, .cut_after = 2});
-        // The backup is asked at once. That it refuses doesn't end the first server's outage.
+        // The backup is asked at once.
         studio.answer_in_turn(at(path, "/backup"),
-                              {{.status = 404}, {.status = 404}, {.body = content}});
+                              {{.status = 500}, {.status = 500}, {.body = content}});
         service().CreateNewLoadQuest(request(path, 1, content));
         for (const int rest : {2, 4}) {
             const int tries = rest / 2;
@@ -142,7 +142,7 @@ TEST_F(Queue, RestsWhenTheConnectionFails) {
 TEST_F(Queue, TakesNothingElseForALostConnection) {
     engine::Time::set_clock([seconds = 0.0]() mutable { return seconds += 0.1; });
     const service::Answer lost{.fate = service::Fate::kRefused}, none{.status = 404},
-        wrong{.body = "wrong"}, right{.body = "right"};
+        right{.body = "right"};
     const struct {
         std::string path;
         service::Answer first, backup;
@@ -152,7 +152,6 @@ TEST_F(Queue, TakesNothingElseForALostConnection) {
                  {"/lost", lost, lost, true},
                  {"/lost_and_refused", lost, none, true},
                  {"/refused", none, none, false},
-                 {"/lost_and_wrong", lost, wrong, false},
                  {"/full/disk", right, right, false},
                  {"/lost_and_full/disk", lost, right, false}};
     for (const std::string folder : {"/full", "/lost_and_full"}) {
@@ -172,25 +171,28 @@ TEST_F(Queue, TakesNothingElseForALostConnection) {
     engine::Time::set_clock({});
 }
 
-TEST_F(Queue, BeginsAtTheBackupWhileTheFirstServerKeepsSilent) {
-    CommonProxy::ResDownloadTimeoutSecond = 1;
-    const service::Answer silence{.fate = service::Fate::kSilent}, none{.status = 404},
+TEST_F(Queue, AsksTheFirstServerAgainForWhatTheBackupLacksInItsPlace) {
+    engine::Time::set_clock([seconds = 0.0]() mutable { return seconds += 0.1; });
+    const service::Answer busy{.status = 503}, none{.status = 404}, old{.body = "old"},
         right{.body = "right"};
     const struct {
         std::string path;
-        service::Answer first, backup;
+        std::vector<service::Answer> first;
+        service::Answer backup;
         std::vector<std::string> asked;
-    } cases[] = {{"/a", silence, right, {"/res//a", "/backup//a"}},
-                 {"/b", right, right, {"/backup//b"}},
-                 {"/c", right, none, {"/backup//c", "/res//c"}},
-                 {"/d", right, right, {"/res//d"}}};
+    } cases[] = {{"/a", {busy, right}, none, {"/res//a", "/backup//a", "/res//a"}},
+                 {"/b", {busy, right}, old, {"/res//b", "/backup//b", "/res//b"}},
+                 {"/c", {busy, right}, old, {"/res//c", "/res//c"}},
+                 {"/d", {none}, right, {"/res//d", "/backup//d"}},
+                 {"/e", {busy}, right, {"/res//e", "/backup//e"}}};
     for (const auto& [path, first, backup, asked] : cases) {
-        studio.answer(at(path), first);
+        studio.answer_in_turn(at(path), first);
         studio.answer(at(path, "/backup"), backup);
         studio.forget_requests();
         EXPECT_EQ(download(request(path, 1, "right")), SUCCESS) << path;
         EXPECT_EQ(requested(), asked);
     }
+    engine::Time::set_clock({});
 }
 
 TEST_F(Queue, GetsANewerVersionAfterTheOneOnItsWay) {

@@ -9,7 +9,10 @@ using testing::ElementsAre;
 
 class Downloader : public DownloadTest {
 protected:
-    Downloader() { WWWDownloader2::sizeAllowResumeDownload = 1000; }
+    Downloader() {
+        WWWDownloader2::sizeAllowResumeDownload = 1000;
+        DownloadQueue::m_download_max_retry_time = 0;
+    }
 
     static std::string text(char letter) { return std::string(20'000, letter) + "end"; }
     std::vector<std::string> ranges(const std::string& path) const {
@@ -137,6 +140,30 @@ TEST_F(Downloader, KeepsWhatComesWithoutTheCheck) {
     EXPECT_EQ(download(request("/empty", 1, "")), SUCCESS);
     EXPECT_EQ(content(writable + "/empty"), "");
     EXPECT_EQ(service().GetLocalResVersion("/empty"), 1);
+}
+
+TEST_F(Downloader, TakesTheOtherServerWhileOneKeepsSilent) {
+    struct {
+        int retries;
+        void (*silence)(DownloadServers&);
+        std::string asked;
+    } const cases[] = {
+        {0, [](DownloadServers& s) { s.first.leave_out(); }, "/backup"},
+        {1, [](DownloadServers&) {}, "/backup"},
+        {1, [](DownloadServers& s) { s.backup.leave_out(); }, "/res"},
+        {1, [](DownloadServers& s) { s.first.leave_out(), s.backup.leave_out(); }, "/res"}};
+    for (const auto& [retries, silence, asked] : cases) {
+        DownloadServers servers;
+        WWWDownloader2 downloader([](std::span<Arrival>) {}, servers);
+        silence(servers);
+        studio.forget_requests();
+        DownResInfo info = request("/a", 1, "a");
+        info.RetryTime = retries;
+        downloader.Start(1);
+        downloader.StartRequestGetEx(info);
+        run_until([&] { return !studio.requests().empty(); });
+        EXPECT_THAT(requested(), ElementsAre(at("/a", asked)));
+    }
 }
 
 TEST_F(Downloader, LeavesSmallArchivesUnrecorded) {

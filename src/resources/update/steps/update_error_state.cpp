@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
 #include <utility>
 
 #include "engine/application/device.h"
@@ -55,23 +54,18 @@ float rest_after(int failed_downloads) {
     return std::min(kShortest * std::exp2(float(std::max(failed_downloads - 1, 0))), kLongest);
 }
 
-float rest_after_wasted(int downloads) {
-    constexpr float kRests[] = {10, 60, 600, 3600};
-    return kRests[std::min<std::size_t>(downloads, std::size(kRests)) - 1];
+float rest_after_wasted(std::int64_t bytes) {
+    constexpr float kForAMegabyte = 2, kLongest = 120;
+    return std::min(kForAMegabyte * float(bytes) / float(1 << 20), kLongest);
 }
 
 }  // namespace
 
 void UpdateErrorState::enter() {
-    // What answers in the studio's place, as a hotel's login page does, costs next to nothing.
-    constexpr std::int64_t kMuch = 1 << 20;
     const std::int64_t wasted = ResService::Instance().wasted_download_size();
-    if (wasted - std::exchange(wasted_size_, wasted) > kMuch) {
-        rest_ = rest_after_wasted(++wasted_downloads);
-    } else {
-        failed_downloads = is_of_a_download(UpdateError) ? failed_downloads + 1 : 0;
-        rest_ = rest_after(failed_downloads);
-    }
+    failed_downloads = is_of_a_download(UpdateError) ? failed_downloads + 1 : 0;
+    rest_ = std::max(rest_after(failed_downloads),
+                     rest_after_wasted(wasted - std::exchange(wasted_size_, wasted)));
     const auto found = std::ranges::find(kMessages, UpdateError, &Message::error);
     const std::string message = UILoadPanel::text(found->key, found->text);
     UILoadPanel* const panel = UILoadPanel::Instance();

@@ -1,8 +1,8 @@
 // The update has failed. The player is told why, and nothing is downloaded any more. Once a missing
 // network is back, the update begins anew by itself; after an error that an outage, a full disk or
 // a new release can cause, it does so ten seconds later. Downloads that fail again and again are
-// tried ever more seldom, since that may cost the player's data; most of all those that bring much
-// wrong content. An upload in progress may explain the first few.
+// tried ever more seldom, since that may cost the player's data. What has brought much wrong
+// content rests for two seconds for each megabyte of it, two minutes at most.
 #pragma once
 
 #include <cstdint>
@@ -17,9 +17,7 @@ public:
     UpdateErrorState() : UpdateState("UpdateError") {}
 
     LoadingError UpdateError{};
-    // Since somebody wanted the update.
-    int failed_downloads = 0;  // in a row
-    int wasted_downloads = 0;  // brought much wrong content
+    int failed_downloads = 0;  // in a row, since somebody wanted the update
 
 protected:
     void enter() override;
