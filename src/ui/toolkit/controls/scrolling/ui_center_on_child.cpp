@@ -4,6 +4,7 @@
 
 #include "core/log/vlog.h"
 #include "engine/object/describe.h"
+#include "engine/scene/step_list.h"
 #include "ui/toolkit/controls/bars/ui_progress_bar.h"
 #include "ui/toolkit/controls/layout/ui_grid.h"
 #include "ui/toolkit/controls/motion/spring_panel.h"
@@ -24,6 +25,17 @@ void UICenterOnChild::enable() {
     if (!mScrollView) return;
     mScrollView->centerOnChild = this;
     if (!mScrollView->isDragging()) go_on();
+}
+
+// What lays the items out begins first, though it may have been added later.
+void UICenterOnChild::start() {
+    const Ref self = this;
+    const Ref<Component> layouts[]{object().component<ChildLayout>(),
+                                   object().component<UIWrapContent>()};
+    for (const Ref<Component>& layout : layouts) {
+        if (layout) engine::Steps::starts.run_start(layout.get());
+    }
+    if (self) go_on();
 }
 
 void UICenterOnChild::disable() {
