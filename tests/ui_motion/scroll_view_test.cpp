@@ -360,7 +360,7 @@ TEST_F(ScrollViews, GoOnToTheirPageWhenTheyShow) {
     EXPECT_TRUE(at({-800, 0}));
 }
 
-TEST_F(ScrollViews, OpenAtTheirPageThoughTheLayoutWasAddedLater) {
+TEST_F(ScrollViews, OpenAtTheirPageThoughLayoutAndBarWereAddedLater) {
     for (const bool endless : {false, true}) {
         build(Movement::Horizontal, 0);
         SceneObject* const pages = WDGTTools::AddChild(&view->object());
@@ -371,6 +371,8 @@ TEST_F(ScrollViews, OpenAtTheirPageThoughTheLayoutWasAddedLater) {
         } else {
             pages->add_component<UIGrid>()->cellWidth = 400;
         }
+        view->horizontalScrollBar = add<UIScrollBar>();
+        view->set_enabled(false), view->set_enabled(true);
         int arrivals = 0;
         center->onFinished = [&] { ++arrivals; };
         center->CenterOn(&items[2]->transform()), settle();

@@ -27,13 +27,18 @@ void UICenterOnChild::enable() {
     if (!mScrollView->isDragging()) go_on();
 }
 
-// What lays the items out begins first, though it may have been added later.
+// What lays out the items or moves the view begins first, though it may have been added later.
 void UICenterOnChild::start() {
     const Ref self = this;
-    const Ref<Component> layouts[]{object().component<ChildLayout>(),
-                                   object().component<UIWrapContent>()};
-    for (const Ref<Component>& layout : layouts) {
-        if (layout) engine::Steps::starts.run_start(layout.get());
+    std::vector<Ref<Component>> earlier{object().component<ChildLayout>(),
+                                        object().component<UIWrapContent>()};
+    if (const auto* const view = WDGTTools::FindInParents<UIScrollView>(&object())) {
+        for (const auto& bar : {view->horizontalScrollBar, view->verticalScrollBar}) {
+            earlier.emplace_back(bar.get());
+        }
+    }
+    for (const Ref<Component>& one : earlier) {
+        if (one) engine::Steps::starts.run_start(one.get());
     }
     if (self) go_on();
 }
