@@ -82,6 +82,25 @@ TEST_F(Toggles, OfARowTheLastOneThatWasChosenIsOn) {
     }
 }
 
+TEST_F(Toggles, OneThatIsUnlockedLeavesTheSelectionToALitOneThatWasChosenAgain) {
+    UIToggle *const a = toggle("a", -200, 1, true), *const b = toggle("b", 200, 1);
+    const auto lock = [](UIToggle* tab) { tab->object().set_active(false); };
+    const auto unlock = [this](UIToggle* tab) { tab->object().set_active(true), frames(2); };
+    frame();
+    const std::function<void()> choices_of_a[]{
+        [&] { a->set_value(true); },
+        [&] { a->Set(true); },
+        [&] { tap(Vector2(-200, 0)); },
+    };
+    for (const auto& choose_again : choices_of_a) {
+        lock(a), b->Set(true), lock(b), unlock(a), news();
+        choose_again();
+        EXPECT_THAT(news(), IsEmpty());
+        unlock(b);
+        EXPECT_TRUE(a->value() && !b->value());
+    }
+}
+
 // Also when they have but one, and while the next one shows before the last has gone.
 TEST_F(Toggles, PagesKeepTheirTabsBesideThoseOfTheWindow) {
     for (const int count : {1, 2}) {

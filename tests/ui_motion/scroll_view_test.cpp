@@ -360,6 +360,27 @@ TEST_F(ScrollViews, GoOnToTheirPageWhenTheyShow) {
     EXPECT_TRUE(at({-800, 0}));
 }
 
+TEST_F(ScrollViews, OpenAtTheirPageThoughLayoutAndBarWereAddedLater) {
+    for (const bool endless : {false, true}) {
+        build(Movement::Horizontal, 0);
+        SceneObject* const pages = WDGTTools::AddChild(&view->object());
+        auto* const center = pages->add_component<UICenterOnChild>();
+        for (int i = 0; i < 6; ++i) items.push_back(WDGTTools::AddChild(pages));
+        if (endless) {
+            pages->add_component<UIWrapContent>()->itemSize = 400;
+        } else {
+            pages->add_component<UIGrid>()->cellWidth = 400;
+        }
+        view->horizontalScrollBar = add<UIScrollBar>();
+        view->set_enabled(false), view->set_enabled(true);
+        int arrivals = 0;
+        center->onFinished = [&] { ++arrivals; };
+        center->CenterOn(&items[2]->transform()), settle();
+        EXPECT_TRUE(at({-800, 0})) << endless;
+        EXPECT_EQ(arrivals, 1);
+    }
+}
+
 TEST_F(ScrollViews, StopAtAPageAlsoWhereNothingEndsThem) {
     const std::pair<bool, float> cases[]{{true, 0}, {true, 100}, {false, 0}};
     for (const auto& [endless, threshold] : cases) {

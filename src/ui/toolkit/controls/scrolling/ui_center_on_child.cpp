@@ -4,6 +4,7 @@
 
 #include "core/log/vlog.h"
 #include "engine/object/describe.h"
+#include "engine/scene/step_list.h"
 #include "ui/toolkit/controls/bars/ui_progress_bar.h"
 #include "ui/toolkit/controls/layout/ui_grid.h"
 #include "ui/toolkit/controls/motion/spring_panel.h"
@@ -24,6 +25,22 @@ void UICenterOnChild::enable() {
     if (!mScrollView) return;
     mScrollView->centerOnChild = this;
     if (!mScrollView->isDragging()) go_on();
+}
+
+// What lays out the items or moves the view begins first, though it may have been added later.
+void UICenterOnChild::start() {
+    const Ref self = this;
+    std::vector<Ref<Component>> earlier{object().component<ChildLayout>(),
+                                        object().component<UIWrapContent>()};
+    if (const auto* const view = WDGTTools::FindInParents<UIScrollView>(&object())) {
+        for (const auto& bar : {view->horizontalScrollBar, view->verticalScrollBar}) {
+            earlier.emplace_back(bar.get());
+        }
+    }
+    for (const Ref<Component>& one : earlier) {
+        if (one) engine::Steps::starts.run_start(one.get());
+    }
+    if (self) go_on();
 }
 
 void UICenterOnChild::disable() {

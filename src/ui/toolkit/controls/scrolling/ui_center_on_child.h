@@ -31,7 +31,7 @@ public:
     void CenterOn(Transform* target);  // waits for it to start
 
     void enable() override;
-    void start() override { go_on(); }
+    void start() override;
     void disable() override;
 
     static void describe(engine::Describe<UICenterOnChild>& c);

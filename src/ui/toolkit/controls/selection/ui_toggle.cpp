@@ -17,8 +17,8 @@ namespace {
 
 constexpr float kFadeTime = 0.15f;
 
-std::uint64_t times_switched_on = 0;
-const engine::Reset reset{times_switched_on};
+std::uint64_t choices_made = 0;
+const engine::Reset reset{choices_made};
 
 // Whose own switch hides it; null for one that shows.
 SceneObject* hidden_by(const UIToggle& toggle) {
@@ -88,7 +88,7 @@ engine::Routine UIToggle::settle_row() {
     co_await engine::next_frame();
     for (const Ref<UIToggle> other : rivals()) {
         if (!self || !mIsActive) co_return;
-        if (other) (other->switched_on_ > switched_on_ ? *this : *other).Set(false);
+        if (other) (other->choice_ > choice_ ? *this : *other).Set(false);
     }
 }
 
@@ -104,14 +104,14 @@ void UIToggle::start() {
 // What it will start with.
 void UIToggle::order(bool state) {
     startsActive = state;
-    if (state) switched_on_ = ++times_switched_on;
+    if (state) choose();
 }
 
-// By one of its group that has yet to start, and was switched on later.
+// By one of its group that has yet to start, and was chosen later.
 bool UIToggle::is_overruled() const {
     return group != 0 && std::ranges::any_of(list(), [this](const UIToggle* other) {
                return other->group == group && !other->mStarted && other->startsActive &&
-                      other->switched_on_ > switched_on_;
+                      other->choice_ > choice_;
            });
 }
 
@@ -120,15 +120,24 @@ void UIToggle::OnDestory() {
     validator = nullptr;
 }
 
+void UIToggle::choose() { choice_ = ++choices_made; }
+
 void UIToggle::OnClick() {
-    if (enabled() && isColliderEnabled() && UICamera::currentTouchID != UICamera::kRightButtonID)
+    if (!enabled() || !isColliderEnabled() ||
+        UICamera::currentTouchID == UICamera::kRightButtonID) {
+        return;
+    }
+    if (mStarted && mIsActive && !can_go_off()) {
+        choose();
+    } else {
         set_value(!value());
+    }
 }
 
 void UIToggle::set_value(bool state) {
     if (!mStarted) {
         order(state);
-    } else if (state || group == 0 || optionCanBeNone) {
+    } else if (state || can_go_off()) {
         Set(state);
     }
 }
@@ -147,6 +156,8 @@ void UIToggle::Set(bool state) {
         show(true);
     } else if (mIsActive != state) {
         change(state, instantTween);
+    } else if (state) {
+        choose();
     }
 }
 
@@ -164,7 +175,7 @@ void UIToggle::change(bool state, bool instant) {
         if (!self) return;
     }
     mIsActive = state;
-    if (state) switched_on_ = ++times_switched_on;
+    if (state) choose();
     show(instant || !object().active());
     if (!current) {
         const AsCurrent notifying(current, this);

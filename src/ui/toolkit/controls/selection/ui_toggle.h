@@ -9,7 +9,8 @@
 //
 // Hidden ones keep their state, so pages that take turns may have tabs of one group. Those of a
 // row, side by side or each in a cell of its own, go off also while they are hidden together; or
-// else a frame after they show again, if another was switched on meanwhile.
+// else a frame after they show again, if another was chosen meanwhile. That may be one that was lit
+// already: to tap or set it once more counts, though nobody is told.
 #pragma once
 
 #include <functional>
@@ -76,6 +77,8 @@ private:
     bool allows(bool state);
     void change(bool state, bool instant);
     void order(bool state);
+    void choose();
+    bool can_go_off() const { return group == 0 || optionCanBeNone; }
     bool is_overruled() const;
     std::vector<UIToggle*> rivals() const;
     engine::Routine settle_row();
@@ -85,7 +88,7 @@ private:
     static ChangingList<UIToggle> enabled_ones_;
     ListPlace place_ = 0;
     bool mIsActive = true, mStarted = false;
-    std::uint64_t switched_on_ = 0;  // the later, the higher; 0 in a layout
+    std::uint64_t choice_ = 0;  // its latest: the later, the higher; 0 in a layout
     Ref<UITweener> fade_;
 
     // Of older layouts.
