@@ -72,7 +72,7 @@ TEST_F(DownloadManagerTest, AnUpdateOutlastsATunnel) {
     }
 }
 
-// Its servers give `trouble` in place of any of 50 files, for as long as it stands.
+// Its servers give `trouble` in place of any of 50 files, or of one, for as long as it stands.
 class TroubledUpdate : public DownloadManagerTest {
 protected:
     TroubledUpdate() {
@@ -81,7 +81,8 @@ protected:
             for (const std::string root : {"/res/", "/backup/"}) {
                 studio.http.answer(root + path, [this, path = path](const service::Request&) {
                     const std::lock_guard guard(lock);
-                    return trouble.value_or(service::Answer{.body = path});
+                    const bool fails = trouble && (troubled.empty() || troubled == path);
+                    return fails ? *trouble : service::Answer{.body = path};
                 });
             }
         }
@@ -106,6 +107,7 @@ protected:
 
     std::mutex lock;
     std::optional<service::Answer> trouble;
+    std::string troubled;  // the one
     const DiffFileList files = offer("/a", 50);
 };
 
@@ -113,23 +115,39 @@ TEST_F(TroubledUpdate, AsksForOneFileAloneUntilSomethingComes) {
     set_trouble(service::Answer{.status = 500});
     downloads().AddBatchDownload(files, hear());
     EXPECT_EQ(files_asked_for(3 * 12), 12u);
-    EXPECT_EQ(files_asked_for(3 * 2), 1u);
+    EXPECT_LE(files_asked_for(3 * 3), 4u) << "one after the other";
     set_trouble({});
     EXPECT_EQ(result(), DownloadResult::SUCCESS);
 }
 
-TEST_F(TroubledUpdate, BeginsAnewWithTheFileThatHasFailed) {
+TEST_F(TroubledUpdate, StillAsksForOneFileAloneAfterAnError) {
     set_trouble(service::Answer{.body = "wrong"});
-    downloads().AddBatchDownload(files, hear());
-    EXPECT_EQ(result(), DownloadResult::MD5_NOT_MATCH);
-    ResService::Instance().StopDownloadOrWriteFile();
-    ResService::Instance().Start();
-    downloads().AddBatchDownload(files, hear());
-    EXPECT_EQ(files_asked_for(3), 1u);
-    EXPECT_EQ(result(), DownloadResult::MD5_NOT_MATCH);
+    for (const bool again : {false, true}) {
+        downloads().AddBatchDownload(files, hear());
+        if (again) EXPECT_EQ(files_asked_for(3), 1u);
+        EXPECT_EQ(result(), DownloadResult::MD5_NOT_MATCH);
+        ResService::Instance().StopDownloadOrWriteFile();
+        ResService::Instance().Start();
+    }
     set_trouble({});
     downloads().AddBatchDownload(files, hear());
     EXPECT_EQ(result(), DownloadResult::SUCCESS);
+}
+
+TEST_F(TroubledUpdate, OneFileHoldsUpNoOther) {
+    troubled = "/a7";
+    for (const service::Answer& answer :
+         {service::Answer{.status = 404}, service::Answer{.body = "wrong"}}) {
+        set_trouble(answer);
+        for (int attempt = 0; attempt < 2; ++attempt) {
+            downloads().AddBatchDownload(files, hear());
+            EXPECT_NE(result(), DownloadResult::SUCCESS);
+        }
+        for (const auto& [path, info] : files.list) {
+            EXPECT_EQ(read(path), path == troubled ? "none" : path);
+            std::filesystem::remove(Util::GetWritablePath(path));
+        }
+    }
 }
 
 TEST_F(DownloadManagerTest, NothingElseThanAnUpdateIsWrittenDown) {

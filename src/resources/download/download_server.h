@@ -25,22 +25,23 @@ public:
     using Clock = std::chrono::steady_clock;
     using Duration = std::chrono::milliseconds;
 
-    // How long to wait for one that may be silent.
-    static constexpr Duration kShortPatience = std::chrono::seconds(10);
+    static constexpr std::chrono::seconds kBetweenTries{20};
 
-    // None while it is left out.
+    // How long to wait there at most; nothing while it is left out.
     std::optional<Duration> takes_next(Duration longest, Clock::time_point now = Clock::now());
+
+    // The same where no other can be asked: the longer it has been away, the longer. So one that
+    // has become slow is heard, too.
+    Duration takes_anyway(Duration longest, Clock::time_point now = Clock::now());
 
     void has_sent_a_file(Clock::time_point now = Clock::now());
     void kept_silent(Duration how_long, Clock::time_point now = Clock::now());
-    void leave_out(Clock::time_point now = Clock::now());  // at once
+    // At once, and until it is tried again after that time.
+    void leave_out(Duration rest, Clock::time_point now = Clock::now());
 
 private:
-    static constexpr std::chrono::seconds kBetweenTries{20};
-
     struct Absence {
-        Clock::time_point begin;
-        Clock::time_point next_try = begin + kBetweenTries;
+        Clock::time_point begin, next_try;
     };
 
     std::mutex lock_;

@@ -42,6 +42,10 @@ std::int64_t PartialFile::size() const {
     return absent ? 0 : static_cast<std::int64_t>(size);
 }
 
+void PartialFile::cut_to(std::int64_t size) {
+    std::filesystem::resize_file(path_, static_cast<std::uintmax_t>(size));
+}
+
 void PartialFile::move_to(const std::string& path) {
     std::filesystem::rename(path_, path);
     std::filesystem::remove(version_path_);

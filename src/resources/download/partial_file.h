@@ -25,6 +25,7 @@ public:
     const std::string& path() const { return path_; }
     std::int64_t size() const;
 
+    void cut_to(std::int64_t size);
     void move_to(const std::string& path);
     void drop();
 

@@ -84,8 +84,8 @@ void WWWDownloader2::StartRequestGetEx(DownResInfo request) {
     task.first_url = url(false);
     if (has_backup) task.backup_url = url(true);
     task.first_is_away = std::exchange(info.WasCutOff, false);
-    const bool backup_lacks_it = std::exchange(info.WasRefused, false) && task.first_is_away;
-    task.asks_first = !has_backup || info.RetryTime == 0 || backup_lacks_it;
+    task.backup_lacks_it = std::exchange(info.WasRefused, false) && task.first_is_away;
+    task.asks_first = !has_backup || info.RetryTime == 0 || task.backup_lacks_it;
     VLog::Log("[key-path]WWWDownloader2 Request Enqueue {0}",
               mask_address(task.asks_first ? task.first_url : task.backup_url));
     pool_.request(std::move(task));
@@ -189,6 +189,7 @@ bool WWWDownloader2::succeeded(const HttpResponse& answer, Task& task) {
     DownResInfo& info = task.info;
     const bool success = answer.error.empty() || (answer.is_too_long && info.ListedSize > 0);
     task.timed_out = answer.timed_out;
+    task.continued_at = answer.first_byte;
     info.WasRefused = info.WasCutOff = false;
     if (success) return true;
     // So the server, or what stands before it, says itself.
@@ -201,19 +202,22 @@ bool WWWDownloader2::succeeded(const HttpResponse& answer, Task& task) {
 
 void WWWDownloader2::choose_server(Task& task) {
     if (task.backup_url.empty()) return;
-    const auto patience_with = [&](bool first) -> std::optional<DownloadServer::Duration> {
-        if (first) return servers_.first.takes_next(task.time_limit);
+    const auto patience = [&]() -> std::optional<DownloadServer::Duration> {
+        if (task.asks_first) return servers_.first.takes_next(task.time_limit);
         if (task.first_is_away && !servers_.stand_in.takes_next(task.time_limit)) return {};
         return servers_.backup.takes_next(task.time_limit);
     };
-    auto patience = patience_with(task.asks_first);
-    if (!patience) {
+    auto found = patience();
+    if (!found && !task.backup_lacks_it) {
         task.first_is_away |= task.asks_first;
         task.asks_first = !task.asks_first;
-        patience = patience_with(task.asks_first);
+        found = patience();
     }
-    if (!patience) task.asks_first = true;
-    task.time_limit = patience.value_or(std::min(task.time_limit, DownloadServer::kShortPatience));
+    if (!found) {
+        task.asks_first = true;
+        found = servers_.first.takes_anyway(task.time_limit);
+    }
+    task.time_limit = *found;
 }
 
 DownloadResult WWWDownloader2::fetch(Task& task) {
@@ -226,8 +230,10 @@ DownloadResult WWWDownloader2::fetch(Task& task) {
         if (!task.asks_first) servers_.stand_in.has_sent_a_file();
         return result;
     }
-    if (result == DownloadResult::MD5_NOT_MATCH && task.first_is_away && !task.asks_first) {
-        servers_.stand_in.leave_out();
+    if (result == DownloadResult::MD5_NOT_MATCH && task.asks_stand_in()) {
+        // The next try costs as much.
+        const std::chrono::seconds worth_it(2 * (task.info.size >> 20));
+        servers_.stand_in.leave_out(std::max(worth_it, DownloadServer::kBetweenTries));
         task.info.WasCutOff = true;
         return DownloadResult::FAILED;
     }
@@ -272,15 +278,22 @@ DownloadResult WWWDownloader2::fetch_large(Task& task) {
     if (!FileHelperEx::CreateParentDirectory(info.OutputPath)) return DownloadResult::FAILED;
     PartialFile partial(info.OutputPath, info.version);
     if (partial.size() > info.size) partial.drop();
-    const bool continued = partial.size() > 0;
-    count(info, partial.size());
+    const std::int64_t before = task.continued_at = partial.size();
+    count(info, before);
     const std::optional<std::string> md5 = fetch_rest(task, partial);
     if (!md5) return DownloadResult::FAILED;
     if (!accept(info, *md5)) {
+        kept_ -= partial.size() - before;
+        // What the first server has given isn't lost to a backup that has other content.
+        if (task.continued_at > 0 && task.asks_stand_in()) {
+            wasted_ += partial.size() - task.continued_at;
+            partial.cut_to(task.continued_at);
+            return DownloadResult::MD5_NOT_MATCH;
+        }
         wasted_ += partial.size();
         partial.drop();
         // The half that was there may have been of something else.
-        return continued ? fetch_large(task) : DownloadResult::MD5_NOT_MATCH;
+        return task.continued_at > 0 ? fetch_large(task) : DownloadResult::MD5_NOT_MATCH;
     }
     task.whole = whole_beside(info);
     partial.move_to(task.whole);

@@ -86,10 +86,14 @@ private:
         std::chrono::milliseconds time_limit;
         std::string first_url = {}, backup_url = {};  // the latter if there is a backup
         bool first_is_away = false;                   // as far as this file has seen
+        bool backup_lacks_it = false;                 // and was asked in its place
         bool asks_first = true;
         bool timed_out = false;
-        std::string whole = {};  // where the content lies once it has come
+        std::int64_t continued_at = 0;  // bytes of a large file that it didn't bring
+        std::string whole = {};         // where the content lies once it has come
         bool has_row = true;
+
+        bool asks_stand_in() const { return first_is_away && !asks_first; }
     };
 
     const TakeIn take_in_;

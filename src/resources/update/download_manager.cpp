@@ -108,8 +108,7 @@ void DownloadManager::begin(std::vector<File> files, std::int64_t size,
     if (!trouble_) return;
     const auto failed = std::ranges::find(files_, trouble_->path, &File::path);
     if (!is_update_ || failed == files_.end()) return trouble_.reset();
-    const auto place = waiting_.begin() + (failed - files_.begin());
-    std::rotate(waiting_.begin(), place, place + 1);
+    std::ranges::rotate(waiting_, waiting_.begin() + (failed - files_.begin()) + 1);
     trouble_->kept_size = kept_size();
     trouble_->begin = now();
 }
@@ -154,19 +153,24 @@ void DownloadManager::ask_for(std::size_t index) {
 }
 
 void DownloadManager::hear(std::size_t index, const DownResInfo& result) {
-    constexpr double kLongestOutage = 60'000;
     if (result.Result == DownloadResult::SUCCESS) {
         trouble_.reset();
-    } else if (is_update_) {
-        if (!is_in_trouble()) trouble_ = Trouble{.kept_size = kept_size(), .begin = now()};
-        trouble_->path = files_[index].path;
-        trouble_->is_outage = result.WasCutOff;
-        if (result.WasCutOff && now() - trouble_->begin <= kLongestOutage) {
-            files_[index].counted = result.CountedSize;
-            return waiting_.push_front(index);
-        }
+    } else if (is_update_ && others_may_come(index, result)) {
+        files_[index].counted = result.CountedSize;
+        return waiting_.push_back(index);
     }
     file_done(index, result.Result);
+}
+
+bool DownloadManager::others_may_come(std::size_t failed, const DownResInfo& result) {
+    constexpr double kLongestOutage = 60'000;
+    const bool some_came = !is_in_trouble();
+    if (some_came) trouble_ = Trouble{.kept_size = kept_size(), .begin = now()};
+    trouble_->path = files_[failed].path;
+    trouble_->is_outage = result.WasCutOff;
+    if (result.WasCutOff) return now() - trouble_->begin <= kLongestOutage;
+    const bool is_last = _actualDownloadCount + 1 == files_.size();
+    return result.WasRefused && some_came && !is_last;
 }
 
 void DownloadManager::file_done(std::size_t index, DownloadResult result) {

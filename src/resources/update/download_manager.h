@@ -8,9 +8,10 @@
 // their way: two for each thread. The batch ends with its last file, or with the first that can't
 // be had; without files it ends at once, successfully.
 //
-// An update also outlasts a minute in which the connection lets nothing through whole. Once a file
-// has failed for good, it goes out first and alone until something comes, also in the next update.
-// So neither an outage nor servers with wrong content cost much.
+// An update also outlasts a minute in which the connection lets nothing through whole, and a file
+// that the servers lack waits for all others. After each file that has failed for good, the next go
+// out alone until something comes, also in the next update, which begins behind that file. So
+// neither an outage nor wrong content costs much, and one file doesn't hold up the others.
 //
 // There is one batch at a time: another one, or a `Reset`, ends it without a word. But what is
 // downloaded beside updates waits while there is one, from `set_aside` to `go_on`.
@@ -116,6 +117,8 @@ private:
     void hand_out();
     void ask_for(std::size_t index);
     void hear(std::size_t index, const DownResInfo& result);
+    // Whether an update goes on without that file for now.
+    bool others_may_come(std::size_t failed, const DownResInfo& result);
     bool is_in_trouble() const;  // nothing has come since
     void measure_speed();
     void file_done(std::size_t index, DownloadResult result);

@@ -39,11 +39,18 @@ TEST_F(SilentServer, IsAskedSeldomUntilAFileComes) {
     EXPECT_EQ(patience(), 120) << "others have come meanwhile";
 }
 
-TEST_F(SilentServer, IsLeftOutAtOnceWhereItHasOtherContent) {
-    server.leave_out(now);
-    EXPECT_EQ(patience(), -1);
-    now += seconds(20);
+// With nobody else to ask, one that only answers late is heard in the end.
+TEST_F(SilentServer, IsGivenMoreTimeTheLongerItIsAway) {
+    const auto patience = [this] { return server.takes_anyway(seconds(120), now) / seconds(1); };
+    EXPECT_EQ(patience(), 120);
+    server.leave_out(seconds(60), now);
     EXPECT_EQ(patience(), 10);
+    now += seconds(59);
+    EXPECT_EQ(this->patience(), -1);
+    EXPECT_EQ(patience(), 59);
+    now += seconds(100);
+    EXPECT_EQ(this->patience(), 10);
+    EXPECT_EQ(patience(), 120);
 }
 
 }  // namespace

@@ -145,17 +145,17 @@ TEST_F(Downloader, KeepsWhatComesWithoutTheCheck) {
 TEST_F(Downloader, TakesTheOtherServerWhileOneKeepsSilent) {
     struct {
         int retries;
-        void (*silence)(DownloadServers&);
+        bool first_is_silent, backup_is_silent;
         std::string asked;
-    } const cases[] = {
-        {0, [](DownloadServers& s) { s.first.leave_out(); }, "/backup"},
-        {1, [](DownloadServers&) {}, "/backup"},
-        {1, [](DownloadServers& s) { s.backup.leave_out(); }, "/res"},
-        {1, [](DownloadServers& s) { s.first.leave_out(), s.backup.leave_out(); }, "/res"}};
-    for (const auto& [retries, silence, asked] : cases) {
+    } const cases[] = {{0, true, false, "/backup"},
+                       {1, false, false, "/backup"},
+                       {1, false, true, "/res"},
+                       {1, true, true, "/res"}};
+    for (const auto& [retries, first_is_silent, backup_is_silent, asked] : cases) {
         DownloadServers servers;
         WWWDownloader2 downloader([](std::span<Arrival>) {}, servers);
-        silence(servers);
+        if (first_is_silent) servers.first.leave_out(std::chrono::minutes(1));
+        if (backup_is_silent) servers.backup.leave_out(std::chrono::minutes(1));
         studio.forget_requests();
         DownResInfo info = request("/a", 1, "a");
         info.RetryTime = retries;
