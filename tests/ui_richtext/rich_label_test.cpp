@@ -267,6 +267,8 @@ TEST_F(RichLabels, TellScriptsOfClicks) {
     lua("clicks = ''");
     drag(place_of(button), {0, -200});
     frames(20);
+    press(place_of(button)), finger(Phase::kCanceled, place_of(button));
+    frames(20);
     press(place_of(button));
     frames(10);
     EXPECT_NEAR(button->transform().local_scale().x, 0.9f, 1e-4);

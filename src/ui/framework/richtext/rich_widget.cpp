@@ -199,7 +199,8 @@ void RichWidget::make_clickable(const UIRichStyle& style, Click told) {
 
 void RichWidget::animate_press(bool down) {
     auto& tween = enabled_part<TweenScale>(object());
-    const bool clicked = std::exchange(pressed_, down) && !down;
+    const bool canceled = UICamera::currentTouch && UICamera::currentTouch->canceled;
+    const bool clicked = std::exchange(pressed_, down) && !down && !canceled;
     is_due_ = false;
     if (down) {
         place_.press();
