@@ -1,5 +1,6 @@
 #include "tests/support/ui_fixture.h"
 
+#include "core/z_client_proxy.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/shading/material.h"
 #include "engine/object/describe.h"
@@ -23,7 +24,7 @@ public:
 
 UiTest::UiTest() {
     sample_bundle("shader/shaderEX");
-    SceneObject::create("UiDriver")->add_component<UiDriver>();
+    zClientProxy::instance = SceneObject::create("UiDriver")->add_component<UiDriver>();
     root = WDGTTools::CreateUI(false);
     root->transform().set_local_position({-2000, -2000, 0});
     camera = root->root()->camera();

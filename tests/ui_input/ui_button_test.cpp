@@ -1,5 +1,6 @@
 #include "ui/toolkit/input/ui_button.h"
 
+#include "engine/graphics/cameras/camera.h"
 #include "tests/support/player.h"
 #include "ui/toolkit/sprites/ui_sprite.h"
 
@@ -152,6 +153,61 @@ TEST_F(Buttons, ClickAfterARefreshOnlyWhereTheyWereTapped) {
     tap({0, 0}), lua("refresh(function() end)"), frame();
     lua("row.localPosition = Vector3(0, 100, 0)"), settle();
     EXPECT_EQ(heard(), "sound press release click ") << "moved later";
+    lua(R"(button:BindReleaseEvent(function()
+            refresh(function() row.localPosition = Vector3(0, 400, 0) end)
+        end))");
+    tap({0, 100}), lua("row.localPosition = Vector3(0, 100, 0)"), settle();
+    EXPECT_EQ(heard(), "sound press click ") << "in its place a frame later";
+}
+
+// Such as names above walking figures, which a script refreshes in every frame.
+TEST_F(Buttons, ClickWhereverTheyGoWhileTheyAreRefreshed) {
+    const auto walk = [this](int frames, const char* by) {
+        while (frames-- > 0) {
+            lua("button.object:SetActive(false)"
+                " button.transform.localPosition = button.transform.localPosition + Vector3(" +
+                std::string(by) + ", 0, 0) button.object:SetActive(true)");
+            frame();
+        }
+    };
+    for (const std::string kind :
+         {"", "button:DisableScale() button.transform.localScale = Vector3(-1, 1, 1)",
+          R"(picture = button.object
+             picture:GetComponent(Engine.BoxCollider).enabled = false
+             button = WDGTTools.AddChild(root):AddComponent(UIButton)
+             button:BindClickEvent(say 'click')
+             picture.transform.parent = button.transform
+             WDGTTools.AddWidgetCollider(button.object))"}) {
+        lua(kind), frame(), heard();
+        press({0, 0}), walk(4, "40"), lift({0, 0}), walk(4, "-40"), settle();
+        EXPECT_THAT(heard(), testing::HasSubstr("click ")) << kind;
+    }
+}
+
+// Such as links in a chat that sinks with the keyboard.
+TEST_F(Buttons, ClickThoughTheyGlideAwayUnlessARefreshSendsThemOff) {
+    const auto refresh = [this](const std::string& change = "") {
+        lua("button.object:SetActive(false) " + change + " button.object:SetActive(true)");
+        frame();
+    };
+    const std::string glide = "TweenPosition.Begin(button.object, 0.2, Vector3(0, -600, 0))";
+    press({0, 0}), lua(glide), refresh(), refresh(), lift({0, 0}), settle();
+    EXPECT_EQ(heard(), "sound press release click ");
+    refresh("button.transform.localPosition = Vector3.zero");
+    press({0, 0}), refresh(glide), refresh(), lift({0, 0}), settle();
+    EXPECT_EQ(heard(), "sound press release ");
+}
+
+TEST_F(Buttons, OweNoClickToTheNextPress) {
+    const auto refresh_at = [this](const char* place) {
+        lua("button.object:SetActive(false) button.transform.localPosition = " +
+            std::string(place) + " button.object:SetActive(true)");
+    };
+    tap({0, 0}), refresh_at("Vector3(0, 100, 0)"), tap({0, 100}), settle();
+    EXPECT_EQ(heard(), "sound press release sound press release click ");
+    tap({0, 100}), refresh_at("Vector3(0, 100, 0)");
+    camera->object().set_active(false), settle();
+    EXPECT_EQ(heard(), "sound press release click ") << "without the camera";
 }
 
 TEST_F(Buttons, DoNotClickOnceTheyAreDisabled) {
@@ -182,6 +238,12 @@ TEST_F(Buttons, MayBeDestroyedByTheClickThatAPressBrings) {
     tap({0, 0}), tap({0, 0}), settle();
     EXPECT_EQ(heard(), "sound press release ");
     EXPECT_THAT(errors(), testing::IsEmpty());
+}
+
+TEST_F(Buttons, MayBeDestroyedByTheClickThatARefreshHasPutOff) {
+    lua("button:BindClickEvent(function(object) WDGTTools.DestroyImmediate(object) end)");
+    tap({0, 0}), lua("button.object:SetActive(false) button.object:SetActive(true)"), settle();
+    EXPECT_EQ(root->object().component_in_children<UIButton>(), nullptr);
 }
 
 TEST_F(Buttons, GetTheirColourBackAfterFastTaps) {

@@ -267,6 +267,8 @@ TEST_F(RichLabels, TellScriptsOfClicks) {
     lua("clicks = ''");
     drag(place_of(button), {0, -200});
     frames(20);
+    press(place_of(button)), finger(Phase::kCanceled, place_of(button));
+    frames(20);
     press(place_of(button));
     frames(10);
     EXPECT_NEAR(button->transform().local_scale().x, 0.9f, 1e-4);
@@ -294,6 +296,12 @@ TEST_F(RichLabels, TellScriptsOfClicks) {
     frames(20);
     EXPECT_EQ(lua("clicks"), "") << "it may be another's line now";
     lua("label.transform.localPosition = Vector3.zero");
+    frame();
+    tap(place_of(shown<UISprite>(label).at(0)));
+    for (int i = 0; i < 20; ++i) {
+        lua("label.object:SetActive(false) label.object:SetActive(true)"), frame();
+    }
+    EXPECT_EQ(lua("clicks"), "img button;") << "refreshed in every frame";
 
     lua("clicks = '' label.text = nil label.text = 'first'");
     frames(3);

@@ -153,6 +153,7 @@ void RichWidget::show_background(const RichWidget& text, const UIRichText& style
 
 void RichWidget::ClearRichWidget() {
     click_ = nullptr;
+    end_press();
     destroy_foreign_children(transform());
     transform().set_local_position(garbagePosition);
     if (auto* const listener = object().component<UIEventListener>()) listener->Clear();
@@ -187,7 +188,7 @@ void RichWidget::make_clickable(const UIRichStyle& style, Click told) {
     tween.set_enabled(false);
     tween.set_tweenFactor(0);
     click_ = std::move(click);
-    pressed_ = false;
+    end_press();
     listener.onPress = [self = Ref(this)](SceneObject*, bool down) {
         if (self) self->animate_press(down);
     };
@@ -198,31 +199,38 @@ void RichWidget::make_clickable(const UIRichStyle& style, Click told) {
 
 void RichWidget::animate_press(bool down) {
     auto& tween = enabled_part<TweenScale>(object());
-    const bool clicked = std::exchange(pressed_, down) && !down;
+    const bool canceled = UICamera::currentTouch && UICamera::currentTouch->canceled;
+    const bool clicked = std::exchange(pressed_, down) && !down && !canceled;
+    is_due_ = false;
     if (down) {
-        place_.press(object());
+        place_.press();
         return tween.shrink(kPressedScale);
     }
     tween.spring_back();
     tween.onfinishedCallBack = nullptr;
-    if (!clicked) return;
+    if (!clicked) return place_.leave();
     tween.onfinishedCallBack = [self = Ref(this)](bool forward) {
-        if (forward || !self || !self->click_) return;
-        if (!self->place_.is_settled()) {  // ask again in the next frame
-            return enabled_part<TweenScale>(self->object()).spring_back();
-        }
-        std::exchange(self->click_, nullptr)(&self->object());
+        if (forward || !self) return;
+        self->is_due_ = true;
+        if (self->place_.is_settled()) self->click();
     };
 }
 
-void RichWidget::disable() { place_.reuse(); }
+void RichWidget::click() {
+    end_press();
+    if (click_) std::exchange(click_, nullptr)(&object());
+}
+
+void RichWidget::end_press() {
+    pressed_ = is_due_ = false;
+    place_.leave();
+}
+
+void RichWidget::disable() { place_.hide(); }
 
 void RichWidget::enable() {
     if (!click_) return;
-    if (!place_.is_reused() || (pressed_ && !UICamera::IsPressed(&object()))) return call_off();
-    place_.when_laid_out([self = Ref(this)] {
-        if (self && !self->place_.settle(self->object())) self->call_off();
-    });
+    if (!place_.show() || (pressed_ && !UICamera::IsPressed(&object()))) call_off();
 }
 
 void RichWidget::OnReuse() {
@@ -231,8 +239,16 @@ void RichWidget::OnReuse() {
     enable();
 }
 
+void RichWidget::outlast_reuse(bool same) {
+    if (!same) {
+        call_off();
+    } else if (is_due_) {
+        click();
+    }
+}
+
 void RichWidget::call_off() {
-    pressed_ = false;
+    end_press();
     if (auto* const tween = object().component<TweenScale>()) tween->rest();
 }
 

@@ -43,13 +43,17 @@ public:
 
 private:
     void animate_press(bool down);
+    void click();
+    void end_press();
     void call_off();
     void OnReuse();
+    void outlast_reuse(bool same);
 
     int depth = 0;
     Click click_;
     bool pressed_ = false, has_been_clicked_ = false;
-    TappedPlace place_;
+    bool is_due_ = false;  // the click: it has sprung back
+    TappedPlace place_{*this, [this](bool same) { outlast_reuse(same); }};
 };
 
 }  // namespace client

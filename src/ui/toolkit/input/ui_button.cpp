@@ -182,21 +182,18 @@ void UIButton::set_LogicTag(int tag) {
 
 void UIButton::disable() {
     if (press_ == Press::None) return;
-    place_.reuse();
+    place_.hide();
     if (TweenScale* const tween = scaling()) tween->rest();
     if (unpressed_) TweenColor::Begin(&object(), 0, *unpressed_);
 }
 
 void UIButton::enable() {
     if (press_ == Press::None) return;
-    if (place_.is_reused() && (press_ == Press::Springing || UICamera::IsPressed(&object()))) {
-        place_.when_laid_out([self = Ref(this)] {
-            if (self && self->active()) self->outlast_reuse();
-        });
-    } else {
-        press_ = Press::None;
-        owes_click_ = false;
+    if (place_.show() && (press_ == Press::Springing || UICamera::IsPressed(&object()))) {
+        return;  // `outlast_reuse` goes on
     }
+    owes_click_ = false;
+    end_press();
 }
 
 void UIButton::OnReuse() {
@@ -205,8 +202,8 @@ void UIButton::OnReuse() {
     enable();
 }
 
-void UIButton::outlast_reuse() {
-    if (!place_.settle(object())) owes_click_ = false;
+void UIButton::outlast_reuse(bool same) {
+    if (!same) owes_click_ = false;
     if (press_ == Press::Springing) end_press();
 }
 
@@ -218,7 +215,8 @@ void UIButton::OnPress(bool pressed) {
 
 void UIButton::press() {
     const bool was_enabled = isEnabled();
-    place_.press(object());
+    if (!place_.settle()) owes_click_ = false;
+    place_.press();
     deliver_click();
     if (!active()) return;
     press_ = Press::Held;
@@ -236,7 +234,7 @@ void UIButton::release() {
     if (scaling()) {
         spring_back();
     } else {
-        end_press();
+        fall_due();
     }
     if (onRelease) onRelease.call(&object());
 }
@@ -247,14 +245,20 @@ void UIButton::spring_back() {
     press_ = Press::Springing;
     // In either direction: a `UIButtonScale` begins the same tween anew.
     tween->onfinishedCallBack = [self = Ref(this)](bool) {
-        if (self && self->press_ == Press::Springing) self->end_press();
+        if (self && self->press_ == Press::Springing) self->fall_due();
     };
     tween->spring_back();
 }
 
+void UIButton::fall_due() {
+    press_ = Press::Springing;
+    if (place_.is_settled()) end_press();
+}
+
 void UIButton::end_press() {
-    press_ = place_.is_settled() ? Press::None : Press::Springing;
-    if (press_ == Press::None) deliver_click();
+    press_ = Press::None;
+    place_.leave();
+    deliver_click();
 }
 
 void UIButton::deliver_click() {

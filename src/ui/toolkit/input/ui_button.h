@@ -94,10 +94,11 @@ private:
     void press();
     void release();
     void spring_back();
+    void fall_due();
     void end_press();
     void deliver_click();
     void OnReuse();
-    void outlast_reuse();
+    void outlast_reuse(bool same);
     TweenScale* scaling() { return mEnableScale ? tweenScale() : nullptr; }
     void OnInit();
     void add_label(std::string_view text, SceneObject* above);
@@ -109,7 +110,7 @@ private:
     std::optional<Color> unpressed_;  // its picture's colour, once a press has tinted it
     bool mEnableScale = true;
     Press press_ = Press::None;
-    TappedPlace place_;
+    TappedPlace place_{*this, [this](bool same) { outlast_reuse(same); }};
     bool owes_click_ = false;  // to the script, for that press
     bool called_off_ = false;  // by disabling it, as long as it stays so
 };
