@@ -200,6 +200,7 @@ bool WWWDownloader2::succeeded(const HttpResponse& answer, Task& task) {
     return false;
 }
 
+// Where it belongs; or else the other one; or else the first in any case.
 void WWWDownloader2::choose_server(Task& task) {
     if (task.backup_url.empty()) return;
     const auto patience = [&]() -> std::optional<DownloadServer::Duration> {
