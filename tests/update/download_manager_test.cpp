@@ -122,13 +122,13 @@ TEST_F(TroubledUpdate, AsksForOneFileAloneUntilSomethingComes) {
 
 TEST_F(TroubledUpdate, StillAsksForOneFileAloneAfterAnError) {
     set_trouble(service::Answer{.body = "wrong"});
-    for (const bool again : {false, true}) {
-        downloads().AddBatchDownload(files, hear());
-        if (again) EXPECT_EQ(files_asked_for(3), 1u);
-        EXPECT_EQ(result(), DownloadResult::MD5_NOT_MATCH);
-        ResService::Instance().StopDownloadOrWriteFile();
-        ResService::Instance().Start();
-    }
+    DiffFileList first;
+    first.add(files.list.begin()->first, files.list.begin()->second);
+    downloads().AddBatchDownload(std::move(first), hear());
+    EXPECT_EQ(result(), DownloadResult::MD5_NOT_MATCH);
+    downloads().AddBatchDownload(files, hear());
+    EXPECT_EQ(files_asked_for(3), 1u);
+    EXPECT_EQ(result(), DownloadResult::MD5_NOT_MATCH);
     set_trouble({});
     downloads().AddBatchDownload(files, hear());
     EXPECT_EQ(result(), DownloadResult::SUCCESS);
