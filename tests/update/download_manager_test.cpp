@@ -139,10 +139,8 @@ TEST_F(TroubledUpdate, OneFileHoldsUpNoOther) {
     for (const service::Answer& answer :
          {service::Answer{.status = 404}, service::Answer{.body = "wrong"}}) {
         set_trouble(answer);
-        for (int attempt = 0; attempt < 2; ++attempt) {
-            downloads().AddBatchDownload(files, hear());
-            EXPECT_NE(result(), DownloadResult::SUCCESS);
-        }
+        downloads().AddBatchDownload(files, hear());
+        EXPECT_NE(result(), DownloadResult::SUCCESS);
         for (const auto& [path, info] : files.list) {
             EXPECT_EQ(read(path), path == troubled ? "none" : path);
             std::filesystem::remove(Util::GetWritablePath(path));

@@ -18,7 +18,8 @@ namespace {
 
 double now() { return engine::Time::real() * 1000; }
 
-std::int64_t kept_size() { return ResService::Instance().kept_download_size(); }
+// To keep all threads at work.
+std::size_t enough_files() { return 2 * DownloadQueue::m_download_thread_num; }
 
 int files_between_checkpoints() {
     int count = 200;
@@ -37,7 +38,8 @@ void DownloadManager::Reset() {
     is_update_ = false;
     files_.clear();
     waiting_.clear();
-    _actualDownloadCount = 0;
+    _actualDownloadCount = given_up_ = 0;
+    outcome_ = DownloadResult::SUCCESS;
     _downloadAllCallback = {};
     total_size_ = _sizeNoNeedDownload = 0;
     _downloadSizeZeroPoint = ResService::Instance().GetDownloadSizeForProgress();
@@ -109,18 +111,28 @@ void DownloadManager::begin(std::vector<File> files, std::int64_t size,
     const auto failed = std::ranges::find(files_, trouble_->path, &File::path);
     if (!is_update_ || failed == files_.end()) return trouble_.reset();
     std::ranges::rotate(waiting_, waiting_.begin() + (failed - files_.begin()) + 1);
-    trouble_->kept_size = kept_size();
-    trouble_->begin = now();
+    trouble_ = trouble_from_now();
+    trouble_->path = failed->path;
+}
+
+DownloadManager::Trouble DownloadManager::trouble_from_now() {
+    const ResService& service = ResService::Instance();
+    return {.kept_size = service.kept_download_size(),
+            .wasted_size = service.wasted_download_size(),
+            .begin = now()};
 }
 
 bool DownloadManager::is_in_trouble() const {
-    return trouble_ && !(trouble_->is_outage && kept_size() != trouble_->kept_size);
+    if (!trouble_) return false;
+    return !trouble_->is_outage ||
+           trouble_->kept_size == ResService::Instance().kept_download_size();
 }
 
 void DownloadManager::Update() {
-    const std::size_t on_their_way = files_.size() - waiting_.size() - _actualDownloadCount;
-    const std::size_t most = is_in_trouble() ? 1 : 2 * DownloadQueue::m_download_thread_num;
-    if (!waiting_.empty() && on_their_way < most) hand_out();
+    const std::size_t on_their_way =
+        files_.size() - waiting_.size() - _actualDownloadCount - given_up_;
+    const std::size_t most = is_in_trouble() ? 1 : enough_files();
+    if (!waiting_.empty() && (!is_update_ || on_their_way < most)) hand_out();
     if (!files_.empty()) measure_speed();
 }
 
@@ -155,30 +167,50 @@ void DownloadManager::ask_for(std::size_t index) {
 void DownloadManager::hear(std::size_t index, const DownResInfo& result) {
     if (result.Result == DownloadResult::SUCCESS) {
         trouble_.reset();
-    } else if (is_update_ && others_may_come(index, result)) {
-        files_[index].counted = result.CountedSize;
-        return waiting_.push_back(index);
+    } else if (is_update_) {
+        if (!is_in_trouble()) trouble_ = trouble_from_now();
+        trouble_->path = files_[index].path;
+        trouble_->is_outage = result.WasCutOff;
+        ++trouble_->failures;
+        if (result.WasCutOff && !outage_lasts()) {
+            files_[index].counted = result.CountedSize;
+            return waiting_.push_back(index);
+        }
+        const bool is_lacking = result.WasRefused || result.Result == DownloadResult::MD5_NOT_MATCH;
+        if (!result.WasCutOff && is_lacking && others_may_come()) {
+            outcome_ = result.Result;
+            ++given_up_;
+            return end_with_last();
+        }
     }
     file_done(index, result.Result);
 }
 
-bool DownloadManager::others_may_come(std::size_t failed, const DownResInfo& result) {
-    constexpr double kLongestOutage = 60'000;
-    const bool some_came = !is_in_trouble();
-    if (some_came) trouble_ = Trouble{.kept_size = kept_size(), .begin = now()};
-    trouble_->path = files_[failed].path;
-    trouble_->is_outage = result.WasCutOff;
-    if (result.WasCutOff) return now() - trouble_->begin <= kLongestOutage;
-    const bool is_last = _actualDownloadCount + 1 == files_.size();
-    return result.WasRefused && some_came && !is_last;
+bool DownloadManager::outage_lasts() const {
+    constexpr double kLongest = 60'000;
+    return now() - trouble_->begin > kLongest;
+}
+
+bool DownloadManager::others_may_come() const {
+    constexpr std::int64_t kMuch = 1 << 19;
+    const std::int64_t wasted = ResService::Instance().wasted_download_size();
+    return trouble_->failures <= enough_files() && wasted - trouble_->wasted_size < kMuch;
 }
 
 void DownloadManager::file_done(std::size_t index, DownloadResult result) {
     if (result != DownloadResult::SUCCESS) return end(result);
     if (std::exchange(files_[index].done, true)) return;
-    if (++_actualDownloadCount == files_.size()) return end(result);
+    ++_actualDownloadCount;
     // Only an update is gone on with: what else is downloaded must not be taken for one.
-    if (is_update_ && _actualDownloadCount % std::abs(_downloadStoreCount) == 0) write_checkpoint();
+    const bool is_last = _actualDownloadCount == files_.size();
+    if (is_update_ && !is_last && _actualDownloadCount % std::abs(_downloadStoreCount) == 0) {
+        write_checkpoint();
+    }
+    end_with_last();
+}
+
+void DownloadManager::end_with_last() {
+    if (_actualDownloadCount + given_up_ == files_.size()) end(outcome_);
 }
 
 void DownloadManager::write_checkpoint() const {

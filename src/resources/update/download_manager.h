@@ -4,14 +4,14 @@
 //     downloads.AddBatchDownload(std::move(list), [](DownloadResult result) { ... });
 //     downloads.Update();                            // each frame
 //
-// Each frame one file goes to the resource service, unless it is there already or enough are on
-// their way: two for each thread. The batch ends with its last file, or with the first that can't
-// be had; without files it ends at once, successfully.
+// Each frame one file goes to the resource service, unless it is there already. The batch ends with
+// its last file, or with the first that can't be had; without files it ends at once, successfully.
 //
-// An update also outlasts a minute in which the connection lets nothing through whole, and a file
-// that the servers lack waits for all others. After each file that has failed for good, the next go
-// out alone until something comes, also in the next update, which begins behind that file. So
-// neither an outage nor wrong content costs much, and one file doesn't hold up the others.
+// An update has few files on their way: two for each thread. It outlasts a minute in which the
+// connection lets nothing through whole, and if some files can't be had, it ends once the others
+// have come. After one that has failed for good, the next go out alone until something comes, also
+// in the next update, which begins behind that file. So neither an outage nor wrong content costs
+// much, and no file holds up the others.
 //
 // There is one batch at a time: another one, or a `Reset`, ends it without a word. But what is
 // downloaded beside updates waits while there is one, from `set_aside` to `go_on`.
@@ -73,12 +73,14 @@ private:
         bool done = false;
     };
 
-    // A file has failed for good.
+    // Files have failed for good, and nothing has come since.
     struct Trouble {
-        std::string path = {};       // of the last that did
-        bool is_outage = false;      // then a part of a large file is something, too
-        std::int64_t kept_size = 0;  // what had come until then, in bytes
-        double begin = 0;            // milliseconds
+        std::string path = {};         // of the last
+        bool is_outage = false;        // then a part of a large file is something, too
+        std::size_t failures = 0;      // in this batch
+        std::int64_t kept_size = 0;    // of all downloads until then, in bytes
+        std::int64_t wasted_size = 0;  // likewise
+        double begin = 0;              // milliseconds
     };
 
     struct Aside {
@@ -92,6 +94,8 @@ private:
     FileType type_ = FileType::NormalFile;
     std::deque<std::size_t> waiting_;  // to be handed out, by their places in `files_`
     std::size_t _actualDownloadCount = 0;
+    std::size_t given_up_ = 0;  // files that can't be had
+    DownloadResult outcome_ = DownloadResult::SUCCESS;
     int _downloadStoreCount = 0;  // files from one checkpoint to the next
     DownloadAllComplete _downloadAllCallback;
 
@@ -117,11 +121,13 @@ private:
     void hand_out();
     void ask_for(std::size_t index);
     void hear(std::size_t index, const DownResInfo& result);
-    // Whether an update goes on without that file for now.
-    bool others_may_come(std::size_t failed, const DownResInfo& result);
-    bool is_in_trouble() const;  // nothing has come since
+    static Trouble trouble_from_now();
+    bool is_in_trouble() const;
+    bool outage_lasts() const;
+    bool others_may_come() const;  // though a file can't be had
     void measure_speed();
     void file_done(std::size_t index, DownloadResult result);
+    void end_with_last();
     void write_checkpoint() const;
     void end(DownloadResult result);
 };
