@@ -177,7 +177,8 @@ TEST_F(Buttons, ClickWhereverTheyGoWhileTheyAreRefreshed) {
              button = WDGTTools.AddChild(root):AddComponent(UIButton)
              button:BindClickEvent(say 'click')
              picture.transform.parent = button.transform
-             WDGTTools.AddWidgetCollider(button.object))"}) {
+             WDGTTools.AddWidgetCollider(button.object))",
+          "picture:SetActive(false)"}) {
         lua(kind), frame(), heard();
         press({0, 0}), walk(4, "40"), lift({0, 0}), walk(4, "-40"), settle();
         EXPECT_THAT(heard(), testing::HasSubstr("click ")) << kind;

@@ -4,6 +4,7 @@
 
 #include "core/z_client_proxy.h"
 #include "engine/application/time.h"
+#include "engine/physics/collider.h"
 #include "engine/scene/scene_object.h"
 #include "ui/toolkit/controls/motion/spring_position.h"
 #include "ui/toolkit/controls/tweens/tween_position.h"
@@ -47,12 +48,15 @@ Vector2 place_of(const SceneObject& tapped, Vector3 (*position)(const Transform&
     return place;
 }
 
-// Half its width and its height, with its own scale. Pictures below it stand in for its own.
+// Half its width and its height, with its own scale. Pictures below it stand in for its own, and
+// its collider where there are none.
 Vector2 reach_of(SceneObject& tapped) {
     const auto* const widget = tapped.component<UIWidget>();
-    const Vector2 half =
+    const auto* const box = tapped.component<engine::BoxCollider>();
+    Vector2 half =
         widget ? Vector2(widget->width(), widget->height()) / 2.0f
                : Vector2(WDGTMath::CalculateRelativeWidgetBounds(&tapped.transform()).extents);
+    if (half == Vector2(0) && box) half = Vector2(box->size()) / 2.0f;
     return abs(half * Vector2(tapped.transform().local_scale()));
 }
 
