@@ -3,6 +3,7 @@
 #include "engine/application/time.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/object/describe.h"
+#include "engine/scene/scene.h"
 #include "tests/support/player.h"
 #include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/input/ui_input.h"
@@ -98,7 +99,11 @@ TEST_F(FreeCamera, LeavesTypingAndOtherCamerasAlone) {
     UICamera::set_selectedObject(nullptr);
     hold(Key('w'), 0.5, 64);
     EXPECT_NE(place(), kHome);
+    engine::Scene::name = "the next map";
+    frame();
+    EXPECT_EQ(place(), kHome);
 
+    hold(Key('w'), 0.5, 64);
     const Ref<Camera> before = std::exchange(eye, nullptr);
     before->object().set_active(false);
     frame();

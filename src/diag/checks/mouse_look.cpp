@@ -12,6 +12,7 @@
 #include "engine/object/describe.h"
 #include "engine/rotations.h"
 #include "engine/scene/routine.h"
+#include "engine/scene/scene.h"
 #include "engine/scene/transform.h"
 #include "platform/input/input_ctrl.h"
 #include "ui/toolkit/input/ui_camera.h"
@@ -19,8 +20,9 @@
 namespace client {
 namespace {
 
-constexpr float kTurn = 180;  // degrees for the height of the screen
-constexpr float kSpeed = 8;   // metres in a second
+constexpr float kTurn = 180;          // degrees for the height of the screen
+constexpr float kSpeed = 8;           // metres in a second
+constexpr float kLongestStep = 0.1f;  // seconds, also when the game was asleep for an hour
 
 // To the right, up and forward.
 Vector3 way_of(const InputCtrl& held) {
@@ -66,12 +68,13 @@ void MouseLook::step() {
     const Vector3 way = way_of(held);
 
     Camera* const camera = MainCamera::GetMainCamera();
-    if (camera != flown_.get()) land();
+    if (camera != flown_.get() || scene_ != engine::Scene::name) land();
     if (!camera || (!flown_ && turn == Vector2(0) && way == Vector3(0))) return;
     forget_view(*camera);
     engine::Transform& eye = camera->transform();
     if (!flown_) {
         flown_ = camera;
+        scene_ = engine::Scene::name;
         place_ = eye.position();
         angles_ = eye.euler_angles();
     }
@@ -80,7 +83,7 @@ void MouseLook::step() {
     eye.set_euler_angles(angles_);
     place_ +=
         engine::direction_of(eye.right() * way.x + engine::kUp * way.y + eye.forward() * way.z) *
-        kSpeed * engine::Time::unscaled_delta();
+        kSpeed * std::min(engine::Time::unscaled_delta(), kLongestStep);
     eye.set_position(place_);
     // Kept for the next frame's scripts: they place the camera, and then names above heads.
     camera->set_view(camera->view());

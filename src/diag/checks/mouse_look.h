@@ -7,8 +7,11 @@
 // It goes by real time, so also while the game stands still.
 //
 // From its first move on the camera stays where it was flown to, whatever the game does with it.
-// The game has it back once this is switched off or ends, or another camera is the main one.
+// The game has it back once this is switched off or ends, another camera is the main one, or
+// another map has come.
 #pragma once
+
+#include <string>
 
 #include "engine/math.h"
 #include "engine/scene/component.h"
@@ -33,6 +36,7 @@ private:
     engine::Vector2 pointer_{0};
     bool turning_ = false;
     engine::Ref<engine::Camera> flown_;
+    std::string scene_;                     // in which it is flown
     engine::Vector3 place_{0}, angles_{0};  // of the one that is flown
 };
 
