@@ -106,8 +106,11 @@ function hero.go(point, arrived)
     return true
 end
 
-function hero.wear(coat)
-    hero.coat, saved.coat = coat, coat
+function hero.wear(coat) hero.coat = coat end
+
+-- Only what he wears: in a coat that can't be had he would never come again.
+local function keep_coat()
+    saved.coat = hero.outfit.worn
     memory.save()
 end
 
@@ -155,7 +158,7 @@ end
 
 function hero.update(seconds)
     if not hero.figure.ready then return end
-    hero.dress(hero.figure.model, hero.outfit)
+    hero.dress(hero.figure.model, hero.outfit, keep_coat)
     gaze:SetTargetPos(nearest_crystal())
     camera.focus = camera.focus:Lerp(hero.figure.place + CHEST, CATCH_UP * seconds)
 end
