@@ -232,7 +232,12 @@ std::set<std::string> files_for_later(const GameFiles& game, std::span<const fs:
     std::set<std::string> later;
     for (const fs::path& source : sources) {
         if (!fs::exists(source / "later.json")) continue;
-        const auto names = engine::parse_json<nlohmann::json>(read_file(source / "later.json"));
+        nlohmann::json names;
+        try {
+            names = engine::parse_json<nlohmann::json>(read_file(source / "later.json"));
+        } catch (const std::exception& error) {
+            throw std::runtime_error(std::string("later.json: ") + error.what());
+        }
         for (const std::string name : names) {
             const std::string path = std::string(kBundles) + name;
             bool fits_any = false;
