@@ -176,8 +176,10 @@ void DownloadManager::hear(std::size_t index, const DownResInfo& result) {
             files_[index].counted = result.CountedSize;
             return waiting_.push_back(index);
         }
-        const bool is_lacking = result.WasRefused || result.Result == DownloadResult::MD5_NOT_MATCH;
-        if (!result.WasCutOff && is_lacking && others_may_come()) {
+        // For want of room no other file will come either.
+        const bool is_the_servers_fault =
+            result.WasRefused || result.Result == DownloadResult::MD5_NOT_MATCH;
+        if (!result.WasCutOff && is_the_servers_fault && others_may_come()) {
             outcome_ = result.Result;
             ++given_up_;
             return end_with_last();

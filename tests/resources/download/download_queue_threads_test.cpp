@@ -195,6 +195,18 @@ TEST_F(Queue, AsksTheFirstServerAgainForWhatTheBackupLacksInItsPlace) {
     engine::Time::set_clock({});
 }
 
+TEST_F(Queue, LosesNothingOfALargeFileToABackupWithOtherContent) {
+    engine::Time::set_clock([seconds = 0.0]() mutable { return seconds += 0.1; });
+    WWWDownloader2::sizeAllowResumeDownload = 6;
+    const std::string content = "a large one";
+    studio.answer_in_turn(at("/a"), {{.body = content, .cut_after = 4}, {.body = content}});
+    studio.answer(at("/a", "/backup"), {.body = "A LARGE ONE"});
+    EXPECT_EQ(download(request("/a", 1, content)), SUCCESS);
+    EXPECT_THAT(requested(), ElementsAre("/res//a", "/backup//a", "/res//a"));
+    EXPECT_EQ(studio.requests().back().header("range"), "bytes=4-");
+    engine::Time::set_clock({});
+}
+
 TEST_F(Queue, GetsANewerVersionAfterTheOneOnItsWay) {
     studio.answer_in_turn(
         at("/a"), {{.body = "old", .delay = std::chrono::milliseconds(100)}, {.body = "new"}});
