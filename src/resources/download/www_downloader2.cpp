@@ -279,15 +279,16 @@ DownloadResult WWWDownloader2::fetch_large(Task& task) {
     if (!FileHelperEx::CreateParentDirectory(info.OutputPath)) return DownloadResult::FAILED;
     PartialFile partial(info.OutputPath, info.version);
     if (partial.size() > info.size) partial.drop();
-    const std::int64_t before = task.continued_at = partial.size();
-    count(info, before);
+    task.continued_at = partial.size();
+    count(info, task.continued_at);
     const std::optional<std::string> md5 = fetch_rest(task, partial);
     if (!md5) return DownloadResult::FAILED;
     if (!accept(info, *md5)) {
-        kept_ -= partial.size() - before;
+        const std::int64_t came = partial.size() - task.continued_at;
+        kept_ -= came;
         // What the first server has given isn't lost to a backup that has other content.
         if (task.continued_at > 0 && task.asks_stand_in()) {
-            wasted_ += partial.size() - task.continued_at;
+            wasted_ += came;
             partial.cut_to(task.continued_at);
             return DownloadResult::MD5_NOT_MATCH;
         }
