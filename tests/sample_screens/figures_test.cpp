@@ -125,6 +125,7 @@ TEST_F(Figures, TheNextStartKnowsHisLightAndHisCoat) {
     tap(place_in_world(vector("world.crystal(2).position")));
     open("Wardrobe");
     tap("Festive");
+    wait_until("hero.outfit.worn == 'coat2'");
     // These scripts run again, as at the next start.
     lua(R"(package.loaded['game/crystals'], package.loaded['game/hero'] = nil, nil
            local crystals, hero = require 'game/crystals', require 'game/hero'
