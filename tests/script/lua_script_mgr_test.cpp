@@ -96,6 +96,31 @@ TEST_F(LuaScriptMgrTest, SaysOnceWhatIsWrongAndGoesOn) {
     EXPECT_FALSE(scripts.IsFuncExists("string.formats.x"));
 }
 
+// Scripts are compiled once their loops have run for a while, and one build of the Lua library then
+// took the length of a list for another's.
+TEST_F(LuaScriptMgrTest, LoopsThatAreCompiledComputeTheSame) {
+    start().DoString(R"lua(
+        local steps = {
+            "a[i] = i", "a[#b + 1] = i", "b[#b] = nil", "sum = sum + #b",
+            "sum = sum + (b[i % 7] or #a)", "if i % 9 == 0 then a[#a] = nil end",
+        }
+        local chance = 1
+        local function any_step()
+            chance = chance * 48271 % 2147483647
+            return steps[chance % #steps + 1]
+        end
+        different = ""
+        for _ = 1, 50 do
+            local text = "local a, sum = {}, 0 local b = a for i = 1, 500 do " ..
+                table.concat({ any_step(), any_step(), any_step(), any_step() }, " ") ..
+                " end return sum"
+            local interpreted, compiled = loadstring(text), loadstring(text)
+            jit.off(interpreted)
+            if interpreted() ~= compiled() then different = different .. text .. "\n" end
+        end)lua");
+    EXPECT_EQ(value("different"), "");
+}
+
 TEST_F(LuaScriptMgrTest, PrintAndErrorOnlyLog) {
     auto& scripts = start();
     scripts.DoString("print('a', 1, nil) print()");
