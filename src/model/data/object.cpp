@@ -130,6 +130,7 @@ void ModelData::SetHideObject(bool hide) {
     }
     if (std::exchange(placement_.mIsHided, hide) == hide) return;
     attachments_.shadow.hide(hide);
+    attachments_.head_light.hide(hide);
     const auto told = effects;
     if (Renderer* renderer = only_renderer()) {
         renderer->set_enabled(!hide);

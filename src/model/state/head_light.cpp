@@ -29,7 +29,8 @@ void HeadLight::open(const Settings& settings, Vector3 model_position) {
         CommonConst::Use2DHeadLight ? OpenHeadLight2D(settings) : OpenHeadLight3D(settings);
         follow(model_position);
     }
-    mHeadLight->set_active(true);
+    is_open_ = true;
+    show();
     if (auto* projector = mHeadLight->component<engine::Projector>()) {
         projector->far_plane = settings.farClip;
         projector->aspect = settings.aspect;
@@ -71,7 +72,17 @@ void HeadLight::OpenHeadLight3D(const Settings& settings) {
 }
 
 void HeadLight::close() {
-    if (mHeadLight) mHeadLight->set_active(false);
+    is_open_ = false;
+    show();
+}
+
+void HeadLight::hide(bool hidden) {
+    hidden_ = hidden;
+    show();
+}
+
+void HeadLight::show() {
+    if (mHeadLight) mHeadLight->set_active(is_open_ && !hidden_);
 }
 
 void HeadLight::follow(Vector3 model_position) {

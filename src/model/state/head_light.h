@@ -28,6 +28,7 @@ public:
     // A light that is there already keeps its size, its layers and its place.
     void open(const Settings& settings, engine::Vector3 model_position);
     void close();
+    void hide(bool hidden);  // with its model, also one that is opened meanwhile
     void follow(engine::Vector3 model_position);
     void end();
 
@@ -35,10 +36,12 @@ private:
     void OpenHeadLight2D(const Settings& settings);
     void OpenHeadLight3D(const Settings& settings);
     void create(std::string_view name, std::string_view shader);
+    void show();
 
     engine::Ref<engine::SceneObject> mHeadLight;
     engine::Ref<engine::Material> material_;
     engine::Vector3 mHeadLightOffset{0};
+    bool is_open_ = false, hidden_ = false;
 };
 
 }  // namespace client
