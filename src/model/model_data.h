@@ -267,7 +267,7 @@ public:
     bool BindMount(ModelData* mount, Vector3 offset, std::string_view boneName = "Ride");
     void UnBindMount();
     bool BindModel(const FxStickMode* mode, ModelData* model);  // this one to a bone of that one
-    void UnBindModel();
+    void UnBindModel();  // back to the bone that it came from, else free
     bool AttachObject(const FxStickMode* mode, engine::SceneObject* go);
 
     void ConstantHighLightOn(Color clr);
@@ -443,7 +443,7 @@ private:
 
     bool can_hang_on(const engine::Transform& bone, std::string_view operation) const;
     void remember_parent();
-    engine::Transform* old_parent() const;
+    engine::Transform* take_old_parent();
     void set_down(engine::Transform* place);
     void stand_upright();
     void stand_alone();

@@ -138,10 +138,13 @@ TEST_F(ModelPlacement, NoModelCarriesItself) {
     EXPECT_EQ(lua("a:BindMount(c, Vector3.zero, 'Nothing'), a:GetTransform().parent.name"),
               "false, ModelInstanceRoot");
 
-    // It goes back to the bone where it was, unless that is in the pool by now.
+    // It goes back to the bone where it was, once, unless that is in the pool by now.
     lua(R"(b:UnBindMount()
            a:BindModel(stick('Ride'), b) a:BindModel(stick('Bip_Head'), c) a:UnBindModel()
            assert(a:GetTransform().parent == b:GetBoneByName('Ride'))
+           a:UnBindModel()
+           assert(a:GetTransform().parent.name == 'ModelInstanceRoot')
+           a:BindModel(stick('Ride'), b)
            a:BindModel(stick('Bip_Head'), c) b:Destroy() a:UnBindModel())");
     EXPECT_EQ(lua("a:GetTransform().parent.name"), "ModelInstanceRoot");
     EXPECT_THAT(errors(), IsEmpty());

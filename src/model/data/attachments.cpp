@@ -68,11 +68,13 @@ void ModelData::remember_parent() {
     attachments_.old_carrier = carrier ? std::optional(ModelRef(carrier)) : std::nullopt;
 }
 
-// A bone whose model has ended, or hangs on this one by now, is no place to go back to.
-// Nor is the top of the scene, whose end would take the object along.
-Transform* ModelData::old_parent() const {
+// A bone whose model has ended, or hangs on this one by now, is no place to go back to. Nor is the
+// top of the scene, whose end would take the object along. To any other bone it goes back once: the
+// next time frees it.
+Transform* ModelData::take_old_parent() {
     Transform* const parent = attachments_.mOldParent.get();
-    const auto& carrier = attachments_.old_carrier;
+    const auto carrier = std::exchange(attachments_.old_carrier, std::nullopt);
+    if (carrier) attachments_.mOldParent = nullptr;
     const bool lost = !parent || (carrier && (!*carrier || owner_of(parent) != carrier->get() ||
                                               parent->is_child_of(GetTransform())));
     return lost ? home() : parent;
@@ -111,7 +113,7 @@ void ModelData::UnBindMount() {
     if (!attachments_.mBindToMount || !IsInstanceObjValid()) return;
     attachments_.mBindToMount = false;
     attachments_.mMountModel = nullptr;
-    mInstance.Parent(old_parent());
+    mInstance.Parent(take_old_parent());
     stand_upright();
     stand_alone();
 }
@@ -133,7 +135,7 @@ bool ModelData::BindModel(const FxStickMode* mode, ModelData* model) {
 
 void ModelData::UnBindModel() {
     if (!IsInstanceObjValid()) return;
-    set_down(old_parent());
+    set_down(take_old_parent());
 }
 
 void ModelData::set_down(Transform* place) {
