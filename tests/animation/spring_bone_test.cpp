@@ -122,6 +122,22 @@ TEST_F(SpringBones, LeaveAloneWhatHasMovedElsewhere) {
     EXPECT_GT(tip.position().x, 0.1f);
 }
 
+TEST_F(SpringBones, ShareABranchAndLeaveItAtRest) {
+    Transform& tip = hang("tail", 3);
+    for (const char* second : {"tail", "tail/tail1"}) {
+        for (const bool in_order : {true, false}) {
+            SpringBoneController* a = describe("chain('tail').mForce = Vector3(0.1, 0, 0)");
+            step(5);
+            SpringBoneController* b = describe("chain('" + std::string(second) + "')");
+            step(5);
+            remove_spring_bones(in_order ? a : b);
+            step(5);
+            remove_spring_bones(in_order ? b : a);
+            EXPECT_THAT(tip.position(), IsAt(Vector3(0, -2, 0))) << second << in_order;
+        }
+    }
+}
+
 TEST_F(SpringBones, TakeAsManyStepsAsTheQualityAllows) {
     Transform& tip = hang("tail", 2);
     for (const auto& [quality, steps] : {std::pair{0, 1}, {1, 3}, {2, 3}, {5, 1}}) {
@@ -218,6 +234,25 @@ TEST_F(HeadLook, BendsWithinItsLimitsAndNeverAddsUp) {
     EXPECT_THAT(head.forward(), IsAt(glm::normalize(Vector3(0, 1, 1))));
     destroy_now(look);
     EXPECT_THAT(head.forward(), IsAt(kForward));
+}
+
+TEST_F(HeadLook, SeveralBendOneBoneAndLeaveItStraight) {
+    for (const int first : {0, 1}) {
+        HeadLookController* both[2];
+        for (HeadLookController*& each : both) {
+            each = figure->add_component<HeadLookController>();
+            each->SetTargetPos({1e5f, 0, 1e5f});
+            expose("each", each);
+            lua("each:SetRootTransform(look.transform) "
+                "each:SetSegment('head', 'head', 0, 0.5, 90, 80, 5) each:Init()");
+            frames(40, 0.1);
+        }
+        EXPECT_NEAR(glm::degrees(std::atan2(head.forward().x, head.forward().z)), 45, 0.05);
+        destroy_now(both[first]);
+        frames(2, 0.1);
+        destroy_now(both[1 - first]);
+        EXPECT_THAT(head.forward(), IsAt(kForward));
+    }
 }
 
 TEST_F(HeadLook, LeavesChosenBonesPointingWhereTheyDid) {

@@ -7,6 +7,7 @@
 #include "engine/finite.h"
 #include "engine/object/describe.h"
 #include "engine/rotations.h"
+#include "engine/scene/scene_object.h"
 #include "model/find_bone.h"
 
 namespace client {
@@ -69,7 +70,7 @@ void HeadLookController::ClearDatas() {
 }
 
 void HeadLookController::Init() {
-    straighten();
+    for (HeadLookController* each : object().components<HeadLookController>()) each->straighten();
     mInit = true;
     for (BendingSegment& segment : segments) {
         segment.origRotations.clear();
@@ -164,9 +165,25 @@ void HeadLookController::turn(Transform& bone, Quaternion by) {
 void HeadLookController::straighten() {
     for (; !bends_.empty(); bends_.pop_back()) {
         const Bend& last = bends_.back();
-        // What somebody else has turned since is theirs.
-        if (last.bone && last.bone->local_rotation() == last.after) {
+        if (!last.bone) continue;
+        if (last.bone->local_rotation() == last.after) {
             last.bone->set_local_rotation(last.before);
+        } else {
+            leave_to_others(last);
+        }
+    }
+}
+
+// Who has bent it further goes back to where this one began. What anybody else has turned since is
+// theirs.
+void HeadLookController::leave_to_others(const Bend& bend) {
+    for (engine::Component* component : object().all_components()) {
+        auto* const other = engine::as<HeadLookController>(component);
+        if (!other || other == this) continue;
+        for (Bend& further : other->bends_) {
+            if (further.bone == bend.bone && further.before == bend.after) {
+                further.before = bend.before;
+            }
         }
     }
 }

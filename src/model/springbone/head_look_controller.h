@@ -8,7 +8,8 @@
 //
 // `Init` takes the pose of that moment as looking straight ahead, along the root's forward axis; a
 // segment that is added later waits for the next. It bends in the late step and straightens the
-// bones again in the next frame step, so also those that no clip drives are bent only once.
+// bones again in the next frame step, so also those that no clip drives are bent only once. Several
+// on one figure may share bones: each bends on top of the one before.
 #pragma once
 
 #include <string_view>
@@ -81,6 +82,7 @@ private:
     void set_local_rotation(engine::Transform& bone, engine::Quaternion rotation);
     void turn(engine::Transform& bone, engine::Quaternion by);
     void straighten();
+    void leave_to_others(const Bend& bend);
 
     std::vector<BendingSegment> segments;
     std::vector<NonAffectedJoints> nonAffectedJoints;

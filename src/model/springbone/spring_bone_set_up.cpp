@@ -52,9 +52,19 @@ std::vector<SpringBone::Bone> GetExclusionBoneTransform(const Transform& model,
     return bones;
 }
 
+// Or a new chain there would take their swing for its rest pose.
+void rest_chains_on_branch(const Transform& model, const Transform& root) {
+    for (SpringBone* chain : model.object().components_in_children<SpringBone>(true)) {
+        const Transform& other = chain->transform();
+        if (other.is_child_of(&root) || root.is_child_of(&other)) chain->InitTransforms();
+    }
+}
+
 SpringBone* add_chain(const Transform& model, const SpringBoneInfo& info) {
     Transform* const root = find_bone(model, info.mRootBoneTransformNames);
-    SpringBone* const chain = root ? root->object().add_component<SpringBone>() : nullptr;
+    if (!root) return nullptr;
+    rest_chains_on_branch(model, *root);
+    auto* const chain = root->object().add_component<SpringBone>();
     if (!chain) return nullptr;
     const engine::Curve even;
     chain->m_Root = root;
