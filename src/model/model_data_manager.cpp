@@ -33,6 +33,7 @@ ModelDataManager::~ModelDataManager() = default;
 void ModelDataManager::Init() {
     Clear();
     mModelDataPool = std::make_unique<Records>();
+    own_objects_.clear();
     mObject2Model.clear();
     mDelayCallBackModel.clear();
     mAsyncMaterialDic.clear();
@@ -100,12 +101,26 @@ ModelData* ModelDataManager::find(int id) const {
     return GetModelData(id);
 }
 
+void ModelDataManager::take_object(const SceneObject& own, int id) {
+    own_objects_[own.id()] = mObject2Model[own.id()] = id;
+}
+
+void ModelDataManager::leave_object(std::uint32_t own_id) {
+    own_objects_.erase(own_id);
+    mObject2Model.erase(own_id);
+}
+
+ModelData* ModelDataManager::owner(const SceneObject& own) const {
+    const auto found = own_objects_.find(own.id());
+    return found == own_objects_.end() ? nullptr : find(found->second);
+}
+
 void ModelDataManager::LinkSceneObject2Model(SceneObject* obj, int id) {
     if (obj) mObject2Model.try_emplace(obj->id(), id);
 }
 
 void ModelDataManager::UnLinkSceneObject2Model(SceneObject* obj) {
-    if (obj) unlink(obj->id());
+    if (obj) mObject2Model.erase(obj->id());
 }
 
 ModelData* ModelDataManager::GetModelDataByObject(SceneObject* obj) const {

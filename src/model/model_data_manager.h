@@ -56,10 +56,15 @@ public:
     int GetModelDataCount() const { return static_cast<int>(mModelMap.size()); }
     int GetNextId();
 
-    // An object belongs to the first model that it was linked to.
+    // Whose own object that is.
+    void take_object(const engine::SceneObject& own, int id);
+    void leave_object(std::uint32_t own_id);  // also after its end
+    ModelData* owner(const engine::SceneObject& own) const;
+
+    // Which model a tap on the object finds: its owner, unless scripts unlink it. Any other object
+    // belongs to the first model that it was linked to.
     void LinkSceneObject2Model(engine::SceneObject* obj, int id);
     void UnLinkSceneObject2Model(engine::SceneObject* obj);
-    void unlink(std::uint32_t object_id) { mObject2Model.erase(object_id); }  // also after its end
     ModelData* GetModelDataByObject(engine::SceneObject* obj) const;
     std::pair<bool, int> GetSceneKeyByObject(engine::SceneObject* obj) const;
     // The scene keys of the models under that point, nearest first, but for those on `layers`.
@@ -99,7 +104,7 @@ private:
 
     std::unique_ptr<Records> mModelDataPool;
     std::unordered_map<int, std::shared_ptr<ModelData>> mModelMap;
-    std::unordered_map<std::uint32_t, int> mObject2Model;
+    std::unordered_map<std::uint32_t, int> own_objects_, mObject2Model;
     std::vector<int> mDelayCallBackModel;
     std::unordered_map<std::string, std::vector<TextureWaiter>> mAsyncMaterialDic;
     std::map<std::string, int, std::less<>> mSkinQualityConfig;

@@ -56,7 +56,8 @@ TEST_F(ModelPlacement, ARiderSteersItsMountUntilEitherEnds) {
 
     // The next model gets the mount's record and its object.
     make("sword", "prop('crate')");
-    lua("sword:BindModel(stick('Bip_Head'), horse) horse:Destroy()");
+    lua("models:UnLinkSceneObject2Model(sword:GetInstanceObj()) "  // no tap finds it
+        "sword:BindModel(stick('Bip_Head'), horse) horse:Destroy()");
     make("other", "beast()");
     lua("a:SetPosition(Vector3(1, 0, 1))");
     EXPECT_EQ(lua("rounded(a:GetTransform().position), front(a), a:GetInstanceObj().active"),
@@ -87,6 +88,9 @@ TEST_F(ModelPlacement, WhoTurnsIntoAnotherStaysOnItsMountAndCarriesOn) {
     make("a", "hero()");
     lua(R"(a:SetPosition(Vector3(3, 0, 4)) a:ImmediateDir(Vector3(0, 0, 1)) a:SetScale(2)
            assert(a:BindMount(horse, Vector3.zero) and hat:BindModel(stick('Bip_Head'), a))
+           local torch = Engine.SceneObject.New('torch')
+           a:AttachObject(stick('Bip_Head'), torch)
+           models:LinkSceneObject2Model(torch, a:GetId())
            function seen()
                local own, horses = a:GetTransform(), horse:GetTransform()
                return rounded(own.position), rounded(own.eulerAngles), rounded(own.localScale),

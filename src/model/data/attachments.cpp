@@ -24,9 +24,7 @@ using engine::Vector3;
 // The nearest model on or above it.
 ModelData* owner_of(const Transform* place) {
     for (; place; place = place->parent()) {
-        ModelData* const model =
-            ModelDataManager::Instance().GetModelDataByObject(&place->object());
-        if (model) return model;
+        if (ModelData* model = ModelDataManager::Instance().owner(place->object())) return model;
     }
     return nullptr;
 }
@@ -36,7 +34,7 @@ Transform* home() { return ModelHierarchyManager::Instance().GetModelInstanceRoo
 void collect_carried(const Transform& below, const ModelDataManager& models,
                      std::vector<ModelRef>& carried) {
     for (const Transform* child : below.children()) {
-        if (ModelData* model = models.GetModelDataByObject(&child->object())) {
+        if (ModelData* model = models.owner(child->object())) {
             carried.emplace_back(model);
         } else {
             collect_carried(*child, models, carried);
@@ -209,7 +207,7 @@ void ModelData::RemoveBindModel() {
         const Transform* const bone = GetBoneByName(name);
         if (!bone) continue;
         for (Transform* child : std::vector(bone->children())) {
-            if (!ModelDataManager::Instance().GetModelDataByObject(&child->object()) &&
+            if (!ModelDataManager::Instance().owner(child->object()) &&
                 child->object().component_in_children<engine::SkinnedMeshRenderer>()) {
                 child->set_parent(home());
             }

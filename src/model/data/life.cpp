@@ -206,7 +206,7 @@ void ModelData::SetInstanceObject(bool notFromTemplate) {
     ModelDataManager& models = ModelDataManager::Instance();
     RemoveBindModel();
     materials_.copies.end();
-    models.unlink(mInstance.object_id());
+    models.leave_object(mInstance.object_id());
     destroy(own_mesh(mInstance.Renderer(), kChangedMeshEnding));
     SceneObject* const old = mInstance.UnCast();
     const int layer = old && life_.shown == Shown::kReal ? old->layer() : layer_of(GetEntityType());
@@ -215,7 +215,7 @@ void ModelData::SetInstanceObject(bool notFromTemplate) {
 
     mInstance.Cast(object, false);
     ModelHierarchyManager::Instance().AddToInstanceRoot(object);
-    models.LinkSceneObject2Model(object, GetId());
+    models.take_object(*object, GetId());
     if (!IsUsingDummy() && life_.shown != Shown::kReal) {
         placement_.early.hand_over(object->transform());
         placement_.came_turned = placement_.yaw.current() != 0;

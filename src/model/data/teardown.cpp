@@ -40,7 +40,7 @@ void ModelData::end(bool cacheInstance) {
 
 // Whoever still refers to the object finds that it has ended, and not the next model of the look.
 void ModelData::RemoveSceneObject(bool cacheInstance) {
-    ModelDataManager::Instance().unlink(mInstance.object_id());
+    ModelDataManager::Instance().leave_object(mInstance.object_id());
     const bool leaves_a_spare = cacheInstance && IsInstanceObjValid() &&
                                 materials_.mCanCacheInstance && !life_.mHaveChangedFashion;
     materials_.copies.end();
