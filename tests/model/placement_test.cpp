@@ -241,6 +241,12 @@ TEST_F(ModelPlacement, ATapFindsModelsByTheirColliders) {
     EXPECT_NEAR(model("near").GetModelHeight(), 1.7f, 0.1f);
 }
 
+TEST_F(ModelPlacement, ItsColliderFitsHoweverItWasTurnedAndScaledBefore) {
+    lua("m = create(prop('crate'), 'm') m:SetScale(3) m:SetRotateZ(45)");
+    wait_for("m");
+    EXPECT_EQ(lua("rounded(m:GetInstanceObj():GetComponent('BoxCollider').size)"), "2 0 2");
+}
+
 TEST_F(ModelPlacement, ASteadyFrameOfTheRegistryAllocatesNothing) {
     if (!allocations_are_counted()) GTEST_SKIP();
     ModelData& a = make("a", "hero()");

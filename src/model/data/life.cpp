@@ -216,6 +216,7 @@ void ModelData::SetInstanceObject(bool notFromTemplate) {
     mInstance.Cast(object, false);
     ModelHierarchyManager::Instance().AddToInstanceRoot(object);
     models.take_object(*object, GetId());
+    AddBoxColliderComponent();  // it measures in the world, so before the model turns and grows
     if (!IsUsingDummy() && life_.shown != Shown::kReal) {
         placement_.early.hand_over(object->transform());
         placement_.came_turned = placement_.yaw.current() != 0;
@@ -227,7 +228,6 @@ void ModelData::SetInstanceObject(bool notFromTemplate) {
     } else if (GetPosition() != Vector3(0)) {
         SetPosition(GetPosition());
     }
-    AddBoxColliderComponent();
     if (auto* baked = mInstance.ObjPlayerComponent()) baked->SetSkinQuality(GetSkinQuality());
     mAnimationManager->OnInit(this);
     set_up_renderer();
