@@ -183,12 +183,14 @@ void EffectParts::show_animations(bool shown, bool by_parts) {
 void EffectParts::scale_nodes(Vector3 scale) {
     if (!object_) return;
     for (engine::Transform* node : object_->components_in_children<engine::Transform>()) {
-        node->set_local_scale(node->local_scale() * scale);
+        if (&node->object() != object_.get()) node->scale_by(scale);
     }
 }
 
-void EffectParts::aim_particles(Vector3 at) {
-    each_system([&](ParticleSystem& system) { system.transform().look_at(at); });
+void EffectParts::aim_particles(Vector3 at, Vector3 up) {
+    each_system([&](ParticleSystem& system) {
+        if (&system.object() != object_.get()) system.transform().look_at(at, up);
+    });
 }
 
 bool EffectParts::put_children_on_layer(std::string_view name, int layer) {

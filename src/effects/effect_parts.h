@@ -54,8 +54,9 @@ public:
     bool switched_off() const { return switched_off_; }
     void show_animations(bool shown, bool by_parts);
 
+    // Those below the object itself.
     void scale_nodes(Vector3 scale);
-    void aim_particles(Vector3 at);
+    void aim_particles(Vector3 at, Vector3 up = engine::kUp);
     bool put_children_on_layer(std::string_view name, int layer);  // false when there are none
 
     EffectLines lines;

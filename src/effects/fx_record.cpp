@@ -84,7 +84,7 @@ void FxRecord::Reset() {
 
 void FxRecord::SetRotate(Vector3 axis, float angle, Space relativeTo) {
     if (!place()) return;
-    place()->rotate(axis, angle, relativeTo);
+    FX->rotate(axis, angle, relativeTo);
     turned(place()->euler_angles());
 }
 

@@ -1,5 +1,6 @@
 // `FxRecord`: what scripts can do with any effect that they have asked for, in the scene
-// (`SceneFx`) or on a model (`AttachedFX`). Without an effect, or its object, nothing happens.
+// (`SceneFx`) or on a model (`AttachedFX`). Without an effect, or its object, nothing happens. Turns,
+// sizes and the like may be asked for while it still loads.
 #pragma once
 
 #include <cstdint>

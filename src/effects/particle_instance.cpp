@@ -59,7 +59,34 @@ void ParticleInstance::take(SceneObject& object, State state) {
 SceneObject* ParticleInstance::LoadResourceComplete(SceneObject& object) {
     use_.state = State::kReal;
     put_on_layer(object, use_.mLayer);
-    return ReplaceInstanceObject(&object);
+    SceneObject* const placeholder = UnCast();
+    Cast(&object, false);
+    take_place_of(placeholder->transform());
+    return placeholder;
+}
+
+void ParticleInstance::take_place_of(const engine::Transform& placeholder) {
+    const Orders& orders = use_.orders;
+    engine::Transform& place = *GetTransform();
+    place.set_parent(placeholder.parent(), false);
+    place.set_local_position(placeholder.local_position());
+    if (placeholder.scale_was_set()) {
+        place.set_local_scale(placeholder.local_scale());
+    } else {
+        place.scale_by(placeholder.local_scale());
+    }
+    engine::Quaternion turn = placeholder.local_rotation();
+    if (!placeholder.rotation_was_set()) {
+        turn = turn * glm::conjugate(orders.turn) * place.local_rotation() * orders.turn;
+    }
+    place.set_local_rotation(turn);
+
+    parts_.scale_nodes(orders.scale);
+    if (const auto& aim = orders.aim) {
+        parts_.aim_particles(placeholder.point_to_world(aim->at),
+                             placeholder.direction_to_world(aim->up));
+    }
+    if (orders.emission) parts_.set_emission(*orders.emission);
 }
 
 void ParticleInstance::Cast(SceneObject* go, bool destroyOldObject) {
@@ -146,6 +173,11 @@ void ParticleInstance::Resume() {
     parts_.resume();
 }
 
+void ParticleInstance::EnableEmission(bool flag) {
+    use_.orders.emission = flag;
+    parts_.set_emission(flag);
+}
+
 void ParticleInstance::SetPlaySpeed(float speed) {
     if (!(std::abs(use_.mPlaySpeed - speed) > 0)) return;
     played_time();  // up to now at the old speed
@@ -205,14 +237,27 @@ void ParticleInstance::SetScale(float scale) {
 
 void ParticleInstance::SetLocalScaleForAllChild(Vector3 scale) {
     if (Empty()) return;
+    GetTransform()->scale_by(scale);
+    use_.orders.scale *= scale;
     parts_.scale_nodes(scale);
     use_.mObjectCanCache = false;
 }
 
+void ParticleInstance::rotate(Vector3 axis, float degrees, engine::Transform::Space space) {
+    if (Empty()) return;
+    const engine::Quaternion before = LocalRotate();
+    GetTransform()->rotate(axis, degrees, space);
+    if (space == engine::Transform::Space::kWorld) return;
+    use_.orders.turn *= glm::conjugate(before) * LocalRotate();
+}
+
 void ParticleInstance::LookAtTarget(Vector3 worldPosTarget, bool onlyParent) {
     if (Empty()) return;
-    GetTransform()->look_at(worldPosTarget);
-    if (!onlyParent) parts_.aim_particles(worldPosTarget);
+    engine::Transform& place = *GetTransform();
+    place.look_at(worldPosTarget);
+    if (onlyParent) return;
+    use_.orders.aim = {place.point_to_local(worldPosTarget), place.direction_to_local(engine::kUp)};
+    parts_.aim_particles(worldPosTarget);
 }
 
 void ParticleInstance::SetLightningEffect(const BoltSettings& bolt) {

@@ -56,7 +56,7 @@ public:
     void Stop();              // hides it too
     void Pause();
     void Resume();
-    void EnableEmission(bool flag) { parts_.set_emission(flag); }
+    void EnableEmission(bool flag);
     void SetPlaySpeed(float speed);
     void SetForceLoop(bool loop) { use_.mFroceLoop = loop; }  // from the next `Play` on
 
@@ -72,6 +72,7 @@ public:
     // spare.
     void SetScale(float scale);
     void SetLocalScaleForAllChild(Vector3 scale);
+    void rotate(Vector3 axis, float degrees, engine::Transform::Space space);
     void LookAtTarget(Vector3 worldPosTarget, bool onlyParent);
 
     // Only once it is real. A bolt without segments keeps the look that it has.
@@ -102,6 +103,16 @@ public:
     void Reset() override;
 
 private:
+    struct Aim {
+        Vector3 at, up;
+    };
+    // What scripts have asked for that a placeholder can't show: its object has to follow it.
+    struct Orders {
+        engine::Quaternion turn = engine::kNoRotation;  // about its own axes
+        Vector3 scale{1};                               // of the nodes below it
+        std::optional<Aim> aim;                         // of its particles, in its own space
+        std::optional<bool> emission;
+    };
     // All that a use of the record begins anew.
     struct Use {
         Request request;
@@ -113,8 +124,11 @@ private:
         float mScale = 1, mPlaySpeed = 1, mMaxLifeTime = -1;
         double mPlayedTime = 0, mCountedAt = 0;  // the latter by the game's clock
         int mLayer = 0;
+        Orders orders;
     };
 
+    // What nobody has set of its pose is as the effect's author wrote it.
+    void take_place_of(const engine::Transform& placeholder);
     void TryUpdatePlaySpeed();
 
     Use use_;

@@ -147,6 +147,49 @@ TEST_F(SceneEffects, AreScaledAlsoDuringTheLoadAndForTheUi) {
     EXPECT_TRUE(object_of("ui").active());
 }
 
+// The first use of a template that has a size and a turn of its own, beside the second.
+TEST_F(SceneEffects, ObeyDuringTheLoadAsTheyDoLater) {
+    install("effect/flag_prefab",
+            {{"flag.object.json",
+              R"({"scale": [3, 3, 3], "rotation": [-0.7071, 0, 0, 0.7071], "children": [{
+            "name": "tip", "position": [0, 1, 0], "components": [{"class": "ParticleSystem"}]}]})"}});
+    lua(R"(function hang(scale, ...)
+               pole = Engine.SceneObject.New().transform
+               pole.localScale, pole.eulerAngles = Vector3(scale, scale, scale), Vector3(0, 30, 0)
+               at:SetParent(pole, ...)
+           end)");
+    for (const std::string order :
+         {"", "a:SetScale(1)", "a:SetLocalScaleForAllChild(Vector3(2, 1, 1))",
+          "a:SetLocalScaleForAllChild(Vector3(2, 2, 2)) a:SetScale(2)", "a:EnableEmission(false)",
+          "a:SetAbsoluteZ(0)", "a:SetRotateZ(30)",
+          "a:SetRotateZ(30) a:SetRotate(Vector3(1, 0, 0), 40, Engine.Transform.Space.World)",
+          "a:LookAtTarget(Vector3(3, 4, 5), false) a:SetRotateZ(30) a:SetPosition(5, 0, 0)",
+          "hang(2)", "hang(2, false)", "hang(1) at.localScale = Vector3(1, 1, 1)",
+          "a:LookAtTarget(Vector3(3, 4, 5), false) hang(2) pole.localScale = Vector3(4, 4, 4) "
+          "pole.eulerAngles = Vector3(0, 90, 0)"}) {
+        SCOPED_TRACE(order);
+        lua("pools:ClearAllCache(true)");
+        std::vector<engine::Matrix4x4> poses;
+        std::vector<bool> emission;
+        for (const char* name : {"_tempFxObj", "flag"}) {
+            lua("heard = {} a = place('flag', { spawnPos = Vector3(1, 0, 0) }, 'a') "
+                "at = a:GetSceneObject().transform " +
+                order);
+            EXPECT_EQ(lua("at.name"), name);
+            wait_for("a");
+            poses.push_back(object_of("a").transform().local_to_world());
+            poses.push_back(system_of("a").transform().local_to_world());
+            emission.push_back(system_of("a").emission);
+            lua("a:Destroy()");
+        }
+        for (int column = 0; column < 4; ++column) {
+            EXPECT_LT(glm::distance(poses[0][column], poses[2][column]), 0.001f);
+            EXPECT_LT(glm::distance(poses[1][column], poses[3][column]), 0.001f);
+        }
+        EXPECT_EQ(emission[0], emission[1]);
+    }
+}
+
 TEST_F(SceneEffects, CallbacksMayEndThemOrBeginAnew) {
     lua(R"(a, b, c = place('puff', {}, 'a'), place('puff', {}, 'b'), place('puff', {}, 'c')
            on.a = function() a:Destroy() b:Destroy() end

@@ -75,6 +75,7 @@ void Transform::set_local_position(Vector3 position) {
 
 void Transform::set_local_rotation(Quaternion rotation) {
     local_rotation_ = rotation;
+    rotation_was_set_ = true;
     changed();
 }
 
@@ -82,6 +83,7 @@ void Transform::set_local_euler_angles(Vector3 degrees) { set_local_rotation(fro
 
 void Transform::set_local_scale(Vector3 scale) {
     local_scale_ = scale;
+    scale_was_set_ = true;
     changed();
 }
 
@@ -89,6 +91,7 @@ void Transform::set_local_pose(Vector3 position, Quaternion rotation, Vector3 sc
     local_position_ = position;
     local_rotation_ = rotation;
     local_scale_ = scale;
+    rotation_was_set_ = scale_was_set_ = true;
     changed();
 }
 
@@ -172,11 +175,18 @@ void Transform::rotate(Vector3 axis, float degrees, Space space) {
     const float length = glm::length(axis);
     if (!(length > 0)) return;
     const Quaternion turn = glm::angleAxis(glm::radians(degrees), axis / length);
+    const bool was_set = rotation_was_set_;
     if (space == Space::kSelf) {
         set_local_rotation(glm::normalize(local_rotation_ * turn));
     } else {
         set_rotation(glm::normalize(turn * rotation()));
     }
+    rotation_was_set_ = was_set;
+}
+
+void Transform::scale_by(Vector3 factors) {
+    local_scale_ *= factors;
+    changed();
 }
 
 void Transform::look_at(Vector3 point, Vector3 up) {

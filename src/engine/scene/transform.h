@@ -56,7 +56,13 @@ public:
     enum class Space { kWorld, kSelf };
     void translate(Vector3 by, Space space = Space::kSelf);
     void rotate(Vector3 axis, float degrees, Space space = Space::kSelf);
+    void scale_by(Vector3 factors);
     void look_at(Vector3 point, Vector3 up = kUp);
+
+    // Whether anybody has set its rotation or its scale since it was made. To turn it by some
+    // degrees, to scale it by a factor and to hang it elsewhere only change what it has.
+    bool rotation_was_set() const { return rotation_was_set_; }
+    bool scale_was_set() const { return scale_was_set_; }
 
     Transform* parent() const { return parent_; }
     // Keeps the place in the world, or the local pose. Null puts it at the root. It becomes the
@@ -107,6 +113,7 @@ private:
     // Whoever reads makes it fresh, and with it everything above.
     std::uint32_t changes_ = 1;
     mutable bool stale_ = true;
+    bool rotation_was_set_ = false, scale_was_set_ = false;
     mutable std::uint32_t turned_ = 0;  // the `changes_` that `rotation_` belongs to
     mutable Quaternion rotation_ = kNoRotation;
     mutable Matrix4x4 local_to_world_{1};
