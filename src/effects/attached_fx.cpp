@@ -67,7 +67,7 @@ bool AttachedFX::Create(ModelData& parent, const AttachFxBuildInfo& buildInfo) {
         buildInfo.PSName, SpawnPos, buildInfo.FxWeight, buildInfo.SucCallBack,
         buildInfo.ForceCreate, buildInfo.HideFxStrategy, false);
     if (!FX) return false;
-    if (anchor->parent && rule_of(StickMode).fixed_scale) {
+    if (anchor->fixed_scale) {
         FX->ParentFixedScale(anchor->parent, StickMode.Offset);
     } else if (anchor->parent) {
         FX->Parent(anchor->parent, StickMode.Offset);
@@ -80,17 +80,30 @@ bool AttachedFX::Create(ModelData& parent, const AttachFxBuildInfo& buildInfo) {
 
 std::optional<AttachedFX::Anchor> AttachedFX::find_anchor(ModelData& model) {
     Instance& body = model.GetInstance();
-    const On on = rule_of(StickMode).on;
+    const auto [on, start, then, fixed_scale] = rule_of(StickMode);
     if (on == On::kRoot && body.Empty()) return std::nullopt;
     if (on == On::kNothing || body.Empty()) return Anchor{model.GetPosition() + StickMode.Offset};
     if (on == On::kBone) {
+        mOnDummy = !model.IsInstanceObjValid();
         if (engine::Transform* const bone = body.GetBoneByName(StickMode.BoneName)) {
-            return Anchor{bone->position() + StickMode.Offset, bone};
+            return Anchor{bone->position() + StickMode.Offset, bone, fixed_scale};
         }
-        StickMode.Mode = Mode::Follow;
+        if (!mOnDummy) StickMode.Mode = Mode::Follow;
     }
     if (on == On::kTop && body.Boxcollider()) StickMode.Offset.y += body.Boxcollider()->size().y;
-    return Anchor{model.GetPosition() + StickMode.Offset, body.GetTransform()};
+    return Anchor{model.GetPosition() + StickMode.Offset, body.GetTransform(),
+                  fixed_scale && on == On::kRoot};
+}
+
+void AttachedFX::leave_dummy() {
+    if (!mOnDummy || !place()) return;
+    Instance& body = mModelParent->GetInstance();
+    engine::Transform* const bone = body.GetBoneByName(StickMode.BoneName);
+    mOnDummy = mModelParent->IsUsingDummy();
+    if (!bone && !mOnDummy) StickMode.Mode = Mode::Follow;
+    place()->set_parent(bone ? bone : body.GetTransform(), false);
+    const bool fixed_scale = bone && rule_of(StickMode).fixed_scale;
+    if (fixed_scale && !place()->scale_was_set()) FX->set_Scale(Vector3(1));
 }
 
 void AttachedFX::Update() {
@@ -169,7 +182,7 @@ void AttachedFX::Reset() {
     mFxType = TAttachedFxType::None;
     mModelParent = nullptr;
     mFixedEulerAngle = Vector3(0);
-    mIsHided = false;
+    mIsHided = mOnDummy = false;
 }
 
 void AttachedFX::describe(engine::Describe<AttachedFX>& c) {

@@ -47,6 +47,7 @@ public:
 
     bool Create(ModelData& parent, const AttachFxBuildInfo& buildInfo);
     void Update();
+    void leave_dummy();  // for its bone, once the model has another object
     void Clear();
     void Reset() override;
 
@@ -59,6 +60,7 @@ private:
     struct Anchor {
         Vector3 position;
         engine::Transform* parent = nullptr;
+        bool fixed_scale = false;
     };
     std::optional<Anchor> find_anchor(ModelData& model);
 
@@ -71,7 +73,7 @@ private:
     ModelRef mModelParent;
     float mPlayDelay = 0, mBreakTime = 0;  // what is left of them
     Vector3 mFixedEulerAngle{0};
-    bool mIsHided = false;
+    bool mIsHided = false, mOnDummy = false;
 };
 
 struct AttachFxBuildInfo {

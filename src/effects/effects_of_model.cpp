@@ -51,6 +51,11 @@ void EffectsOfModel::end_components() {
     for (const Part& part : std::exchange(parts_, {})) destroy_now(part.component.get());
 }
 
+void EffectsOfModel::object_changed() {
+    end_components();
+    each_attached([](AttachedFX& fx) { fx.leave_dummy(); });
+}
+
 void EffectsOfModel::end() {
     RemoveAllAttachedFX();
     end_components();
@@ -74,8 +79,13 @@ void EffectsOfModel::hide(bool hidden) {
 }
 
 void EffectsOfModel::hide_attached(bool hidden) {
+    each_attached([hidden](AttachedFX& fx) { fx.SetHideObject(hidden); });
+}
+
+template <typename Visit>
+void EffectsOfModel::each_attached(Visit visit) {
     for (const List* list : {&mAttachedFXListForCurrentAnim, &mPlayOnceFx, &mStaticFx}) {
-        pass_.over(*list, [hidden](AttachedFX& fx) { fx.SetHideObject(hidden); });
+        pass_.over(*list, visit);
     }
 }
 

@@ -39,8 +39,9 @@ public:
 
     void update() override { UpdateAttachedFX(); }
     void animation_changed() override { remove_all(mAttachedFXListForCurrentAnim); }
-    // Effects on the model's root move to the new object; those on bones end with the old one.
-    void object_changed() override { end_components(); }
+    // Effects on the model's root move to the new object; those on bones end with the old one,
+    // unless that was a dummy.
+    void object_changed() override;
     void hide(bool hidden) override;
     void end() override;
 
@@ -54,6 +55,8 @@ private:
 
     void adopt(const Part& part);
     void hide_attached(bool hidden);
+    template <typename Visit>
+    void each_attached(Visit visit);
     void end_components();
     void UpdateAttachedFX();
     void RemoveAllAttachedFX();

@@ -88,6 +88,19 @@ TEST_F(AttachedEffects, MakeDoWithoutBoneOrObject) {
     EXPECT_EQ(lua("attach(m, 'puff', Stick.Spawn)"), "nil");
 }
 
+TEST_F(AttachedEffects, MoveFromADummyToTheirBone) {
+    lua(R"(late = create(hero(), 'late', true)
+           a = attach(late, 'puff', Stick.UserBone, nil, nil, 'Bip_Head')
+           b = attach(late, 'puff', Stick.UserBone, nil, nil, 'Tail')
+           a:SetScale(2)
+           late:UseBackNormalRes(tell('real')))");
+    wait_for("real");
+    lua("place = a:GetSceneObject().transform");
+    EXPECT_EQ(lua("place.parent.name, rounded(place.localPosition), rounded(place.localScale)"),
+              "Bip_Head, 0 1 0, 2 2 2");
+    EXPECT_EQ(lua("b:GetSceneObject().transform.parent == late:GetTransform()"), "true");
+}
+
 TEST_F(AttachedEffects, LastAsTheirTypeSays) {
     lua(R"(function typed(type, delay) return attach(m, 'puff', Stick.Follow, { FxType = type, PlayDelay = delay }) end
            anim, static, odd = typed(Attached.AnimFx), typed(Attached.StaticFx), typed(7)
