@@ -112,6 +112,10 @@ TEST_F(EffectLoading, ReservesOneCopyForTheMainRole) {
     EXPECT_TRUE(object_of("a").transform().find("coarse_zj")->object().active_self());
     lua("a:Destroy() b:Destroy() pools:ClearAllCache(false)");
     EXPECT_EQ(lua("reserve.childCount, reserve:Find('puff').object == reserved"), "1, false");
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_EQ(lua("a = ask() return a:GetSceneObject().name, a:Destroy()"), "puff")
+            << "its template went with the last map";
+    }
     lua("pools:ClearAllCache(true)");
     EXPECT_EQ(lua("reserve.childCount"), "0");
 }

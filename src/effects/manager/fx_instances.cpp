@@ -73,8 +73,8 @@ void FxManager::DestroyParticleInstance(ParticleInstance& instance) {
 void FxManager::leave_spare(const ParticleInstance& instance) {
     const std::string& key = instance.PSPoolName();
     const auto slot = mMainRoleEffectSceneObjects.find(key);
-    const bool reserved = slot != mMainRoleEffectSceneObjects.end() && !slot->second;
-    if (!reserved && !instance.ObjectCanBeCache()) return;
+    const bool reserved = slot != mMainRoleEffectSceneObjects.end();
+    if (reserved ? bool(slot->second) : !instance.ObjectCanBeCache()) return;
     SceneObject* const spare = CloneFromTemplate(instance.PSName());
     if (!spare) return;
     if (reserved) {
@@ -124,10 +124,15 @@ void FxManager::count_real(const ParticleInstance& instance, int change) {
 
 // ---- The main role's reserve ----
 
+// The next one is made at once: the template may be gone by the end of this one.
 engine::SceneObject* FxManager::GetMainRoleObjectFromPool(const std::string& key) {
     const auto slot = mMainRoleEffectSceneObjects.find(key);
-    return slot == mMainRoleEffectSceneObjects.end() ? nullptr
-                                                     : std::exchange(slot->second, {}).get();
+    if (slot == mMainRoleEffectSceneObjects.end() || !slot->second) return nullptr;
+    SceneObject* const object = std::exchange(slot->second, {}).get();
+    SceneObject* const next = engine::copy(object);
+    next->set_name(object->name());
+    AddMainRoleSceneObjectToPool(key, *next);
+    return object;
 }
 
 bool FxManager::AddMainRoleSceneObjectToPool(const std::string& key, SceneObject& go) {

@@ -8,9 +8,10 @@
 // cost needn't ask: they show as soon as their bundles can be downloaded.
 //
 // An instance's object is the main role's reserved copy of the template, else a spare one from the
-// pool, else a new one. It ends with the instance, which leaves a new copy in its place. Spares
-// that are shed wait in a queue, of which one ends in each frame. Templates that nobody has used
-// for a while expire. Main thread.
+// pool, else a new one. It ends with the instance, which leaves a new copy in its place; a reserved
+// one has its successor before it is used, so that the reserve outlasts the template. Spares that
+// are shed wait in a queue, of which one ends in each frame. Templates that nobody has used for a
+// while expire. Main thread.
 #pragma once
 
 #include <map>
@@ -211,7 +212,7 @@ private:
     ContentAge age_;
 
     SceneObjectPool mFxObjectPool;
-    std::unordered_map<std::string, Object> mMainRoleEffectSceneObjects;  // none while in use
+    std::unordered_map<std::string, Object> mMainRoleEffectSceneObjects;  // none after an update
     std::map<std::uint32_t, Object> mObjectToDestroy;
 
     RecordPool<ParticleInstance> mParticleInstancePool;
