@@ -6,6 +6,7 @@
 #include "engine/application/device.h"
 #include "engine/application/time.h"
 #include "engine/rotations.h"
+#include "engine/scene/frame.h"
 #include "scene/weather/rain/rain_look.h"
 #include "tests/support/allocations.h"
 #include "tests/weather/rain_scene.h"
@@ -118,6 +119,42 @@ TEST_F(RainTest, LeansAgainstAFastCamera) {
     frame(0);
     frame(0);
     EXPECT_LT(glm::distance(falls(), down), 1e-5f);
+}
+
+TEST_F(RainTest, StandsBeforeItsCameraUnlessAnotherWipesThatPicture) {
+    lua("weather:BeginRaining(eye, nil, 1)");
+    auto* const other = SceneObject::create("other")->add_component<Camera>();
+    other->transform().set_position({0, 50, 0});
+    const struct {
+        const char* camera;
+        float depth;
+        ClearMode clears;
+        Rect part;
+        bool has_rain;
+    } cases[]{
+        {"a story's", 1, ClearMode::kColor, {0, 0, 1, 1}, true},
+        {"with black bars", 1, ClearMode::kColor, {0, 0.1f, 1, 0.8f}, true},
+        {"a map's", 1, ClearMode::kColor, {0.7f, 0.7f, 0.3f, 0.3f}, false},
+        {"a transition's", 1, ClearMode::kNothing, {0, 0, 1, 1}, false},
+        {"behind it", -1, ClearMode::kColor, {0, 0, 1, 1}, false},
+    };
+    for (const auto& [camera, depth, clears, part, has_rain] : cases) {
+        other->set_depth(depth);
+        other->set_clear_mode(clears);
+        other->set_viewport(part);
+        frame();
+        const Camera& wanted = has_rain ? *other : *eye;
+        EXPECT_EQ(cone().transform().position(), wanted.transform().position()) << camera;
+    }
+}
+
+// As a free camera moves it, or a story's own animation.
+TEST_F(RainTest, FollowsACameraThatMovesAfterTheFrameSteps) {
+    lua("weather:BeginRaining(eye, nil, 3)");
+    const int listener = Frame::animation.add([this] { eye->transform().translate({1, 2, 3}); });
+    frame();
+    EXPECT_EQ(cone().transform().position(), eye->transform().position());
+    Frame::animation.remove(listener);
 }
 
 TEST_F(RainTest, CapturesAtHighAndOnlyThere) {

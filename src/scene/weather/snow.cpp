@@ -161,7 +161,7 @@ void Snow::Apply(const SnowLook& look) {
     }
 }
 
-void Snow::OnUpdate() {
+void Snow::late_update() {
     if (!heightRef || !movingRef) return;
     const Vector3 here = movingRef->position(), forward = movingRef->forward();
     const Vector3 ahead = engine::direction_of({forward.x, 0, forward.z});

@@ -27,13 +27,13 @@ public:
     // A kind of snow whose lifetime isn't above 0 doesn't fall.
     void Apply(const SnowLook& look);
 
+    void late_update() override;
     void end() override;
     static void describe(engine::Describe<Snow>& c);
 
 private:
     WeatherAssets InternalInit() override;
     void OnLoaded(const WeatherObjects& objects) override;
-    void OnUpdate() override;
     void OnQualityChanged(Quality) override {}
 
     engine::ParticleSystem& add_emitter(std::string_view name, engine::Material* material);

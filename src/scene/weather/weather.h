@@ -4,6 +4,7 @@
 //
 //     class Fog : public Weather {
 //     public:
+//         void late_update() override;                        // for what follows a camera
 //         static void describe(engine::Describe<Fog>& c) { c.base<Weather>(); }
 //     private:
 //         WeatherAssets InternalInit() override;              // its objects, and what it needs
@@ -55,7 +56,7 @@ protected:
     // once, and `OnLoaded` isn't called.
     virtual WeatherAssets InternalInit() = 0;
     virtual void OnLoaded(const WeatherObjects& /*objects*/) {}
-    virtual void OnUpdate() = 0;
+    virtual void OnUpdate() {}
     virtual void OnQualityChanged(Quality q) = 0;
 
     Quality _quality = Quality::None;

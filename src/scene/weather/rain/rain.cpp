@@ -31,6 +31,13 @@ constexpr float kPace = 1.8f;           // of a layer's texture, for each unit t
 const Property kRainSpeed = "_RainSpeed", kFallen = "_Fallen", kUvFlipped = "_MainCamUVFlipped";
 const Property kLayers[]{"_Layer1Params", "_Layer2Params", "_Layer3Params", "_Layer4Params"};
 
+// A story's camera may leave room for black bars; one for a map has less than half of the picture.
+bool wipes_picture(const Camera& camera, const Camera& behind) {
+    const Rect wiped = camera.viewport(), all = behind.viewport();
+    return camera.clear_mode() == ClearMode::kColor && !camera.target() &&
+           wiped.width * wiped.height > all.width * all.height / 2;
+}
+
 }  // namespace
 
 WeatherAssets Rain::InternalInit() {
@@ -76,15 +83,28 @@ void Rain::end() {
 
 SceneObject* Rain::cone() const { return rainConeTrans ? &rainConeTrans->object() : nullptr; }
 
-// The last one that draws the cone onto the screen.
+// The last one whose picture of the rain stays.
 Camera* Rain::camera_in_front() const {
     Camera* front = rainCam.get();
     if (!front || !cone()) return nullptr;
     for (Camera* const camera : Camera::all()) {
         const bool shows_rain = camera->layers() & Layers::bit(cone()->layer());
-        if (camera == rainCam.get() || (shows_rain && !camera->target())) front = camera;
+        const bool takes_over = shows_rain && wipes_picture(*camera, *rainCam);
+        if (camera == rainCam.get() || takes_over) front = camera;
     }
     return front;
+}
+
+void Rain::follow_camera() {
+    seen_ = camera_in_front();
+    if (!seen_ || !rainMat) return;
+    rainConeTrans->set_position(seen_->transform().position());
+    if (occlusion_) occlusion_->Update(*seen_, *rainMat);
+}
+
+const RainOcclusion* Rain::occlusion() {
+    if (active()) follow_camera();
+    return occlusion_ ? &*occlusion_ : nullptr;
 }
 
 void Rain::OnQualityChanged(Quality q) {
@@ -114,14 +134,13 @@ Routine Rain::CalcVelocity() {
     }
 }
 
-void Rain::OnUpdate() {
-    step_fade(Time::delta());
-    seen_ = camera_in_front();
+void Rain::OnUpdate() { step_fade(Time::delta()); }
+
+void Rain::late_update() {
+    follow_camera();
     if (!seen_ || !rainMat) return;
-    rainConeTrans->set_position(seen_->transform().position());
     if (movingRef) answer_motion();
     fall();
-    if (occlusion_) occlusion_->Update(*seen_, *rainMat);
     if (!WeatherSystemGeneralInterface::IsOGLLikeGPU()) {
         bFlipUVVertically |= seen_->allow_hdr || seen_->allow_msaa;
         rainMat->set(kUvFlipped, float(bFlipUVVertically));

@@ -1,6 +1,6 @@
 // `Rain`: falling rain, without particles. A cone around the camera carries the material
-// "Weather/Rain", which scrolls layers of streaks over it. It is given the player's camera, and
-// follows whichever shows the world in front of that one, such as a story's.
+// "Weather/Rain", which scrolls layers of streaks over it. That camera is the one that it is given,
+// or another that wipes the picture of that one, as a story's does.
 //
 // While it has a `movingRef`, it answers the camera's motion: it leans against a fast one, and
 // falls faster or slower past one that rises or falls. At High it stops under roofs
@@ -48,9 +48,10 @@ public:
     void StopFadeOut();  // a fade is one when it calls back
 
     engine::SceneObject* cone() const;
-    const RainOcclusion* occlusion() const { return occlusion_ ? &*occlusion_ : nullptr; }
+    const RainOcclusion* occlusion();  // in its place for this frame, whoever comes first
 
     void enable() override;
+    void late_update() override;
     void disable() override;
     void end() override;
     static void describe(engine::Describe<Rain>& c);
@@ -68,6 +69,7 @@ private:
     };
 
     engine::Camera* camera_in_front() const;
+    void follow_camera();
     engine::Routine CalcVelocity();
     void step_fade(float seconds);
     void answer_motion();
