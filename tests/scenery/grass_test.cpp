@@ -122,6 +122,16 @@ TEST_F(Grass, GroupsFollowTheBandsAroundTheRoleAndTheView) {
     EXPECT_EQ(settled("hero.position = Vector3(0, 0, 0)"), "Normal 9");
 }
 
+TEST_F(Grass, WhatIsSetBeforeOrAfterItHasComeHoldsAtOnce) {
+    look({0, 2, -5}, {0, 2, 0});
+    lua("grass.MainCamera = eye grass:SetCullGroupBindIsMainCamera(true)");
+    plant({group(0, 16.9f, 600)});
+    EXPECT_EQ(drawn(), "Detail 256") << "from the camera, which is farther away than the role";
+    EXPECT_EQ(drawn("grass.showLevel = GrassGPUManager.ShowLevel.low"), "Detail 64");
+    EXPECT_EQ(drawn("grass.bRenderAll = true"), "Normal 128");
+    EXPECT_EQ(drawn("grass.showLevel = GrassGPUManager.ShowLevel.mid"), "Normal 256");
+}
+
 TEST_F(Grass, HidesWithItsManager) {
     plant({group(0, 0, 3)});
     EXPECT_EQ(drawn(), "Normal 3");

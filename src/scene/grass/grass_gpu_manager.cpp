@@ -42,7 +42,7 @@ public:
           data_(&data),
           camera_(manager.MainCamera),
           states_(data.mGrassGroupList.size(), CullingState::Hide) {
-        culling.reference = manager.mRoleTrans;
+        culling.reference = manager.measured_from();
         if (manager.active()) hang();
     }
 
@@ -62,10 +62,12 @@ public:
     void update() {
         if (!camera_) return;
         publish_role();
+        const bool has_new_level = std::exchange(level_, manager_.showLevel) != manager_.showLevel;
+        isChangeBuffer |= has_new_level;
         if (manager_.bRenderAll) {
             const Ref<Camera>& story = manager_.mStoryCamera;
             const bool is_cut = story && story != story_camera_ && story != camera_;
-            if (!std::exchange(shows_all_, true) || is_cut) show_all();
+            if (!std::exchange(shows_all_, true) || is_cut || has_new_level) show_all();
             return;
         }
         if (std::exchange(shows_all_, false)) show_to(nullptr);
@@ -169,6 +171,7 @@ private:
     std::shared_ptr<engine::CommandBuffer> mbuffer =
         std::make_shared<engine::CommandBuffer>("Grass");
 
+    ShowLevel level_ = manager_.showLevel;  // as it was recorded
     std::vector<CullingState> states_;
     std::vector<std::size_t> mNormalGrassGroupList, mDetailGrassGroupList;
     bool isChangeBuffer = true;
@@ -216,8 +219,12 @@ void GrassGPUManager::SetCullingDistance(float normalDistance, float detailDista
 }
 
 void GrassGPUManager::SetCullGroupBindIsMainCamera(bool isbind) {
-    if (!lawn_) return;
-    lawn_->culling.reference = isbind && MainCamera ? &MainCamera->transform() : mRoleTrans.get();
+    from_camera_ = isbind;
+    if (lawn_) lawn_->culling.reference = measured_from();
+}
+
+engine::Transform* GrassGPUManager::measured_from() const {
+    return from_camera_ && MainCamera ? &MainCamera->transform() : mRoleTrans.get();
 }
 
 void GrassGPUManager::update() {

@@ -57,7 +57,8 @@ public:
     void InitData(engine::Transform* root, GrassData* grassData);
 
     void SetCullingDistance(float normalDistance, float detailDistance);
-    void SetCullGroupBindIsMainCamera(bool isbind);  // measures from it, not from the role
+    // Measures from there, not from the role as it is now. Also holds for grass that is to come.
+    void SetCullGroupBindIsMainCamera(bool isbind);
 
     void enable() override;
     void update() override;
@@ -68,7 +69,10 @@ public:
 private:
     class Lawn;
 
+    engine::Transform* measured_from() const;
+
     engine::Ref<engine::Camera> mStoryCamera;
+    bool from_camera_ = false;
     std::unique_ptr<Lawn> lawn_;  // from `InitData` on
 };
 
