@@ -203,13 +203,28 @@ TEST_F(Maps, ABadBundleFailsItsStepAndIsGoodOnTheNextTry) {
     }
 }
 
+TEST_F(Maps, AChangeIsOnItsWayOnlyWhileItsMapMayCome) {
+    const auto is_loading = [&] { return lua("terrain:IsLoadingScene()"); };
+    lua("terrain:RegisterUnLoadResCompleteCallBack(tell('unloaded')) "
+        "terrain:UnLoadResourceInPool()");
+    EXPECT_EQ(events() + ", " + is_loading(), "unloaded, false");
+
+    lua("heard = {} go('moon')");
+    wait_for_line("Load Manifest Error moon");
+    EXPECT_EQ(is_loading(), "false");
+
+    // The change that waits goes on with the next preload.
+    lua("preload('town')");
+    EXPECT_EQ(is_loading(), "true");
+    wait_for("moon filled");
+    EXPECT_EQ(events() + ", " + is_loading(), "town ready, moon changed, moon filled, false");
+}
+
 TEST_F(Maps, AScriptMayEndAChangeThatWaitsForNothing) {
     lua("go('moon')");
     wait_for_line("Load Manifest Error moon");
-    EXPECT_EQ(lua("terrain:IsLoadingScene()"), "true");
     lua("terrain:ChangeSceneSuccess() terrain:ChangeSceneSuccess()");
     EXPECT_EQ(events(), "moon changed");
-    EXPECT_EQ(lua("terrain:IsLoadingScene()"), "false");
     go("town");
 }
 

@@ -207,6 +207,10 @@ void SceneLoadManager::LoadScene(engine::Vector3 playerPosition, Once<void(bool)
     change_ = zClientProxy::StartRoutineFunc(wait_for_all(playerPosition));
 }
 
+bool SceneLoadManager::is_changing() const {
+    return (change_.running() && preload_) || (scene_ && scene_->stage == Map::kEntering);
+}
+
 void SceneLoadManager::end_waiting_change() {
     if (!change_.running()) return;
     zClientProxy::StopRoutineFunc(std::exchange(change_, nullptr));

@@ -65,6 +65,9 @@ public:
     // the callback is taken. That hears whether the map was entered.
     void LoadScene(engine::Vector3 playerPosition, Once<void(bool)> changed = nullptr);
 
+    // Whether a map is about to be entered. Not while a change waits for the next preload.
+    bool is_changing() const;
+
     // Ends the change as if the map had been entered, whatever has come of it.
     void ChangeSceneSuccess();
 

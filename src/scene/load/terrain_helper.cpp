@@ -38,7 +38,12 @@ void UnLoadResourceInPoolInternal() {
 
 }  // namespace
 
-const engine::Reset TerrainHelper::reset_{mIsLoadingScene};
+const engine::Reset TerrainHelper::reset_{empties_caches_};
+
+bool TerrainHelper::IsLoadingScene() {
+    const SceneLoadManager* const switches = SceneLoadManager::GetInstance(0);
+    return empties_caches_ || (switches && switches->is_changing());
+}
 
 bool is_loading_scene() { return TerrainHelper::IsLoadingScene(); }
 
@@ -50,26 +55,22 @@ void TerrainHelper::ChangeScene(LuaFunction changeSceneSuccessCallBack, LuaFunct
                                 LuaFunction UnloadResourceInLua, engine::Vector3 playerPosition) {
     log_switch("Step 4/6 Lua Called changeScene, scene = {0}, time = {1}, Used Memory = {2}",
                scenes().GetCurrentSceneId(), real_time(), ZDevice::Instance().GetUsedMemory());
-    mIsLoadingScene = true;
     NotifyProgressStage = std::move(NotifyProgress);
+    const bool within_another = std::exchange(empties_caches_, true);
     UnloadResourceInLua.call();
     UnLoadResourceInPoolInternal();
+    empties_caches_ = within_another;
     scenes().LoadScene(playerPosition, [changeSceneSuccessCallBack](bool entered) {
-        mIsLoadingScene = false;
         if (entered) changeSceneSuccessCallBack.call();
     });
     std::erase_if(dynamicBlocks, [](const auto& entry) { return !entry.second; });
     if (ProjectionShadowMap::GetEnableShadow()) ProjectionShadowMap::instance()->Clear();
 }
 
-void TerrainHelper::ChangeSceneSuccess() {
-    mIsLoadingScene = false;
-    scenes().ChangeSceneSuccess();
-}
-
 void TerrainHelper::UnLoadResourceInPool() {
-    mIsLoadingScene = true;
+    const bool within_a_change = std::exchange(empties_caches_, true);
     LuaFunction(mUnLoadResCompleteCallBack).call();
+    empties_caches_ = within_a_change;
 }
 
 void TerrainHelper::RegisterUnLoadResCompleteCallBack(LuaFunction callback) {
@@ -111,7 +112,7 @@ void TerrainHelper::describe(engine::Describe<TerrainHelper>& c) {
         .function<&T::ChangeScene>("ChangeScene",
                                    "changeSceneSuccessCallBack(), NotifyProgress(percent: "
                                    "integer), UnloadResourceInLua(), playerPosition")
-        .function<&T::ChangeSceneSuccess>("ChangeSceneSuccess")
+        .function<[](T&) { scenes().ChangeSceneSuccess(); }>("ChangeSceneSuccess")
         .function<[](T&) { return IsLoadingScene(); }>("IsLoadingScene")
         .function<&T::UnLoadResourceInPool>("UnLoadResourceInPool")
         .function<&T::RegisterUnLoadResCompleteCallBack>("RegisterUnLoadResCompleteCallBack",

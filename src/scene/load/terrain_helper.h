@@ -36,16 +36,15 @@ public:
     // `UnloadResourceInLua` is called within it.
     void ChangeScene(LuaFunction changeSceneSuccessCallBack, LuaFunction NotifyProgress,
                      LuaFunction UnloadResourceInLua, engine::Vector3 playerPosition);
-    void ChangeSceneSuccess();
 
     LuaFunction NotifyProgressStage;             // hears of the preload in percent, up to 50
     LuaFunction LoadSceneOtherCompleteCallback;  // the map is filled
     bool openSceneStaticBatching = true;
 
-    // From a change to its end. Meanwhile no unused assets are asked to go, and bundles close
-    // without a limit.
-    static bool IsLoadingScene() { return mIsLoadingScene; }
-    void UnLoadResourceInPool();  // raises the flag, and calls the function that was registered
+    // While a change is on its way, but not while one waits for a map that couldn't be had.
+    // Meanwhile no unused assets are asked to go, and bundles close without a limit.
+    static bool IsLoadingScene();
+    void UnLoadResourceInPool();  // calls the function that was registered, as within a change
     void RegisterUnLoadResCompleteCallBack(LuaFunction callback);
 
     // ---- Boxes that paths go around and rays hit; turned by `rot` degrees. They end with their
@@ -92,7 +91,7 @@ private:
     std::vector<std::string> mTmpResEnsureList;
     std::map<int, engine::Ref<engine::SceneObject>> dynamicBlocks;
 
-    static inline bool mIsLoadingScene = false;
+    static inline bool empties_caches_ = false;
     static const engine::Reset reset_;
 };
 
