@@ -2,6 +2,7 @@
 -- functions below: `start` once, `update` in every frame, `Stop` before it ends.
 
 local hud = require "ui/hud"
+local left_button = require "ui/left_button"
 local maps = require "game/maps"
 local veil = require "ui/veil"
 local windows = require "ui/windows"
@@ -67,7 +68,7 @@ function start()
     CommonConst.initLayers() -- their names are in package/layers.json
     maps.tell = tell_themes
     local input = InputEventManager.GetInstance()
-    input.onClick = function(at) tell_themes("tap", at) end
+    input.onClick = left_button(function(at) tell_themes("tap", at) end)
     input:RegisterKeyUpBind(Engine.Input.Key.Escape, windows.back)
     tell_themes("start")
 end

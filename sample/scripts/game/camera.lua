@@ -10,6 +10,7 @@
 
 local ground = require "game/ground"
 local hints = require "ui/hints"
+local left_button = require "ui/left_button"
 
 local camera = { focus = Vector3.New(0, 0.9, 0), distance = 10.2 } -- and `main`, the component
 
@@ -56,7 +57,7 @@ function camera.start()
     soundManager.GetInstance() -- makes the ear
     ear = Engine.SceneObject.Find("Sound").transform
 
-    InputEventManager.GetInstance().onDrag = on_drag
+    InputEventManager.GetInstance().onDrag = left_button(on_drag)
     JoystickInput.SetJoystickEventCallback(function() end, on_sticks)
     camera.main.object:AddComponent(JoystickInput)
     turned = hints.add("[FFD173]Drag[-] to look around")
