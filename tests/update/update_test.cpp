@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "core/files/file_helper_ex.h"
+#include "resources/update/update_controller_ex.h"
 #include "resources/update/update_res.h"
 #include "tests/support/release_key.h"
 #include "tests/update/update_fixture.h"
@@ -69,6 +70,42 @@ TEST_F(UpdateTest, FetchesAListAgainThatTheAnswerDoesntVouchFor) {
     EXPECT_EQ(update(), "finished");
     EXPECT_EQ(ResService::Instance().GetRemoteResVersion("/later"), 8);
     EXPECT_EQ(studio.requests("/a"), 1u);
+}
+
+TEST_F(UpdateTest, OnlyOtherContentCountsAsAnUpdate) {
+    studio.release(7, {{"/a", "old"}});
+    install(7, kPartial);
+    const auto brings_other_content = [this] {
+        EXPECT_EQ(result(), "finished");
+        return std::exchange(UpdateControllerEx::Instance().bHasUpdate, false);
+    };
+    const auto again = [&] {
+        client->restart();
+        return brings_other_content();
+    };
+    start();
+    brings_other_content();
+    EXPECT_FALSE(again()) << "nothing is new";
+
+    studio.release(8, {{"/a", "new"}});
+    EXPECT_TRUE(again());
+    EXPECT_FALSE(again());
+
+    ResService& service = ResService::Instance();
+    EXPECT_TRUE(service.UpdateRes("/later", 8, "")) << "comes while the game is played";
+    EXPECT_FALSE(again());
+    EXPECT_TRUE(service.UpdateRes("/later", 9, ""));
+    EXPECT_TRUE(again());
+
+    // The first half of a release that the studio then takes back.
+    studio.release(9, {{"/a", "newest"}, {"/b", "newest"}});
+    studio.http.answer(Studio::at("/b"), {.status = 404});
+    client->restart();
+    EXPECT_THAT(result(), HasSubstr("(22)"));
+    EXPECT_EQ(read("/a"), "newest");
+    studio.release(8, {});
+    engine::Application::focused(true);
+    EXPECT_TRUE(brings_other_content());
 }
 
 // ---- Broken off ----

@@ -12,6 +12,7 @@
 #include "net/http/http_accessor.h"
 #include "platform/core_host.h"
 #include "platform/host_activity.h"
+#include "platform/platform_sdk.h"
 #include "resources/store/content_place.h"
 #include "resources/store/new_package.h"
 #include "resources/store/res_service.h"
@@ -61,6 +62,12 @@ void UpdatingClient::run_frame() {
     UpdateControllerEx::Instance().Update(engine::Time::delta());
     DownloadManager::Instance().Update();
     ZipLoader::Instance().Update();
+}
+
+void UpdatingClient::restart() {
+    finished_ = false;
+    UILoadPanel::Instance()->Destroy();
+    PlatformSDK::Instance().ReStartResourceUpdate();
 }
 
 bool UpdatingClient::failed() { return UpdateControllerEx::Instance().IsUpdateError(); }

@@ -30,6 +30,7 @@ public:
     UpdatingClient& operator=(const UpdatingClient&) = delete;
 
     void run_frame();
+    void restart();  // the update, as the running game does
     bool finished() const { return finished_; }  // the game would begin
     static bool failed();
 

@@ -113,6 +113,9 @@ public:
     // Records files that are in their places and on the disk: all, or none and false. Any thread.
     bool UpdateRes(std::string_view path, int version, std::string_view md5);
     bool UpdateRes(std::span<const ResDatabase::FileRow> files);
+    // Whether any has taken the place of an older one, which the game may still hold, since this was
+    // last asked.
+    bool has_replaced_files();
     // Puts files into their places and records them, in the order that a power cut needs: contents,
     // names, rows. That waits for the disk, and so is for workers, with all that they have.
     void take_in(std::span<Arrival> files);
@@ -221,6 +224,7 @@ private:
     mutable std::shared_mutex table_lock_;
     ResTable table_;
     bool has_packaged_list_ = false;  // without it, everything may be in the package
+    bool replaced_files_ = false;     // guarded by the lock, too
 
     std::mutex code_lock_;  // while scripts are checked and put in place
 

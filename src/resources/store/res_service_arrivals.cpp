@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <utility>
 
 #include "core/data/data_encrypt.h"
 #include "core/data/release_signature.h"
@@ -34,8 +35,16 @@ bool ResService::UpdateRes(std::string_view path, int version, std::string_view 
 bool ResService::UpdateRes(std::span<const ResDatabase::FileRow> files) {
     if (!m_info_db.record(files)) return false;
     const std::lock_guard guard(table_lock_);
-    for (const auto& file : files) table_.set(file.path, &LocalVersions::info, file.version);
+    for (const auto& file : files) {
+        replaced_files_ |= installed_version(table_[file.path]) != 0;
+        table_.set(file.path, &LocalVersions::info, file.version);
+    }
     return true;
+}
+
+bool ResService::has_replaced_files() {
+    const std::lock_guard guard(table_lock_);
+    return std::exchange(replaced_files_, false);
 }
 
 bool ResService::can_come(std::string_view path) const {

@@ -41,7 +41,7 @@ public:
     // Hears that the flow has come to its error state, when the player has been told.
     static inline std::function<void()> Failed;
 
-    bool bHasUpdate = false;  // files may have changed; the reload clears it
+    bool bHasUpdate = false;  // there is other content than the game shows; the reload clears it
 
     ~UpdateControllerEx();
 

@@ -230,7 +230,6 @@ void ConfigRequestState::follow(MobileJsonTable table) {
     } else {
         VLog::Log("[KeyPath] 非满包要走更新流程");
     }
-    UpdateControllerEx::Instance().bHasUpdate = true;
     DoUpdateStaff(std::move(table));
 }
 

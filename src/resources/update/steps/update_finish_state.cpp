@@ -27,11 +27,13 @@ void UpdateFinishState::update(float) {
         if (ClientInfo::remoteResVersion != 0 && !service.has_lost_files) {
             const bool is_new = service.GetGlobalVersion() != ClientInfo::remoteResVersion;
             if (is_new) drop_leftovers(Util::GetWritablePath("/"));
+            update.bHasUpdate |= is_new;
             service.SetGlobalVersion(ClientInfo::remoteResVersion);
             update.remove_archives();
         }
         take_code_update();
     }
+    update.bHasUpdate |= service.has_replaced_files();
     if (update.fetch_lost_files()) return;
     // From here on the flow stands still, whatever the reload does within this call.
     update.isUpdateFinish = true;
