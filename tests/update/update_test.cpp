@@ -108,6 +108,24 @@ TEST_F(UpdateTest, OnlyOtherContentCountsAsAnUpdate) {
     EXPECT_TRUE(brings_other_content());
 }
 
+TEST_F(UpdateTest, IsMadeUpForAfterTheLoginThatItWasPutOffTo) {
+    write("/platform/platform.lua",
+          "PlatformTable = {common = {ditch_name = 'a', sdk_version = '1', play_res_download = 1, "
+          "plat_url_device_static = '', config_url2 = '', config_url = '" +
+              settings.config_url + "'}}");
+    install(7, kPartial);
+    studio.settings = "force_update = 2, update_after_login = 1";
+    studio.release(8, {{"/a", "new"}});
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(read("/a"), "none");
+
+    client->restart();
+    EXPECT_EQ(result(), "finished");
+    EXPECT_EQ(read("/a"), "new");
+    EXPECT_EQ(ResService::Instance().GetGlobalVersion(), 8);
+    EXPECT_TRUE(CommonProxy::bSceneResDownload && CommonProxy::bPlayResDownload);
+}
+
 // ---- Broken off ----
 
 class BrokenOffUpdate : public UpdateTest {

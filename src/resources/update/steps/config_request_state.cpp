@@ -200,8 +200,9 @@ void ConfigRequestState::follow(MobileJsonTable table) {
     VLog::Log("[KeyPath] forceUpdateUrl: {0}", ClientInfo::forceUpdateUrl);
 
     const bool forced = ClientInfo::UpdateOption == ForceUpdateOption::FORCE_UPDATE;
+    const bool is_playing = zClientProxy::IsReConnect;  // and so has logged in
     if (ClientInfo::IsUpdateAfterLogin) {
-        if (forced) ClientInfo::bSkipUpdate = true;
+        if (forced && !is_playing) ClientInfo::bSkipUpdate = true;
     } else if (ClientInfo::CheckClientNeedUpdate() && forced) {
         return fail(LoadingError::LS_SDK_ERROR);
     }
@@ -213,7 +214,7 @@ void ConfigRequestState::follow(MobileJsonTable table) {
     }
 
     UILoadPanel::Instance()->ShowLoadCircle(false);
-    if (ClientInfo::LoginMode == 1 && ClientInfo::login_in_loading &&
+    if (ClientInfo::LoginMode == 1 && ClientInfo::login_in_loading && !is_playing &&
         std::exchange(prelogin_flag, false)) {
         VLog::Log("[KeyPath] login_in_loading");
         PlatformMsgHandler::WebLog("arouse_sdk");
