@@ -3,6 +3,7 @@
 #include "resources/loading/sync_res_loader.h"
 #include "tests/resources_loading/loading_fixture.h"
 #include "tests/resources_loading/script_calls.h"
+#include "tests/resources_loading/webp_file.h"
 
 namespace client {
 namespace {
@@ -53,6 +54,22 @@ TEST_F(AssetLoaders, CloseTheirBundlesAfterSomeFrames) {
     frames(1);
     EXPECT_FALSE(own);
     EXPECT_EQ(copy(lamp)->name(), "lamp(Clone)");
+}
+
+TEST_F(AssetLoaders, TakeABundleByItsPlaceInThePackageOrTheWritableFolder) {
+    const auto width = [] {
+        const std::string place = Util::GetReadablePathForLoadFromFile("a.kessab");
+        const engine::Texture* picture = Util::LoadTextureFromBundle(place, "picture");
+        return picture ? picture->width() : 0;
+    };
+    EXPECT_EQ(width(), 0);
+    for (const std::string& folder : {package, writable}) {
+        const int pixels = folder == package ? 1 : 2;
+        const Bytes webp = webp_file(pixels, 1, engine::Color32{1, 2, 3, 255});
+        const auto bytes = tools::pack_bundle({{"picture.bytes", std::string(as_text(webp))}});
+        make_file(folder + "/a.kessab", as_text(bytes));
+        EXPECT_EQ(width(), pixels);
+    }
 }
 
 TEST_F(AssetLoaders, SayWhatIsMissing) {

@@ -4,6 +4,7 @@
 #include "core/files/file_helper_ex.h"
 #include "core/files/file_name.h"
 #include "core/files/files.h"
+#include "core/util/util.h"
 #include "engine/content/bundle.h"
 #include "resources/store/res_service.h"
 
@@ -25,6 +26,10 @@ std::optional<Bytes>& content(ResLoadInfo& where) {
     return bytes;
 }
 
+engine::Bundle* open_bytes(const std::optional<Bytes>& bytes, const std::string& path) {
+    return bytes ? engine::Bundle::open(*bytes, std::string(file_name(path))) : nullptr;
+}
+
 engine::Bundle* open_this_copy(ResLoadInfo& where) {
     if (!where.Exist()) return nullptr;
     if (is_file(where)) return engine::Bundle::open(where.GetPathForRead(), bundle_name(where));
@@ -40,12 +45,16 @@ engine::Bundle* open_bundle(ResLoadInfo& where) {
 }
 
 engine::Bundle* open_bundle(const std::string& path) {
-    const auto open = [&path](const std::optional<Bytes>& bytes) {
-        return bytes ? engine::Bundle::open(*bytes, std::string(file_name(path))) : nullptr;
-    };
-    if (engine::Bundle* const bundle = open(FileHelperEx::ReadAllBytes(path))) return bundle;
+    if (auto* const bundle = open_bytes(FileHelperEx::ReadAllBytes(path), path)) return bundle;
     if (!ResService::Instance().drop_if_damaged(path)) return nullptr;
-    return open(FileHelperEx::ReadAllBytesInStreamingAsset(path));
+    return open_bytes(FileHelperEx::ReadAllBytesInStreamingAsset(path), path);
+}
+
+engine::Bundle* open_bundle_at(const std::string& place) {
+    const std::string& package = Util::m_android_loadfromfile_path;
+    if (file_exists(place) || !place.starts_with(package)) return engine::Bundle::open(place);
+    const std::string path = place.substr(package.size());
+    return open_bytes(FileHelperEx::ReadAllBytesInStreamingAsset(path), path);
 }
 
 bool drop_damaged_copy(ResLoadInfo& where) {

@@ -22,6 +22,8 @@ namespace client {
 engine::Bundle* open_bundle(ResLoadInfo& where);
 // One that is known by its path alone: the writable copy, if there is one.
 engine::Bundle* open_bundle(const std::string& path);
+// The very copy at a place in the form for loading from files, as `Util` gives them.
+engine::Bundle* open_bundle_at(const std::string& place);
 
 // The same on another thread. Null when there is nothing to be opened. What turns out to be damaged
 // is dropped by the second call, which finds the next best copy: false when there was no such

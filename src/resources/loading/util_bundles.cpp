@@ -39,7 +39,7 @@ engine::Texture* Util::GetPlatformBundleTexture(std::string_view path, std::stri
 }
 
 engine::Texture* Util::LoadTextureFromBundle(const std::string& path, std::string_view name) {
-    engine::Bundle* const bundle = engine::Bundle::open(path);
+    engine::Bundle* const bundle = open_bundle_at(path);
     if (!bundle) return nullptr;
     DelayToUnload(bundle);
     const auto* picture = bundle->load<engine::TextAsset>(name);
