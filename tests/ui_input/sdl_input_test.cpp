@@ -100,6 +100,21 @@ TEST_F(SdlEvents, NumberFingersFromZeroAndCountTheirTaps) {
     EXPECT_EQ(finger(SDL_FINGERDOWN, 74, 0.5f, 1000), "1/1 0/1 ");
 }
 
+TEST_F(SdlEvents, TellOfAMinimisedWindowAsOfAGameInTheBackground) {
+    std::string told;
+    const int listener =
+        engine::Application::paused.add([&](bool paused) { told += paused ? "away " : "back "; });
+    for (const auto& change :
+         {SDL_WINDOWEVENT_MAXIMIZED, SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_MAXIMIZED,
+          SDL_WINDOWEVENT_RESTORED, SDL_WINDOWEVENT_MINIMIZED, SDL_WINDOWEVENT_RESTORED}) {
+        SDL_Event event{SDL_WINDOWEVENT};
+        event.window.event = change;
+        tell(event);
+    }
+    engine::Application::paused.remove(listener);
+    EXPECT_EQ(told, "away back away back ");
+}
+
 using Preferences = ClientTest;
 TEST_F(Preferences, AreSavedOnPauseAndQuit) {
     for (const auto& leave :

@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/application/application.h"
 
@@ -83,6 +84,27 @@ int to_button(int button) {
 
 }  // namespace
 
+void SdlInput::tell_of_window(int event) {
+    switch (event) {
+        case SDL_WINDOWEVENT_FOCUS_GAINED:
+            return Application::focused(true);
+        case SDL_WINDOWEVENT_FOCUS_LOST:
+            fingers_.forget();
+            for (const auto& arrow : kArrows) Input::set_axis(arrow.axis, 0);
+            Input::let_go();
+            return Application::focused(false);
+        case SDL_WINDOWEVENT_MINIMIZED:
+            minimised_ = true;
+            return Application::pause(true);
+        case SDL_WINDOWEVENT_RESTORED:  // also after it was maximised
+        case SDL_WINDOWEVENT_MAXIMIZED:
+            if (std::exchange(minimised_, false)) Application::pause(false);
+            return;
+        default:
+            return;
+    }
+}
+
 void SdlInput::tell(const SDL_Event& event, engine::Vector2 size) {
     const auto place = [&](float x, float y) { return engine::Vector2(x, size.y - y); };
     switch (event.type) {
@@ -95,12 +117,7 @@ void SdlInput::tell(const SDL_Event& event, engine::Vector2 size) {
         case SDL_APP_DIDENTERFOREGROUND:
             return Application::pause(false);
         case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) Application::focused(true);
-            if (event.window.event != SDL_WINDOWEVENT_FOCUS_LOST) return;
-            fingers_.forget();
-            for (const auto& arrow : kArrows) Input::set_axis(arrow.axis, 0);
-            Input::let_go();
-            return Application::focused(false);
+            return tell_of_window(event.window.event);
         case SDL_KEYDOWN:
         case SDL_KEYUP:
             return press(to_key(event.key.keysym.sym), event.type == SDL_KEYDOWN);

@@ -15,6 +15,9 @@ public:
 
 private:
     engine::Fingers fingers_;
+    bool minimised_ = false;  // the window is, and so the game in the background
+
+    void tell_of_window(int event);
 };
 
 }  // namespace client
