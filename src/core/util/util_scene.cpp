@@ -109,7 +109,16 @@ void Util::SetOrientationAutoRight(bool may_turn) {
     engine::Screen::orientation = engine::Orientation::kLandscapeLeft;
 }
 
-int Util::GetOrientationType() { return static_cast<int>(engine::Screen::orientation) + 1; }
+int Util::GetOrientationType() {
+    using enum engine::Orientation;
+    const int width = engine::Screen::width(), height = engine::Screen::height();
+    engine::Orientation held = engine::Screen::orientation;
+    const bool upright = held == kPortrait || held == kPortraitUpsideDown;
+    // A window has the shape that its player gives it, whatever was asked for.
+    if (upright && width > height) held = kLandscapeLeft;
+    if (!upright && width < height) held = kPortrait;
+    return static_cast<int>(held) + 1;
+}
 
 bool Util::IsSupport3DTouch() { return engine::Input::feels_pressure(); }
 
