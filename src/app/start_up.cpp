@@ -14,6 +14,7 @@
 #include "engine/application/application.h"
 #include "engine/application/log.h"
 #include "engine/application/time.h"
+#include "engine/application/version.h"
 #include "engine/content/loading.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/object/describe.h"
@@ -94,6 +95,7 @@ void log_versions() {
 #endif
     log_engine_info();
     VLog::Log("[keypath] {0}", CommonConst::EngineVersion);
+    VLog::Log("[keypath] {0}", engine::kVersion);
     VLog::Log("[keypath] Webp Version: {0}", WebPConvert::GetUsedWebpVersion());
 }
 
