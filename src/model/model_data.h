@@ -389,8 +389,9 @@ private:
     struct OwnMaterials {
         ModelMaterials copies;
         engine::PropertyBlock mMatPropertyBlock;
-        engine::PropertyBlock own_values;  // that scripts have set
-        float alpha = 1;                   // likewise
+        engine::PropertyBlock own_values;           // that scripts have set
+        float alpha = 1;                            // likewise
+        engine::Ref<engine::Material> see_through;  // of a baked figure
         bool mCanCacheInstance = true;
     };
     struct Attachments {
@@ -438,6 +439,8 @@ private:
     void change_value(engine::Property property, Value value);
     template <typename Change>
     void change_materials(Change change);
+    GPUSkinningPlayer* player_behind(const engine::Renderer* renderer);
+    Materials instances_of(engine::Renderer& renderer);
     void restore_own_look();
     void log_missing_raw_material(std::string_view what, engine::Renderer& renderer) const;
 

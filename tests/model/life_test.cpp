@@ -369,6 +369,20 @@ TEST_F(ModelLife, MaterialsAreCopiedOnceAndPutBack) {
     EXPECT_FALSE(own);
 }
 
+TEST_F(ModelLife, AReadyObjectGetsItsMaterialsBackToo) {
+    for (const std::string name : {"crate", "pair"}) {
+        const auto renderer = make("box", "prop('" + name + "')").GetMeshRenders().back();
+        const Ref<engine::Material> raw = renderer->shared_material();
+        lua("box:EnableMaterialKeyword('FROST', true) box:ChangeMaterialAlpha(0.5)");
+        const Ref<engine::Material> own = renderer->shared_material();
+        EXPECT_NE(own, raw);
+        lua("box:SetNormalEffect()");
+        frame();
+        EXPECT_EQ(renderer->shared_material(), raw);
+        EXPECT_FALSE(own);
+    }
+}
+
 TEST_F(ModelLife, ItsRendererShowsWhatScriptsAskFor) {
     ModelData& a = make("a", "hero()");
     lua(R"(a:SetCastRecevieShadow(true, 2) a:SetSkinMeshRenderQuality(2)

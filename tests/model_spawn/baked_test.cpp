@@ -193,6 +193,44 @@ TEST_F(BakedModels, WhatTheyShareEndsWithTheLast) {
     EXPECT_FALSE(plain || own || matrices);
 }
 
+TEST_F(BakedModels, WhatScriptsMakeOfOneIsItsOwnAndStays) {
+    for (const char* name : {"a", "b"}) make(name, "baked('beast')");
+    const engine::Ref shared = renderer("a").shared_material();
+    EXPECT_EQ(lua("a:GetCurrentShaderName()"), shared->shader()->name());
+    EXPECT_EQ(renderer("a").shared_material(), shared) << "or a crowd would be many draws";
+
+    lua("a:EnableMaterialKeyword('FROST', true)");
+    const engine::Ref own = renderer("a").shared_material();
+    frame();
+    lua(R"(a:ChangeMaterialTextureArg('_MainTex', Vector2(2, 3), Vector2.zero)
+           a:ChangeMaterialShader(ShaderManager.Instance:FindShader('V/Character/Baked2'))
+           a:GetMaterials()[1]:SetFloat('_intensity', 9)
+           CommonConst.GlobalGpuSkinCrossFadeSwitch = true
+           a:SetAnimation2('walk', Wrap.Loop, Fade.True, 0, 0.5))");
+    frames(2, 0.1);
+    EXPECT_EQ(renderer("a").shared_material(), own);
+    EXPECT_EQ(own->shader()->name(), "V/Character/Baked2");
+    EXPECT_EQ(own->texture_scale(), engine::Vector2(2, 3));
+    EXPECT_EQ(own->get<float>("_intensity"), 9);
+    EXPECT_THAT(own->keywords().names(),
+                testing::UnorderedElementsAre("FROST", "ROOTOFF_BLENDON_CROSSFADEROOTOFF"));
+    EXPECT_EQ(renderer("b").shared_material(), shared);
+
+    lua(R"(a:ChangeMaterialAlpha(0.5)
+           a:ChangeMaterialShader(ShaderManager.Instance:FindShader('V/Character/Baked4'))
+           a:ChangeMaterialAlpha(0.4))");
+    const engine::Ref see_through = renderer("a").shared_material();
+    EXPECT_EQ(see_through->shader()->name(), "V/Character/ModelTransparent");
+    EXPECT_THAT(see_through->keywords().names(),
+                testing::UnorderedElementsAre("FROST", "ROOTOFF_BLENDOFF"))
+        << "no fade stays in it";
+
+    lua("a:SetNormalEffect()");
+    frames(2, 1);
+    EXPECT_EQ(renderer("a").shared_material(), shared);
+    EXPECT_FALSE(own || see_through);
+}
+
 TEST_F(BakedModels, AnExposedBoneHasOneJointAlsoAfterThePool) {
     Bundles bundles = figure("f", kBaked);
     std::string& text = file(bundles["f_baked"], "f_baked_record.record.json");

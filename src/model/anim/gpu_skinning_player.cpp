@@ -38,8 +38,7 @@ GPUSkinningPlayer::GPUSkinningPlayer(engine::SceneObject& object, std::shared_pt
 }
 
 GPUSkinningPlayer::~GPUSkinningPlayer() {
-    destroy(extended.get());
-    destroy(cover_.get());
+    for (const auto& material : {own_, extended, cover_}) destroy(material.get());
 }
 
 void GPUSkinningPlayer::ConstructJoints() {
@@ -173,22 +172,43 @@ void GPUSkinningPlayer::write_frame() {
 
 // ---- The renderer ----
 
+const engine::Renderer* GPUSkinningPlayer::renderer() const { return mr.get(); }
+
+Resources::MaterialState GPUSkinningPlayer::state() const {
+    return IsCrossFadeBlending() ? Resources::RootOff_BlendOn_CrossFadeRootOff
+                                 : Resources::RootOff_BlendOff;
+}
+
 engine::Material* GPUSkinningPlayer::GetCurrentMaterial() const {
-    if (cover_) return cover_.get();
     if (extended) return extended.get();
-    return res->GetMaterial(IsCrossFadeBlending() ? Resources::RootOff_BlendOn_CrossFadeRootOff
-                                                  : Resources::RootOff_BlendOff);
+    return own_ ? own_.get() : res->GetMaterial(state());
 }
 
 void GPUSkinningPlayer::show_current_material() {
-    engine::Material* const material = GetCurrentMaterial();
+    if (own_) Resources::use_state(*own_, state());
+    engine::Material* const material = cover_ ? cover_.get() : GetCurrentMaterial();
     if (mr && mr->shared_material() != material) mr->set_shared_material(material);
+}
+
+engine::Material& GPUSkinningPlayer::own_material() {
+    if (extended) return *extended;
+    if (!own_) {
+        own_ = engine::make<engine::Material>(GetCurrentMaterial());
+        show_current_material();
+    }
+    return *own_;
+}
+
+void GPUSkinningPlayer::drop_own_materials() {
+    destroy(std::exchange(own_, nullptr).get());
+    ResetExtendMat();
 }
 
 void GPUSkinningPlayer::ReplaceExtendMat(engine::Material* material) {
     if (!material || material == extended.get()) return;
     destroy(std::exchange(extended, material).get());
     res->UpdateTextureData(*material);
+    Resources::use_state(*material, Resources::RootOff_BlendOff);  // it blends no fades
     show_current_material();
 }
 

@@ -18,6 +18,7 @@
 namespace engine {
 class MeshFilter;
 class MeshRenderer;
+class Renderer;
 }  // namespace engine
 
 namespace client {
@@ -63,11 +64,17 @@ public:
     engine::Vector3 Position() const;
     engine::Vector3 LocalPosition() const;
 
-    engine::Material* GetCurrentMaterial() const;
-    void show_current_material();  // which each step does
+    const engine::Renderer* renderer() const;
+    engine::Material* GetCurrentMaterial() const;  // unless a cover goes before it
+    void show_current_material();                  // which each step does
 
-    // A material for this figure alone, which goes before those that it shares, and then is drawn
-    // by itself. The player's from now on.
+    // A material for this figure alone, which then is drawn by itself. It is made once, as a copy
+    // of the one that it shares, and stays until `drop_own_materials`.
+    engine::Material& own_material();
+    void drop_own_materials();
+
+    // Another one, which goes before these, and is the player's from now on. While it is there, it
+    // is the own material.
     void ReplaceExtendMat(engine::Material* material);
     void ResetExtendMat();
     bool isUseExtend() const { return bool(extended); }
@@ -92,6 +99,7 @@ private:
     const GPUSkinningClip* playing() const { return res->anim ? playingClip : nullptr; }
     void start(const GPUSkinningClip& clip);
     bool IsCrossFadeBlending() const;
+    GPUSkinningPlayerResources::MaterialState state() const;
     void UpdateMaterial();
     void write_frame();
     void ConstructJoints();
@@ -100,7 +108,7 @@ private:
     const std::shared_ptr<GPUSkinningPlayerResources> res;
     engine::Ref<engine::MeshRenderer> mr;
     engine::Ref<engine::MeshFilter> mf;
-    engine::Ref<engine::Material> extended, cover_;
+    engine::Ref<engine::Material> own_, extended, cover_;
     engine::PropertyBlock mpb;
     std::vector<engine::Ref<GPUSkinningPlayerJoint>> joints;
 

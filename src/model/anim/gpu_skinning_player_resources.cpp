@@ -14,7 +14,7 @@ using engine::Material;
 using engine::Property;
 using engine::Vector4;
 
-constexpr const char* kKeywords[] = {"ROOTOFF_BLENDOFF", "ROOTOFF_BLENDON_CROSSFADEROOTOFF"};
+const engine::Keyword kKeywords[] = {"ROOTOFF_BLENDOFF", "ROOTOFF_BLENDON_CROSSFADEROOTOFF"};
 
 const Property kTextureMatrix{"_GPUSkinning_TextureMatrix"};
 const Property kTextureSize{"_GPUSkinning_TextureSize_NumPixelsPerFrame"};
@@ -31,10 +31,6 @@ void ReplaceShader(int skinQuality, Material& material) {
     if (engine::Shader* const variant = UIHelper::findShader(name)) material.set_shader(variant);
 }
 
-void EnableKeywords(int index, Material& material) {
-    for (int i = 0; i < 2; ++i) material.set_keyword(kKeywords[i], i == index);
-}
-
 }  // namespace
 
 GPUSkinningPlayerResources::GPUSkinningPlayerResources(GPUSkinningAnimation& anim,
@@ -45,9 +41,9 @@ GPUSkinningPlayerResources::GPUSkinningPlayerResources(GPUSkinningAnimation& ani
     for (int state = 0; state < Count; ++state) {
         Material& material = *engine::make<Material>(&source);
         ReplaceShader(skinQuality, material);
-        material.set_name(kKeywords[state]);
+        material.set_name(kKeywords[state].name());
         material.set_instancing(true);
-        EnableKeywords(state, material);
+        use_state(material, MaterialState(state));
         UpdateTextureData(material);
         mtrls[std::size_t(state)] = &material;
     }
@@ -67,6 +63,10 @@ void GPUSkinningPlayerResources::UpdateTextureData(Material& material) const {
     material.set(kTextureMatrix, texture.get());
     material.set(kTextureSize,
                  Vector4(anim->textureWidth, anim->textureHeight, anim->pixels_per_frame(), 0));
+}
+
+void GPUSkinningPlayerResources::use_state(Material& material, MaterialState state) {
+    for (int i = 0; i < Count; ++i) material.set_keyword(kKeywords[i], i == state);
 }
 
 void GPUSkinningPlayerResources::UpdatePlayingData(engine::PropertyBlock& block, Moment now,

@@ -35,7 +35,9 @@ public:
 
     engine::Material* GetMaterial(MaterialState state) const;
 
-    void UpdateTextureData(engine::Material& material) const;  // for one that isn't among them
+    // For one that isn't among them.
+    void UpdateTextureData(engine::Material& material) const;
+    static void use_state(engine::Material& material, MaterialState state);
 
     // For one object's block: its frame, and during a fade the one that it leaves.
     void UpdatePlayingData(engine::PropertyBlock& block, Moment now, bool rootMotion) const;

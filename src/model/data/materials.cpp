@@ -42,27 +42,37 @@ void ModelData::log_missing_raw_material(std::string_view what, Renderer& render
                    GetVisualInfo(), shown ? shown->name() : "");
 }
 
+// The player of a baked figure, which puts a material of its own choice back onto its renderer.
+GPUSkinningPlayer* ModelData::player_behind(const Renderer* renderer) {
+    GPUSkinningPlayer* const player = gpu_player();
+    return player && renderer && player->renderer() == renderer ? player : nullptr;
+}
+
 void ModelData::TrySaveRawMats() {
     Renderer* const renderer = GetSingleRender();
-    if (renderer && !materials_.copies.copy(*renderer)) {
+    if (GPUSkinningPlayer* const player = player_behind(renderer)) {
+        player->own_material();
+    } else if (renderer && !materials_.copies.copy(*renderer)) {
         log_missing_raw_material("TrySaveRawMats failed,", *renderer);
     }
 }
 
 void ModelData::SetNormalEffect() {
+    if (!IsInstanceObjValid()) return;
     Renderer* const renderer = GetSingleRender();
-    if (!renderer) return;
     if (GPUSkinningPlayer* player = gpu_player()) {
+        player->drop_own_materials();
         player->ResetMaterialPropertBlock();
-    } else {
+    } else if (renderer) {
         materials_.mMatPropertyBlock.clear();
         renderer->set_property_block(nullptr);
     }
     materials_.own_values.clear();
     materials_.alpha = 1;
-    if (!materials_.copies.restore(*renderer)) {
+    if (renderer && !materials_.copies.restore(*renderer)) {
         log_missing_raw_material("SetNormalEffect failed.", *renderer);
     }
+    if (!skin()) materials_.copies.end();
 }
 
 void ModelData::ResetGPUSkinModelMaterial() {
@@ -75,8 +85,10 @@ void ModelData::SetCurrentMaterials(Materials mats) {
 }
 
 ModelData::Materials ModelData::GetCurrentMaterials() {
+    Renderer* const renderer = GetSingleRender();
+    if (const auto* player = player_behind(renderer)) return {player->GetCurrentMaterial()};
     if (materials_.copies.current()) return *materials_.copies.current();
-    return GetSingleRender() ? materials_.copies.look(*GetSingleRender()) : Materials();
+    return renderer ? materials_.copies.look(*renderer) : Materials();
 }
 
 ModelData::Materials ModelData::GetCopyMaterials() {
@@ -85,7 +97,9 @@ ModelData::Materials ModelData::GetCopyMaterials() {
 }
 
 std::string ModelData::GetCurrentShaderName() {
-    const Materials materials = GetCopyMaterials();
+    // A baked figure with a copy would be drawn by itself from now on.
+    const bool shares = player_behind(GetSingleRender());
+    const Materials materials = shares ? GetCurrentMaterials() : GetCopyMaterials();
     const bool known = !materials.empty() && materials.front() && materials.front()->shader();
     return known ? materials.front()->shader()->name() : "";
 }
@@ -93,7 +107,7 @@ std::string ModelData::GetCurrentShaderName() {
 std::optional<ModelData::Materials> ModelData::GetMaterials() {
     if (!GetSingleRender()) return std::nullopt;
     constexpr std::string_view kMark = " (Instance)";
-    const Materials materials = materials_.copies.instances_of(*GetSingleRender());
+    const Materials materials = instances_of(*GetSingleRender());
     for (const auto& material : materials) {
         if (!material || !material->name().ends_with(kMark)) continue;
         material->set_name(material->name().substr(0, material->name().size() - kMark.size()));
@@ -156,13 +170,17 @@ void ModelData::withdraw_value(Property property) {
     SetRenderPropertyBlock();
 }
 
+ModelData::Materials ModelData::instances_of(Renderer& renderer) {
+    if (GPUSkinningPlayer* player = player_behind(&renderer)) return {&player->own_material()};
+    return materials_.copies.instances_of(renderer);
+}
+
 // A skinned model's copies, else the instances of every renderer.
 template <typename Change>
 void ModelData::change_materials(Change change) {
     for (const auto& renderer : GetMeshRenders()) {
         if (!skin()) materials_.mCanCacheInstance = false;
-        for (const auto& material :
-             skin() ? GetCopyMaterials() : materials_.copies.instances_of(*renderer)) {
+        for (const auto& material : skin() ? GetCopyMaterials() : instances_of(*renderer)) {
             // Where no copies could be made, these are everybody's.
             if (material && (!skin() || materials_.copies.current())) change(*material);
         }
@@ -227,10 +245,11 @@ void ModelData::ChangeMaterialAlpha(float value) {
     dye.a = value;
     if (GPUSkinningPlayer* player = skin() ? nullptr : gpu_player()) {
         if (!player->isUseExtend()) {
-            auto* const see_through = engine::make<Material>(player->GetCurrentMaterial());
-            make_transparent(*see_through);
-            player->ReplaceExtendMat(see_through);
+            materials_.see_through = engine::make<Material>(player->GetCurrentMaterial());
+            player->ReplaceExtendMat(materials_.see_through.get());
         }
+        // It may have got another shader since. One that dissolves keeps its own.
+        if (materials_.see_through) make_transparent(*materials_.see_through);
         return ChangeMaterialColor(ShaderManager::ColorId, dye);
     }
     change_materials([value](Material& material) {
