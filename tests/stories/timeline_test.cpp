@@ -148,7 +148,7 @@ TEST_F(Timelines, TracksFollowTheTimeAndAPauseRepeatsNoEvent) {
     pass(0.875);  // the second clip of a kind begins as the first ends
     EXPECT_TRUE(stack->OpenDOF());
     EXPECT_EQ(stack->focusDistance, 3);
-    EXPECT_EQ(root()->component<MotionBlurScreenEffect>()->m_duration, 0.5f);
+    EXPECT_EQ(at<MotionBlurScreenEffect>("Eye")->m_duration, 0.5f);
     EXPECT_TRUE(at<Animator>("Door")->enabled());
     lua("director:Stop()");
     EXPECT_FALSE(stack->OpenDOF());

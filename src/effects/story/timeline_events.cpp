@@ -11,9 +11,10 @@ namespace client {
 namespace {
 
 // A shot that is over leaves its camera switched off, on an object that stays active.
-HDRHelper* stack_at_work(const engine::SceneObject& story) {
-    for (const engine::Camera* camera : story.components_in_children<engine::Camera>()) {
-        if (camera->enabled()) return camera->object().component<HDRHelper>();
+engine::SceneObject* camera_at_work(const engine::SceneObject* story) {
+    if (!story) return nullptr;
+    for (const engine::Camera* camera : story->components_in_children<engine::Camera>()) {
+        if (camera->enabled()) return &camera->object();
     }
     return nullptr;
 }
@@ -51,7 +52,8 @@ public:
         : rootObject(root), curve(std::move(curve)), set_open_(set_open), driven_(driven) {}
 
     void on_play(Start start) override {
-        hdr = rootObject ? stack_at_work(*rootObject) : nullptr;
+        const SceneObject* const camera = camera_at_work(rootObject.get());
+        hdr = camera ? camera->component<HDRHelper>() : nullptr;
         allTime = float(start.duration);
         if (!hdr) return;
         (*hdr.*set_open_)(true);
@@ -120,8 +122,9 @@ public:
           duration(asset._duration) {}
 
     void on_play(Start) override {
-        if (!rootObject) return;
-        ImageEffectManager::PlayMotionBlurScreenEffect(*rootObject, distanceCurve, strengthCurve,
+        SceneObject* const camera = camera_at_work(rootObject.get());
+        if (!camera) return;
+        ImageEffectManager::PlayMotionBlurScreenEffect(*camera, distanceCurve, strengthCurve,
                                                        downSample, duration);
     }
 

@@ -61,8 +61,7 @@ public:
     static void describe(engine::Describe<TLDOFEventAsset>& c);
 };
 
-// Starts a radial blur on the root itself, which so has to be a camera. It lasts `_duration`,
-// however long the clip is.
+// Starts a radial blur, which lasts `_duration`, however long the clip is.
 class TLScreenEffectEventAsset : public TLPictureEventAsset {
 public:
     std::optional<engine::Curve> distanceCurve, strengthCurve;
