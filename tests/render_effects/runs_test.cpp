@@ -3,6 +3,7 @@
 #include "engine/lua/state.h"
 #include "render/effects/blurs/motion_blur_screen_effect.h"
 #include "render/effects/blurs/motion_blur_screen_effect_origin_ver.h"
+#include "render/effects/gray_screen_effect.h"
 #include "render/effects/image_effect_manager.h"
 #include "render/screens/veilcast.h"
 #include "tests/render_effects/screen_effects_fixture.h"
@@ -61,6 +62,18 @@ TEST_F(Runs, GrayPulsesSwellAndEnd) {
     EXPECT_THAT(course("Gray", "_GrayPercent", 0.25), ElementsAre(0.8f));
     lua("fx.FadeInGrayScreenEffect(0.5, 0.8, false) effects.gray(false) effects.gray(true)");
     EXPECT_EQ(course("Gray", "_GrayPercent"), std::vector(100, 1.0f));
+}
+
+TEST_F(Runs, ASteadyGrayIsAsStrongAsItsShaderSays) {
+    lua("effects.gray(true)");
+    frame();
+    eye->object().component<GrayScreenEffect>()->shader = make<Shader>(ShaderDescription::parse(
+        "shader \"Pale\"\nproperty _GrayPercent float 0.4\nvariant\npass \"Gray\""));
+    lua("effects.gray(true)");
+    EXPECT_EQ(draws("Pale").at(0).get<float>("_GrayPercent"), 0.4f);
+    lua("fx.FadeInGrayScreenEffect(0.5, 0.8, false)");
+    EXPECT_EQ(draws("Pale", 0.25).at(0).get<float>("_GrayPercent"), 0.8f);
+    EXPECT_EQ(draws("Pale", 0.25).at(0).get<float>("_GrayPercent"), 0.4f) << "as before the flash";
 }
 
 TEST_F(Runs, TheLastOrderCountsAlsoWhileTheCameraIsOff) {

@@ -38,7 +38,9 @@ void GrayScreenEffect::update() {
     mPastTime = 0;
     mDeltaTime *= mDoubleTimeDamp;
     mIntensity *= mDoubleIntensityDamp;
-    if (--pulses_left_ == 0 && !steady_afterwards) set_enabled(false);
+    if (--pulses_left_ > 0) return;
+    if (!steady_afterwards) return set_enabled(false);
+    ImageEffectBase::disable();  // a new material has the shader's own gray
 }
 
 void GrayScreenEffect::disable() {
@@ -49,10 +51,10 @@ void GrayScreenEffect::disable() {
 
 void GrayScreenEffect::apply_effect(engine::RenderTexture* source,
                                     engine::RenderTexture* destination) {
-    if (material()) {
+    if (material() && pulses_left_ > 0) {
         const float progress = mPastTime > 0 ? mPastTime / mDeltaTime : 0;
         const float pulse = mIntensity * std::sin(std::numbers::pi_v<float> * progress);
-        material()->set(kGrayPercent, pulses_left_ > 0 ? pulse : 1);
+        material()->set(kGrayPercent, pulse);
     }
     draw(source, destination);
 }
