@@ -70,7 +70,7 @@ public:
     void SetGlobalCubeMap(engine::CubeMap* map);  // without storing it
     void CloseHDRandLinear();
 
-    // A level that doesn't exist reads as level 0, and stores nothing.
+    // For `Camera.layerDistances`. A level that doesn't exist reads as level 0, and stores nothing.
     const Floats& GetLayerCullDistanceByLevel(int level);
     void SetLayerCullDistanceByLevel(int level, Floats distances);
 

@@ -219,6 +219,7 @@ void Camera::describe(Describe<Camera>& c) {
         .property<&Camera::pixel_area>("pixelArea")
         .property<&Camera::pixel_width>("pixelWidth")
         .property<&Camera::pixel_height>("pixelHeight")
+        .property<&Camera::layer_distances>("layerDistances")
         .property<&Camera::target, &Camera::set_target>("target")
         .property<&Camera::view, &Camera::set_view>("view")
         .property<&Camera::projection, &Camera::set_projection>("projection")
