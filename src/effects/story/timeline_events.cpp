@@ -160,7 +160,9 @@ void TLLuaEventAsset::describe(Describe<TLLuaEventAsset>& c) {
     c.base<ClipAsset>()
         .stored<&T::eventName>("eventName")
         .stored<&T::eventParams>("eventParams")
-        .stored<&T::eventProxy>("eventProxy");
+        .stored<&T::eventProxy>("eventProxy")
+        .stored<&T::rjTime>("rjTime")
+        .stored<&T::rongjieCurve>("rongjieCurve");
 }
 
 void TLPictureEventAsset::describe(Describe<TLPictureEventAsset>& c) {
@@ -184,6 +186,7 @@ void TLDOFEventAsset::describe(Describe<TLDOFEventAsset>& c) {
     using T = TLDOFEventAsset;
     c.base<TLPictureEventAsset>()
         .stored<&T::focalLength>("focalLength")
+        .stored<&T::focusDistance>("focusDistance")
         .stored<&T::aperture>("aperture")
         .stored<&T::curve>("curve");
 }

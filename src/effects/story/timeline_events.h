@@ -28,6 +28,10 @@ public:
     std::string eventName, eventParams;
     engine::ExposedReference eventProxy;
 
+    // Only kept.
+    int rjTime = 1;
+    std::optional<engine::Curve> rongjieCurve;
+
     std::unique_ptr<engine::PlayableBehaviour> create(
         const engine::PlayableDirector& director) const override;
     static void describe(engine::Describe<TLLuaEventAsset>& c);
@@ -54,6 +58,7 @@ public:
 class TLDOFEventAsset : public TLPictureEventAsset {
 public:
     float focalLength = 50, aperture = 5.6f;
+    float focusDistance = 10;            // only kept
     std::optional<engine::Curve> curve;  // the distance in focus, likewise; 10 without one
 
     std::unique_ptr<engine::PlayableBehaviour> create(

@@ -122,6 +122,7 @@ void SceneEnvironmentCtrl::describe(engine::Describe<SceneEnvironmentCtrl>& c) {
     c.base<Component>()
         .stored<&S::curTime>("curTime")
         .stored<&S::loop>("loop")
+        .stored<&S::skybox>("skybox")
         .property<&S::CurTime, &S::set_CurTime>("CurTime")
         .property<&S::last_intensity>("last_intensity")
         .function<&S::Instance>("Instance")

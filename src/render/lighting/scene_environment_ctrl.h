@@ -26,6 +26,7 @@ public:
 
     float speed = 30;
     float intensity = 0.5f, last_intensity = 0;  // how far the cycle is into its period
+    engine::Ref<engine::SceneObject> skybox;     // only kept
 
     // Setting it shows nothing, and keeps the next period. What is no period is refused.
     int CurTime() const { return curTime; }

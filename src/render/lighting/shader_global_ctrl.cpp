@@ -176,6 +176,8 @@ void ShaderGlobalCtrl::describe(engine::Describe<ShaderGlobalCtrl>& c) {
                                                       {"Movie", ProfilerLevel::Movie}})
         .stored<&S::fogWeights>("fogWeights")
         .stored<&S::gCameraLightDir>("gCameraLightDir")
+        .stored<&S::gCameraLightColorLow>("gCameraLightColorLow")
+        .stored<&S::mOpenSpecular>("mOpenSpecular")
         .property<&S::Instance>("Instance")
         .property<&S::HardWareLevel>("HardWareLevel")
         .property<&S::shaderLod>("shaderLod")

@@ -55,7 +55,8 @@ public:
     engine::Ref<engine::SceneObject> mSkyDynamic, mSkyStatic;
     engine::Ref<SkyBase> mSkyMgr;
     engine::Ref<engine::SceneObject> sceneSpecularLight, sceneSpecularLight2, mainLight;
-    bool HDROpen = false, openPPSBloom = false;
+    bool HDROpen = false, openPPSBloom = false, mOpenSpecular = true;
+    Color gCameraLightColorLow{0.3f, 0.3f, 0.3f, 1};
     float intensity = 1, threshold = 0.5f, softKnee = 0.5f, diffusion = 5, anamorphicRatio = 0;
 
     // Kept within 0 to 3. It becomes `HardWareLevel` too. The fog's weight stays as it is.

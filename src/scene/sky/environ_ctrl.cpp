@@ -2,6 +2,7 @@
 
 #include "engine/finite.h"
 #include "engine/graphics/graphics.h"
+#include "engine/graphics/meshes/renderer.h"
 #include "engine/graphics/shading/shader_globals.h"
 #include "engine/object/describe.h"
 #include "engine/reset.h"
@@ -251,7 +252,15 @@ void EnvironCtrl::describe(engine::Describe<EnvironCtrl>& c) {
         .stored<&E::skyboxScale>("skyboxScale")
         .stored<&E::mOpenPerlinCloud>("mOpenPerlinCloud")
         .stored<&E::sky2D>("sky2D")
-        .stored<&E::genSkyTextureShader>("genSkyTextureShader");
+        .stored<&E::genSkyTextureShader>("genSkyTextureShader")
+        .stored<&E::fogMat>("fogMat")
+        .stored<&E::waterRender>("waterRender")
+        .stored<&E::myTime>("myTime")
+        .stored<&E::HDR>("HDR")
+        .stored<&E::useFog>("useFog")
+        .stored<&E::buildinSky>("buildinSky")
+        .stored<&E::openFog>("openFog")
+        .stored<&E::useSimpleCloud>("useSimpleCloud");
 }
 
 }  // namespace client

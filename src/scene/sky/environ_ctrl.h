@@ -16,6 +16,10 @@
 #include "render/stack/light_shaft_param.h"
 #include "scene/sky/demands.h"
 
+namespace engine {
+class MeshRenderer;
+}
+
 namespace client {
 
 class SkyCtrl;
@@ -50,6 +54,12 @@ public:
 
     bool openColorGradding = true;
     engine::Ref<engine::TextAsset> LutAsset;  // 1024 x 32 texels of four half floats
+
+    // Only kept.
+    engine::Ref<engine::Material> fogMat;
+    engine::Ref<engine::MeshRenderer> waterRender;
+    float myTime = 10;
+    bool HDR = true, useFog = true, buildinSky = false, openFog = true, useSimpleCloud = true;
 
     // Thin, high clouds: the global keyword "_FOATCLOUD".
     bool OpenPerlinCloud() const { return mOpenPerlinCloud; }
