@@ -1,3 +1,4 @@
+#include "engine/graphics/cameras/camera.h"
 #include "engine/graphics/textures/texture_2d.h"
 #include "panels_fixture.h"
 
@@ -81,6 +82,15 @@ TEST_F(ClipPictures, DrawCallsOfOneQueueComeInThePanelsOrder) {
     patch(1, first)->set_color({1, 0, 0});
     frame();
     patch(0, second)->set_color({0, 1, 0});  // below, with the younger material
+    frame();
+    EXPECT_EQ(pixel(0, 0), (Color32{255, 0, 0}));
+
+    // Seen from an eye, the upper one is further off.
+    camera->set_orthographic(false);
+    camera->set_near_plane(0.1f);
+    camera->transform().set_local_position({0, 0, -240});
+    patch(3, second)->set_color({0, 1, 0});
+    patch(4, first, nullptr, {30, 0})->set_color({1, 0, 0});
     frame();
     EXPECT_EQ(pixel(0, 0), (Color32{255, 0, 0}));
 }

@@ -136,6 +136,7 @@ void Camera::copy_from(const Camera& other) {
     aspect_ = other.aspect_;
     view_ = other.view_;
     projection_ = other.projection_;
+    sorts_along_view = other.sorts_along_view;
     layer_distances = other.layer_distances;
     replacement_ = other.replacement_;
     replacement_tag_ = other.replacement_tag_;

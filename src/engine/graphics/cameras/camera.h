@@ -110,6 +110,10 @@ public:
     void set_projection(const Matrix4x4& projection) { projection_ = projection; }
     void reset_projection() { projection_.reset(); }
 
+    // A perspective camera, too, tells near from far along its view, not by the way from its eye:
+    // so distance decides nothing among what lies in one plane before it, such as a UI.
+    bool sorts_along_view = false;
+
     // How far things on each layer are seen; 0: up to the far plane.
     std::array<float, 32> layer_distances{};
 

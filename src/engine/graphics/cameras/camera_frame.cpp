@@ -120,8 +120,9 @@ std::uint64_t CameraFrame::sort_key(const Camera& camera, const Renderer& render
     std::uint32_t rest = 0;
     if (queue > kLastOpaqueQueue) {
         const Vector3 away = renderer.bounds().center - camera.transform().position();
-        const float distance = camera.orthographic() ? glm::dot(away, camera.transform().forward())
-                                                     : glm::dot(away, away);
+        const bool by_depth = camera.orthographic() || camera.sorts_along_view;
+        const float distance =
+            by_depth ? glm::dot(away, camera.transform().forward()) : glm::dot(away, away);
         rest = ~ordered(distance);
     }
     return place << 48 | order << 32 | rest;

@@ -204,6 +204,7 @@ void UICamera::enable() {
 void UICamera::disable() { std::erase(state.list, this); }
 
 void UICamera::start() {
+    if (cachedCamera() && eventType != EventType::World_3D) mCam->sorts_along_view = true;
     if (fallThrough) return;
     if (const UIRoot* const root = WDGTTools::FindInParents<UIRoot>(&object())) {
         fallThrough = &root->object();
