@@ -272,4 +272,32 @@ TEST_F(Pointers, ComeFromAScriptsHooks) {
     EXPECT_EQ(lua("clicked"), "b7");
 }
 
+TEST_F(Pointers, StayWhereAScriptsHookNamesThemOnlyWhenTheyMove) {
+    lua(R"(coming = {}
+        function install()
+            UICamera.GetInputTouchCount = function() return coming[1] and 1 or 0 end
+            UICamera.GetInputTouch = function(index)
+                local touch = UICamera.Touch.New()
+                touch.fingerId, touch.phase, touch.position = 7, coming[1], {x = coming[2], y = 360}
+                coming = {}
+                return touch
+            end
+        end
+        function down() coming = {0, 640} end
+        install())");
+    const auto step = [this](const char* script) { return lua(script), frames(3), heard(); };
+    heard();
+    EXPECT_EQ(step("down()"), "a.press:true a.select:true");
+    EXPECT_EQ(step("coming = {1, 685}"), "a.dragStart a.dragOver a.drag:45");
+    EXPECT_EQ(step("coming = {3, 685}"), "a.dragOut a.dragEnd a.press:false");
+
+    for (const char* end :
+         {"UICamera.GetInputTouch = nil", "UICamera.GetInputTouchCount = nil", "install()",
+          "local camera = UICamera.eventHandler"
+          " camera.enabled = false camera.enabled = true"}) {
+        lua("install()"), step("down()");
+        EXPECT_EQ(step(end), "a.press:false") << end;
+    }
+}
+
 }  // namespace

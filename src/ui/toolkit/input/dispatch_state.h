@@ -22,6 +22,7 @@ struct State {
     float mTooltipTime = 0;         // when the tooltip is due; 0 also rules out a long press
     float mNextEvent = 0;           // an axis doesn't repeat before
     int mNotifying = 0;
+    int touch_hook = 1;  // a number for each that scripts install
     int mWidth = 0, mHeight = 0;
 };
 extern State state;

@@ -201,7 +201,10 @@ void UICamera::enable() {
     std::ranges::stable_sort(state.list, std::greater(), depth);
 }
 
-void UICamera::disable() { std::erase(state.list, this); }
+void UICamera::disable() {
+    std::erase(state.list, this);
+    if (state.list.empty()) ++state.touch_hook;  // nobody will hear what it tells
+}
 
 void UICamera::start() {
     if (cachedCamera() && eventType != EventType::World_3D) mCam->sorts_along_view = true;

@@ -51,6 +51,7 @@ public:
         bool pressStarted = false, dragStarted = false;
         bool canceled = false;  // the system took the finger away: it neither clicks nor drops
         int ignoreDelta = 0;    // for so many frames
+        int touch_hook = 0;     // the number of the script's hook that it comes from; 0: none
 
         float deltaTime() const;  // since the press
         bool isOverUI() const;
@@ -107,6 +108,7 @@ public:
                                            GetKey = engine::Input::key;
     static inline std::function<float(std::string_view name)> GetAxis = engine::Input::axis;
     static inline std::function<int()> GetInputTouchCount;
+    // Its touches stay until it tells of their end, or until there is another hook or none.
     static inline std::function<std::shared_ptr<Touch>(int index)> GetInputTouch;
     static inline std::function<bool()> GetAnyKeyDown;  // only kept
     static bool key_down(Key key);

@@ -22,6 +22,16 @@ void callback(Description& c, std::string_view name) {
     c.property<&Assigned<Field>::get, &Assigned<Field>::set>(name);
 }
 
+template <auto* Hook>
+void touch_hook(Description& c, std::string_view name) {
+    using Function = std::remove_pointer_t<decltype(Hook)>;
+    c.property<[] { return *Hook; },
+               [](Function hook) {
+                   *Hook = std::move(hook);
+                   ++dispatch::state.touch_hook;
+               }>(name);
+}
+
 // What the dispatcher remembers, for scripts to look at.
 template <auto Member>
 void shown(Description& c, std::string_view name) {
@@ -128,6 +138,8 @@ void UICamera::describe(Description& c) {
     callback<&onScreenResize>(c, "onScreenResize");
     callback<&onSchemeChange>(c, "onSchemeChange");
     callback<&onCustomInput>(c, "onCustomInput");
+    touch_hook<&GetInputTouchCount>(c, "GetInputTouchCount");
+    touch_hook<&GetInputTouch>(c, "GetInputTouch");
 
     c.property<&C::cachedCamera>("cachedCamera")
         .property<&C::handlesEvents>("handlesEvents")
@@ -139,8 +151,6 @@ void UICamera::describe(Description& c) {
         .property<&C::GetKey>("GetKey")
         .property<&C::GetAxis>("GetAxis")
         .property<&C::GetAnyKeyDown>("GetAnyKeyDown")
-        .property<&C::GetInputTouchCount>("GetInputTouchCount")
-        .property<&C::GetInputTouch>("GetInputTouch")
         .property<&C::fallThrough>("fallThrough")
         .property<&C::genericEventHandler>("genericEventHandler")
         .property<&C::current>("current")

@@ -231,11 +231,12 @@ void UICamera::update() {
 // Those whose end came while no camera read the input. What they held is let go, without a click.
 void UICamera::release_lifted(const std::vector<engine::Touch>& touches) {
     for (const int id : std::vector(state.mTouchIDs)) {
+        const Pointer finger = GetTouch(id);
+        if (!finger || !finger->pressStarted) continue;
         const bool is_down = std::ranges::any_of(touches, [&](const engine::Touch& touch) {
             return (allowMultiTouch ? touch.finger : 1) == id;
         });
-        const Pointer finger = GetTouch(id);
-        if (is_down || !finger || !finger->pressStarted) continue;
+        if (is_down || (GetInputTouch && finger->touch_hook == state.touch_hook)) continue;
         attend_to(finger, id);
         finger->canceled = true;
         ProcessTouch(false, true);
@@ -251,6 +252,7 @@ void UICamera::ProcessTouches() {
         const Pointer finger = GetTouch(id, true);
         if (!finger) continue;
         attend_to(finger, id);
+        finger->touch_hook = GetInputTouch ? state.touch_hook : 0;
         const bool pressed =
             std::exchange(finger->touchBegan, false) || touch.phase == TouchPhase::kBegan;
         finger->canceled = touch.phase == TouchPhase::kCanceled;
