@@ -156,6 +156,35 @@ TEST_F(ScrollViews, ComeBackWhenTheFingerHoldsNothingOfThem) {
     }
 }
 
+TEST_F(ScrollViews, AreHeldByAScriptUntilItLetsGoOrAFingerTakesOver) {
+    build(Movement::Vertical, 50);
+    std::vector<bool> told;
+    view->onPressCallback = [&](bool down) { told.push_back(down); };
+    UICamera::onClick = [&](SceneObject*) { view->Press(!view->isPressed()); };
+    const auto holds = [&](bool on) { return [&, on] { view->Press(on); }; };
+    const auto clicks = [&] { tap({600, 0}); };
+    const auto hides = [&] {
+        view->object().set_active(false), view->Press(false), view->object().set_active(true);
+    };
+    const std::pair<std::function<void()>, std::function<void()>> presses[]{
+        {holds(true), holds(false)}, {clicks, clicks}, {holds(true), hides}};
+    for (const auto& [begin, end] : presses) {
+        told.clear();
+        begin(), settle();
+        EXPECT_TRUE(view->isPressed());
+        end(), settle();
+        EXPECT_THAT(told, ElementsAre(true, false));
+    }
+
+    view->Press(true), frame();
+    press({0, 0}), view->Press(false), frame();
+    EXPECT_TRUE(view->isPressed());
+    move({0, 60}), lift({0, 60}), settle();
+    EXPECT_FALSE(view->isPressed());
+    told.clear(), view->Press(false), settle();
+    EXPECT_THAT(told, IsEmpty());
+}
+
 TEST_F(ScrollViews, LeaveContentThatFits) {
     build(Movement::Horizontal, 2);
     view->disableDragIfFits = true;

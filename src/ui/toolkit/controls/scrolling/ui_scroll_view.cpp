@@ -234,6 +234,7 @@ void UIScrollView::Press(bool pressed) {
 
     InvalidateBounds();
     mShouldMove = shouldMove();
+    const bool was_pressed = mPressed;
     set_drag_state(pressed && mShouldMove, mDragStarted);
     if (!mShouldMove) return;
 
@@ -244,6 +245,7 @@ void UIScrollView::Press(bool pressed) {
         // The first and the last page of a pager may rest out of bounds.
         const bool centers = WDGTTools::GetActive(centerOnChild.get());
         if (restricted() && !centers) RestrictWithinBounds(dragEffect == DragEffect::None);
+        if (!was_pressed) return;  // a finger took over from the script, and has ended it
         if (mDragStarted) {
             onDragFinished();
         } else if (centers && caught_ && !is_springing()) {

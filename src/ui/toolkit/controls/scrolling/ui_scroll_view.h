@@ -93,7 +93,7 @@ public:
     void OnScrollBar();                                            // the view follows the bars
     void UpdatePosition();                                         // both, with new bounds
 
-    // For the pointer at hand (`UICamera::currentTouch`).
+    // For the pointer at hand (`UICamera::currentTouch`). A script may press without any: `grip.h`.
     void Press(bool pressed);
     void Drag();
     void Scroll(float delta);
