@@ -310,6 +310,29 @@ TEST_F(RichLabels, TellScriptsOfClicks) {
     EXPECT_THAT(errors(), IsEmpty());
 }
 
+TEST_F(RichLabels, ClickOnlyForTheLinkThatWasPressed) {
+    UIRichlabel* const label = make("");
+    lua("label:AddCallback(1, function(_, param) clicked = param end)");
+    const auto link = [](std::string_view param, std::string_view behind) {
+        return std::string("<event id='1' param='").append(param) + "'>first</event>" +
+               std::string(behind);
+    };
+    const std::tuple<const char*, std::string, const char*> cases[]{
+        {"sword", link("sword", " 11 s"), "sword"}, {"sword", link("shield", " 12 s"), "nil"}};
+    for (const auto& [pressed, text, clicked] : cases) {
+        lua("clicked = nil");
+        label->set_text(link(pressed, " 12 s"));
+        frames(3);
+        const Vector2 at = place_of(shown(label).front());
+        press(at);
+        label->set_text("");
+        frame();
+        label->set_text(text);
+        frames(3), lift(at);
+        EXPECT_EQ(lua("clicked"), clicked);
+    }
+}
+
 TEST_F(RichLabels, MayBeEndedByTheirCallbacks) {
     const Ref<UIRichlabel> label = make("<event id='1'>close</event>");
     lua("label:AddCallback(1, function() Engine.SceneObject.DestroyNow(label.object) end)");

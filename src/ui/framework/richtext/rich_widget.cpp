@@ -180,8 +180,11 @@ void RichWidget::make_clickable(const UIRichStyle& style, Click told) {
     set_parts_enabled<engine::Collider, engine::BoxCollider2D>(object(), true);
     if (style.canScroll) enabled_part<UIDragScrollView>(object());
     auto& listener = enabled_part<UIEventListener>(object());
+    link_ = {transform().parent(), style.eventID, std::string(style.param)};
     if (!style.scale) {
-        listener.onClick = std::move(click);
+        listener.onClick = [self = Ref(this), click = std::move(click)](SceneObject* clicked) {
+            if (self && !self->is_another_link()) click(clicked);
+        };
         return;
     }
     auto& tween = enabled_part<TweenScale>(object());
@@ -195,6 +198,14 @@ void RichWidget::make_clickable(const UIRichStyle& style, Click told) {
     listener.onDragStart = [self = Ref(this)](SceneObject*) {
         if (self) self->pressed_ = false;
     };
+}
+
+void RichWidget::OnPress(bool down) {
+    if (down) pressed_link_ = link_;
+}
+
+bool RichWidget::is_another_link() const {
+    return UICamera::IsPressed(&object()) && link_ != pressed_link_;
 }
 
 void RichWidget::animate_press(bool down) {
@@ -253,7 +264,8 @@ void RichWidget::call_off() {
 }
 
 void RichWidget::describe(engine::Describe<RichWidget>& c) {
-    c.base<Component>().handler<&RichWidget::OnReuse>("OnReuse");
+    using W = RichWidget;
+    c.base<Component>().handler<&W::OnPress>("OnPress").handler<&W::OnReuse>("OnReuse");
 }
 
 }  // namespace client

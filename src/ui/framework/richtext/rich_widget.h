@@ -29,7 +29,8 @@ public:
     void follow_depth(int labelDepth);  // by the offset that it got with its piece
 
     // One that shrinks while pressed tells when it has sprung back, and only once. Hiding it ends a
-    // press without a click, unless it shows again within the frame, and in its place.
+    // press without a click, unless it shows again within the frame, and in its place. None clicks
+    // that has become another link under the finger.
     void make_clickable(const UIRichStyle& style, Click told);
     bool has_been_clicked() const { return has_been_clicked_; }  // so scripts may have changed it
 
@@ -42,6 +43,15 @@ public:
     static void describe(engine::Describe<RichWidget>& c);
 
 private:
+    struct Link {
+        Ref<Transform> label;
+        int event = -1;
+        std::string param;
+        bool operator==(const Link&) const = default;
+    };
+
+    void OnPress(bool down);
+    bool is_another_link() const;  // than the finger means that holds it
     void animate_press(bool down);
     void click();
     void end_press();
@@ -50,6 +60,7 @@ private:
     void outlast_reuse(bool same);
 
     int depth = 0;
+    Link link_, pressed_link_;
     Click click_;
     bool pressed_ = false, has_been_clicked_ = false;
     bool is_due_ = false;  // the click: it has sprung back
