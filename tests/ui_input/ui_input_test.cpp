@@ -83,6 +83,17 @@ TEST_F(Fields, AreEditedWithTheKeys) {
     EXPECT_EQ(window->transform().local_position().y, 8);
 }
 
+TEST_F(Fields, HaveWhatCameWithTheReturnKeyOrATapElsewhere) {
+    focus();
+    std::string sent;
+    UICamera::onKey = [&](SceneObject*, Key) { sent = field->value(), field->set_value(""); };
+    Input::type("hello"), strike(Key::kReturn);
+    EXPECT_EQ(sent, "hello");
+    EXPECT_EQ(field->value(), "");
+    Input::type("more"), tap({400, 0});
+    EXPECT_EQ(field->value(), "more");
+}
+
 TEST_F(Fields, KeepTheCaretInSightWhenTheirLabelNarrows) {
     focus(), type("abcdef");
     field->label->set_width(40);
@@ -189,6 +200,19 @@ TEST_F(PhoneFields, FollowTheKeyboardUntilItIsDone) {
         frames(2);
         EXPECT_FALSE(field->isSelected());
         EXPECT_EQ(submits, ending == kDone);
+    }
+}
+
+TEST_F(PhoneFields, TakeTheLastLettersFromAKeyboardThatIsDone) {
+    for (const bool hidden : {false, true}) {
+        field->hideInput = hidden;
+        field->set_value("");
+        focus(), enter(hidden ? "|ab" : "ab");
+        keyboard->line = hidden ? "|c" : "abc";
+        keyboard->now = ScreenKeyboard::Status::kDone;
+        frame();
+        EXPECT_EQ(field->value(), "abc");
+        EXPECT_EQ(submits, 1 + hidden);
     }
 }
 

@@ -15,6 +15,7 @@ void Frame::run() {
     deliver_log_messages();
     events();
     Input::next_frame();
+    input();
     Profiler::end_phase(Profiler::kEvents);
 
     while (Time::next_fixed_step()) {

@@ -1,6 +1,7 @@
 // `Frame`: one turn of the main loop. Each runs, in this order:
 //
-//     events        log messages of other threads, what the host has to tell, input
+//     events        log messages of other threads, what the host has to tell
+//     input         what the player has done since the last frame
 //     fixed steps   as many as game time asks for, each with `physics` behind it
 //     frame steps, then routines that wait for a frame
 //     animation
@@ -24,7 +25,7 @@ class Frame {
 public:
     static void run();
 
-    static inline Event<> events, physics, animation, cameras, overlay;
+    static inline Event<> events, input, physics, animation, cameras, overlay;
 };
 
 }  // namespace engine

@@ -7,8 +7,11 @@
 //
 // It has the focus while its object is the camera's selected one, and begins to edit in the next
 // frame: through the screen keyboard where there is one, else with the keys and the input method.
-// Disabling it ends that. Lengths and positions count UTF-16 units, and never halve a character.
-// Callbacks may change or destroy the field.
+// Disabling it ends that. What was typed is in the value before any step of the frame: so whoever
+// hears of the return key or of a tap elsewhere has all of it.
+//
+// Lengths and positions count UTF-16 units, and never halve a character. Callbacks may change or
+// destroy the field.
 #pragma once
 
 #include <functional>
@@ -149,7 +152,9 @@ private:
     bool edits_in_label() const;
     void begin_editing();
     void end_editing();
+    void read();
     void read_keyboard();
+    void take_text(const std::string& text);
     void read_strokes();
     void edit(const engine::Stroke& stroke);
     void read_camera_keys(UICamera& camera);
@@ -170,6 +175,7 @@ private:
     Ref<Texture> mBlankTex;
     float mNextBlink = 0, mLastAlpha = 0;
 
+    int reads_ = 0;                          // the listener to each frame's input
     std::optional<std::uint32_t> mSelectMe;  // the frame of a focus that isn't set up yet
     std::string mLastIME;                    // what the input method is composing
     std::string mCached;                     // last read from the screen keyboard

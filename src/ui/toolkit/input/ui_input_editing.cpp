@@ -7,6 +7,7 @@
 #include "engine/application/time.h"
 #include "engine/graphics/cameras/camera.h"
 #include "engine/reset.h"
+#include "engine/scene/frame.h"
 #include "ui/toolkit/controls/navigation/ui_key_navigation.h"
 #include "ui/toolkit/controls/tweens/tween_position.h"
 #include "ui/toolkit/input/keyboards.h"
@@ -67,6 +68,11 @@ void UIInput::OnSelect(bool selected) {
     if (!active()) return;
     if (selection && !isSelected()) selection->end_editing();
     selection = this;
+    if (reads_ == 0) {
+        reads_ = engine::Frame::input.add([this] {
+            if (!mSelectMe) read();
+        });
+    }
     mSelectMe = Time::frame();
     Init();
 }
@@ -102,17 +108,22 @@ void UIInput::end_editing() {
     engine::InputMethod::wanted_at.reset();
     mLastIME.clear();
     mSelectMe.reset();
+    engine::Frame::input.remove(std::exchange(reads_, 0));
     selection = nullptr;
     lastSelected = this;
     slide_back();
     UpdateLabel();
 }
 
-void UIInput::update() {
-    if (!isSelected() || mSelectMe == Time::frame()) return;
+void UIInput::read() {
     Init();
     if (mSelectMe) begin_editing();
     Keyboard::mKeyboard ? read_keyboard() : read_strokes();
+}
+
+void UIInput::update() {
+    if (!isSelected() || mSelectMe == Time::frame()) return;
+    if (mSelectMe) read();  // after the finger that brought the focus, which moves the caret
     if (!isSelected()) return;
     blink();
     if (UICamera* const camera = UICamera::FindCameraForLayer(object().layer()))
@@ -120,22 +131,25 @@ void UIInput::update() {
 }
 
 void UIInput::read_keyboard() {
-    const bool typing = Keyboard::active();
+    const bool typing = Keyboard::active(), canceled = Keyboard::wasCanceled();
     if (mWaitForKeyboard && !typing && !Keyboard::done()) return;
     mWaitForKeyboard = false;
-    if (!typing) {
-        if (!Keyboard::wasCanceled()) Submit();
-        return RemoveFocus();
-    }
-    if (akeyboardtype == 1) {
+    if (typing && akeyboardtype == 1) {
         if (const int height = Keyboard::akeyboardheight();
             height > 0 && height != akeyboardheight) {
             VLog::Log("android keyboard height={0}", height);
             follow_keyboard_height(height);
         }
     }
-
+    // One that is done has the last letters, unless it has gone and reads as empty.
     const std::string text = Keyboard::text();
+    if (typing || !(canceled || text.empty())) take_text(text);
+    if (typing) return;
+    if (!canceled) Submit();
+    RemoveFocus();
+}
+
+void UIInput::take_text(const std::string& text) {
     if (inputShouldBeHidden()) {
         if (text == kSentinel) return;
         Keyboard::set_text(kSentinel);
