@@ -256,6 +256,12 @@ TEST_F(AmongWidgets, EffectsAreClippedToTheirPanelAlsoThoseThatComeLater) {
     EXPECT_LT(pixel(0, -32).r, 50);
     EXPECT_THAT(errors(), IsEmpty());
 
+    int lookups = 0;
+    ResCommon::instance().findShader = [&](std::string_view) { return ++lookups, nullptr; };
+    add_square(panel, new_material()), add_square(panel, new_material());
+    frames(20);
+    EXPECT_EQ(lookups, 1) << "each is a warning";
+
     add<ParticleClipHelper>();
     frame();
     EXPECT_EQ(logged("Can't find the right UIPanel"), 1);

@@ -51,10 +51,17 @@ void ParticleClipHelper::clip(engine::Renderer& renderer, Vector4 area) {
     if (own != before) copies_.add(own);
     if (const Shader* shader = own->shader();
         shader && shader->name().find("Clip") == std::string::npos) {
-        if (Shader* const twin = ResCommon::FindShader(shader->name() + "Clip 1"))
-            own->set_shader(twin);
+        if (Shader* const twin = find_twin(shader->name())) own->set_shader(twin);
     }
     own->set(kArea, area);
+}
+
+Shader* ParticleClipHelper::find_twin(const std::string& shader) {
+    if (age_.has_passed()) without_twin_.clear();
+    if (without_twin_.contains(shader)) return nullptr;
+    Shader* const twin = ResCommon::FindShader(shader + "Clip 1");
+    if (!twin) without_twin_.insert(shader);
+    return twin;
 }
 
 void ParticleClipHelper::describe(engine::Describe<ParticleClipHelper>& c) {

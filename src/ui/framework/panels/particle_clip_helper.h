@@ -5,12 +5,17 @@
 // between -1 and 1. Renderers that join later are found by the next update.
 #pragma once
 
+#include <set>
+#include <string>
+
+#include "core/content_age.h"
 #include "engine/scene/component.h"
 #include "ui/framework/panels/material_copies.h"
 
 namespace engine {
 class Renderer;
-}
+class Shader;
+}  // namespace engine
 
 namespace client {
 
@@ -30,9 +35,12 @@ private:
     void Clip();
     void clip_below(const Transform& place, Vector4 area);
     void clip(engine::Renderer& renderer, Vector4 area);
+    engine::Shader* find_twin(const std::string& shader);
 
     Ref<UIPanel> m_Panel;
     MaterialCopies copies_;
+    std::set<std::string> without_twin_;  // each is looked up, and missed in the log, once
+    ContentAge age_;
     float interval_ = 0;
     double due_ = 0;
 };
