@@ -65,6 +65,7 @@ void GPUSkinningPlayerComponent::describe(engine::Describe<GPUSkinningPlayerComp
         .stored<&C::defaultPlayingClipIndex>("defaultPlayingClipIndex")
         .stored<&C::rootMotionEnabled>("rootMotionEnabled")
         .stored<&C::lodEnabled>("lodEnabled")
+        .stored<&C::simpleModel>("simpleModel")
         .stored<&C::cullingMode>("cullingMode")
         .stored<&C::skinQuality>("skinQuality");
 }

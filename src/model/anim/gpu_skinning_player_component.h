@@ -25,7 +25,8 @@ public:
     int defaultPlayingClipIndex = 0;
     bool rootMotionEnabled = false;
     bool lodEnabled = true;
-    int skinQuality = 1;  // 1, 2 or 4; the first of those who share decides
+    bool simpleModel = true;  // only kept
+    int skinQuality = 1;      // 1, 2 or 4; the first of those who share decides
 
     // Neither does anything once there is a player.
     void Init();

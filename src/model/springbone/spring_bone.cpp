@@ -325,6 +325,7 @@ void SpringBone::describe(engine::Describe<SpringBone>& c) {
         .stored<&S::m_Force>("m_Force")
         .stored<&S::m_Colliders>("m_Colliders")
         .stored<&S::m_Exclusions>("m_Exclusions")
+        .stored<&S::m_UseSelfData>("m_UseSelfData")
         .stored<&S::m_UpdateRate>("m_UpdateRate")
         .stored<&S::m_LoopCount>("m_LoopCount")
         .stored<&S::m_ColliderCount>("m_ColliderCount")

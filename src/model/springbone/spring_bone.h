@@ -62,6 +62,7 @@ public:
     std::vector<engine::Ref<SpBoneCollisionBase>> m_Colliders;
     std::vector<Bone> m_Exclusions;  // left out, with all below them
     FreezeAxis m_FreezeAxis = FreezeAxis::None;
+    bool m_UseSelfData = true;  // only kept
 
     float m_UpdateRate = 60;  // steps a second; without any, one in each frame
     int m_LoopCount = 3;      // the most in one frame: further time is dropped

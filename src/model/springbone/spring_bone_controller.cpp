@@ -119,6 +119,7 @@ void SpringBoneController::describe(engine::Describe<SpringBoneController>& c) {
     c.base<Component>()
         .stored<&S::mUseTriangleCollider>("mUseTriangleCollider")
         .stored<&S::mLoopGroup>("mLoopGroup")
+        .stored<&S::mDebug>("mDebug")
         .stored<&S::mRootPointTransforms>("mRootPointTransforms")
         .stored<&S::mEnable>("mEnable")
         .stored<&S::mQuality>("mQuality");

@@ -32,6 +32,7 @@ public:
 
     bool mUseTriangleCollider = false;
     bool mLoopGroup = false;  // the last chain is a neighbour of the first
+    bool mDebug = true;       // only kept
 
     void AddSpBone(SpringBone& chain);
     const std::vector<engine::Ref<SpringBone>>& GetSpBones() const { return mSpbones; }
