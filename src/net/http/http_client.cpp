@@ -21,9 +21,11 @@ namespace client {
 namespace {
 
 using Clock = std::chrono::steady_clock;
+using Duration = std::chrono::milliseconds;
 using Piece = std::span<const std::uint8_t>;
 
 constexpr int kMostRedirects = 20;
+constexpr std::chrono::seconds kBetweenLooks(1);  // at the time limit
 // Of what only ends an answer, or is in the way: its head, and the body of a failure.
 constexpr std::size_t kMostUnused = 1 << 20;
 
@@ -84,17 +86,21 @@ public:
     void start_again() { length_ = 0; }
 
     std::string begin(std::int64_t first_byte) override {
+        known_ = length_ - first_byte;
         file_ = ::open(path_.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);
         if (file_ < 0) return failure();
-        if (::lseek(file_, 0, SEEK_END) == first_byte) return {};
+        if (::lseek(file_, 0, SEEK_END) == length_) return {};
         // Only where there is something to cut: after that, closing the file waits for the disk.
-        if (::ftruncate(file_, first_byte) != 0 || ::lseek(file_, first_byte, SEEK_SET) < 0) {
+        if (::ftruncate(file_, length_) != 0 || ::lseek(file_, length_, SEEK_SET) < 0) {
             return failure();
         }
         return {};
     }
 
     std::string write(Piece piece) override {
+        const std::int64_t known = std::min(known_, std::ssize(piece));
+        known_ -= known;
+        piece = piece.subspan(known);
         while (!piece.empty()) {
             const ssize_t length = ::write(file_, piece.data(), piece.size());
             if (length < 0 && errno == EINTR) continue;
@@ -107,6 +113,7 @@ public:
 private:
     const std::string path_;
     std::int64_t length_ = 0;
+    std::int64_t known_ = 0;  // bytes to come that it holds already
     int file_ = -1;
 
     std::string failure() const { return "can't write " + path_ + ": " + std::strerror(errno); }
@@ -134,7 +141,7 @@ public:
             return std::move(answer_);
         }
         prepare();
-        const CURLcode result = perform(line->multi, deadline);
+        const CURLcode result = perform(line->multi);
         finish(result);
         curl_slist_free_all(headers_);
         curl_easy_reset(easy_);
@@ -247,13 +254,17 @@ private:
         headers_ = curl_slist_append(headers_, line.c_str());
     }
 
-    CURLcode perform(CURLM* multi, Clock::time_point deadline) {
+    CURLcode perform(CURLM* multi) {
         const engine::StopCallback wake(request_.stop, [multi] { curl_multi_wakeup(multi); });
         curl_multi_add_handle(multi, easy_);
         CURLcode result = CURLE_OK;
         std::int64_t moved = 0;
+        Clock::time_point last_move = Clock::now();
         for (int running = 1;;) {
             curl_multi_perform(multi, &running);
+            const Clock::time_point now = Clock::now();
+            const auto waited = std::chrono::floor<Duration>(now - last_move);
+            answer_.longest_wait = std::max(answer_.longest_wait, waited);
             if (running == 0) {
                 int left;
                 if (const CURLMsg* message = curl_multi_info_read(multi, &left)) {
@@ -261,22 +272,29 @@ private:
                 }
                 break;
             }
-            const Clock::time_point now = Clock::now();
             if (const std::int64_t sum = bytes_moved(); sum != moved) {
                 moved = sum;
-                deadline = now + request_.time_limit;
+                last_move = now;
             }
-            if (request_.stop.stop_requested() || now >= deadline) {
-                give_up(now >= deadline);
+            const auto left = std::chrono::ceil<Duration>(last_move + time_limit() - now);
+            const bool timed_out = left <= left.zero();
+            if (request_.stop.stop_requested() || timed_out) {
+                if (timed_out) answer_.longest_wait = waited;
+                give_up(timed_out);
                 result = CURLE_ABORTED_BY_CALLBACK;
                 break;
             }
-            const auto left = std::chrono::ceil<std::chrono::milliseconds>(deadline - now);
-            curl_multi_poll(multi, nullptr, 0, static_cast<int>(left.count()), nullptr);
+            const int pause = static_cast<int>(std::min<Duration>(left, kBetweenLooks).count());
+            curl_multi_poll(multi, nullptr, 0, pause, nullptr);
         }
         read_head();
         curl_multi_remove_handle(multi, easy_);
         return result;
+    }
+
+    Duration time_limit() const {
+        return request_.patience ? std::min(request_.patience(), request_.time_limit)
+                                 : request_.time_limit;
     }
 
     std::int64_t bytes_moved() const {
@@ -320,10 +338,9 @@ private:
             constexpr std::string_view kUnit = "bytes ";
             const std::string_view range = header("Content-Range");
             if (range.starts_with(kUnit)) {
-                std::from_chars(range.data() + kUnit.size(), range.data() + range.size(),
-                                answer_.first_byte);
+                std::from_chars(range.data() + kUnit.size(), range.data() + range.size(), length_);
             }
-            if (answer_.first_byte != destination_.first_byte()) {
+            if (length_ != destination_.first_byte()) {
                 return fail("the server sent another range than was asked for");
             }
         }
@@ -331,8 +348,7 @@ private:
             request_.unpack && HttpUnpacker::knows(encoding)) {
             unpacker_.emplace(encoding);
         }
-        length_ = answer_.first_byte;
-        return fail(destination_.begin(answer_.first_byte));
+        return fail(destination_.begin(length_));
     }
 
     bool write_in_limit(Piece plain) {
@@ -350,7 +366,12 @@ private:
     bool receive(Piece piece) {
         if (!begun_ && !begin()) return false;
         if (!is_success()) return may_drop(piece.size());
+        const bool is_taken = take(piece);
         if (request_.received) request_.received(piece.size());
+        return is_taken;
+    }
+
+    bool take(Piece piece) {
         const auto write = [this](Piece plain) { return write_in_limit(plain); };
         if (!unpacker_) return write(piece);
         return unpacker_->write(piece, write) || fail("the packed answer is damaged");

@@ -49,6 +49,9 @@ struct HttpRequest {
     // keeps coming may take any time.
     std::chrono::milliseconds time_limit = std::chrono::seconds(15);
 
+    // Asked each second while nothing moves: a shorter limit that holds by now.
+    std::function<std::chrono::milliseconds()> patience = {};
+
     // Otherwise the connection ends with the answer.
     bool keep_alive = true;
 
@@ -70,7 +73,7 @@ struct HttpRequest {
     // Ends the request early, from any thread.
     engine::StopToken stop = {};
 
-    // Hears the length of each piece of the body as it comes, on the thread of the call.
+    // Hears the length of each piece of the body once it is taken, on the thread of the call.
     std::function<void(std::size_t)> received = {};
 
     // Likewise of each piece of the posted file, just before it goes out; all but the last are
@@ -85,10 +88,8 @@ struct HttpResponse {
     bool is_too_long = false;
     bool was_cut_off = false;  // the connection failed or stood still, or the request was stopped
     bool timed_out = false;    // it stood still for the time limit
+    std::chrono::milliseconds longest_wait{0};  // in which nothing moved; the last if it timed out
     std::vector<std::uint8_t> body;
-
-    // Where the body begins in the resource; 0 unless a file was continued.
-    std::int64_t first_byte = 0;
 };
 
 // Fetches into `body`. Bodies of other answers than 2xx are dropped.
@@ -99,10 +100,11 @@ HttpResponse http_fetch(const HttpRequest& request);
 HttpResponse http_fetch(const HttpRequest& request,
                         const std::function<void(std::span<const std::uint8_t>)>& take);
 
-// Fetches into a file, behind the bytes that it already holds: only the rest is asked for. A server
-// that sends everything all the same starts the file again. Each piece is in the file before the
-// next is read, and a failure leaves what has come, for a later call to go on with. The file is
-// touched only by a 2xx answer; its folder must exist.
+// Fetches into a file, behind the bytes that it already holds: only the rest is asked for. Where a
+// server sends everything all the same, those bytes are passed over; where it has nothing behind
+// them, the file starts again. Each piece is in the file before the next is read, and a failure
+// leaves what has come, for a later call to go on with. The file is touched only by a 2xx answer;
+// its folder must exist.
 HttpResponse http_fetch_to_file(const HttpRequest& request, const std::string& path);
 
 // The file of trusted roots (PEM) that certificates are checked against from now on, in place of

@@ -45,13 +45,15 @@ struct DownResInfo : DataInfo {
     client::FileType FileType = client::FileType::NormalFile;
     DownloadFileCompleteCallback Callback;
 
-    std::int64_t ListedSize = 0;   // where the content ends at the latest; 0 when nobody knows
+    std::optional<std::int64_t>
+        ListedSize;                // where the content ends at the latest, if that's known
     int RetryTime = 0;             // attempts after the first one
     std::int64_t CountedSize = 0;  // bytes of it that the progress shows, of all attempts
     // Why it has failed, or the attempt before. If neither holds, it came and couldn't be kept: for
     // want of room, or since it isn't what is listed.
     bool WasCutOff = false;   // the connection was lost, or the server is away for a while
     bool WasRefused = false;  // a server has answered without it
+    bool IsForFirst = false;  // the backup was no help: the next attempt is the first server's
     DownloadResult Result = DownloadResult::UNHANDLE;
     // The content, when it came through memory.
     std::optional<Bytes> Buffer;

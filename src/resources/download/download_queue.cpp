@@ -132,7 +132,7 @@ void DownloadQueue::finish(DownResInfo result) {
         ++quest.info.RetryTime;
         quest.info.CountedSize = result.CountedSize;
         quest.info.WasCutOff = result.WasCutOff;
-        quest.info.WasRefused = result.WasRefused;
+        quest.info.IsForFirst = result.IsForFirst;
         if (newer) quest.join(std::move(*newer));
         VLog::Log("[key-path] Retry_Download_Resource: {0}", result.Path);
         if (!result.WasCutOff) return wait(std::move(quest));

@@ -5,44 +5,47 @@
 namespace client {
 namespace {
 
-constexpr std::chrono::seconds kShortPatience(10);
+constexpr std::chrono::seconds kLeastPatience(10), kBetweenTries(20);
 
 }  // namespace
 
-std::optional<DownloadServer::Duration> DownloadServer::takes_next(Duration longest,
-                                                                   Clock::time_point now) {
+DownloadServer::Duration DownloadServer::patience(Duration longest, int retries) const {
     const std::lock_guard guard(lock_);
-    if (!absence_) return longest;
-    if (now >= absence_->begin) {
-        if (now < absence_->next_try) return {};
-        absence_->next_try = now + kBetweenTries;
+    return patience_ ? std::min(longest, *patience_ * (1 << std::clamp(retries - 1, 0, 9)))
+                     : longest;
+}
+
+bool DownloadServer::takes_next(Clock::time_point now) {
+    const std::lock_guard guard(lock_);
+    if (!silence_ || !silence_->next_try) return true;
+    if (now < *silence_->next_try) return false;
+    silence_->next_try = now + kBetweenTries;
+    return true;
+}
+
+bool DownloadServer::is_silent() const {
+    const std::lock_guard guard(lock_);
+    return silence_.has_value();
+}
+
+void DownloadServer::has_sent(Duration longest_wait, Clock::time_point now) {
+    const std::lock_guard guard(lock_);
+    patience_ = std::max<Duration>(4 * longest_wait, kLeastPatience);
+    if (!silence_) return;
+    if (now - silence_->end >= silence_->length) return silence_.reset();
+    if (silence_->next_try) silence_->next_try = now;
+}
+
+void DownloadServer::kept_silent(Duration how_long, int retries, Clock::time_point now) {
+    const std::lock_guard guard(lock_);
+    patience_ = std::max<Duration>(patience_.value_or(kLeastPatience),
+                                   retries > 1 ? how_long / 2 : Duration(0));
+    if (silence_ && !silence_->next_try) {
+        // Requests that were silent at the same time tell of the same silence.
+        if (now - how_long < silence_->end) return;
+        silence_->next_try = now;
     }
-    return std::min<Duration>(longest, kShortPatience);
-}
-
-DownloadServer::Duration DownloadServer::takes_anyway(Duration longest, Clock::time_point now) {
-    const std::lock_guard guard(lock_);
-    if (!absence_) return longest;
-    const auto away = std::chrono::duration_cast<Duration>(now - absence_->begin);
-    return std::min(longest, std::max<Duration>(away, kShortPatience));
-}
-
-void DownloadServer::has_sent_a_file(Clock::time_point now) {
-    const std::lock_guard guard(lock_);
-    last_file_ = now;
-    absence_.reset();
-}
-
-void DownloadServer::kept_silent(Duration how_long, Clock::time_point now) {
-    const std::lock_guard guard(lock_);
-    if (absence_ || last_file_ > now - how_long) return;
-    const Clock::time_point begin = now + kShortPatience;
-    absence_ = Absence{begin, begin + kBetweenTries};
-}
-
-void DownloadServer::leave_out(Duration rest, Clock::time_point now) {
-    const std::lock_guard guard(lock_);
-    absence_ = Absence{now, now + rest};
+    silence_ = Silence{now, how_long, silence_ ? silence_->next_try : std::nullopt};
 }
 
 }  // namespace client

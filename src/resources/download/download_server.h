@@ -1,19 +1,21 @@
-// `DownloadServer`: whether one of the studio's servers is worth asking, and how long to wait
-// there.
+// `DownloadServer`: how long to wait for one of the studio's servers, and whether to ask it at all.
 //
-// A server that takes connections and never answers costs each file the whole time limit. Once it
-// has kept silent that long, it may only have coughed: so for ten more seconds it is still asked,
-// and then left out. One request every 20 seconds tries whether it is back, and any file that comes
-// from there brings it back.
+// A request waits four times as long as the server's last file kept us waiting for its next bytes,
+// but ten seconds at least, and the time limit at most. While nothing is known of a server, that
+// limit holds. From a file's second retry on its patience doubles each time, so that a server is
+// heard which has become slow. A server may keep silent once: a connection was lost. If it does so
+// again before it has delivered for as long, one request at a time tries it, and the others take
+// the other server.
 //
-//     if (const auto patience = server.takes_next(time_limit)) {
-//         ... ask it, and wait for `*patience` at most ...
-//         server.has_sent_a_file();                      // or kept_silent(*patience)
+//     if (server.takes_next()) {
+//         ... ask it, and wait for `server.patience(time_limit, retries)` at most ...
+//         server.has_sent(longest_wait);                 // or kept_silent(how_long, retries)
 //     }
 //
 // Any thread.
 #pragma once
 
+#include <atomic>
 #include <chrono>
 #include <mutex>
 #include <optional>
@@ -25,34 +27,29 @@ public:
     using Clock = std::chrono::steady_clock;
     using Duration = std::chrono::milliseconds;
 
-    static constexpr std::chrono::seconds kBetweenTries{20};
+    Duration patience(Duration longest, int retries) const;
+    bool takes_next(Clock::time_point now = Clock::now());
+    bool is_silent() const;  // has been, and hasn't made up for it
 
-    // How long to wait there at most; nothing while it is left out.
-    std::optional<Duration> takes_next(Duration longest, Clock::time_point now = Clock::now());
-
-    // The same where no other can be asked: the longer it has been away, the longer. So one that
-    // has become slow is heard, too.
-    Duration takes_anyway(Duration longest, Clock::time_point now = Clock::now());
-
-    void has_sent_a_file(Clock::time_point now = Clock::now());
-    void kept_silent(Duration how_long, Clock::time_point now = Clock::now());
-    // At once, and until it is tried again after that time.
-    void leave_out(Duration rest, Clock::time_point now = Clock::now());
+    void has_sent(Duration longest_wait, Clock::time_point now = Clock::now());
+    void kept_silent(Duration how_long, int retries, Clock::time_point now = Clock::now());
 
 private:
-    struct Absence {
-        Clock::time_point begin, next_try;
+    struct Silence {
+        Clock::time_point end;
+        Duration length;
+        std::optional<Clock::time_point> next_try;  // once it wasn't the first
     };
 
-    std::mutex lock_;
-    Clock::time_point last_file_;
-    std::optional<Absence> absence_;
+    mutable std::mutex lock_;
+    std::optional<Duration> patience_;
+    std::optional<Silence> silence_;
 };
 
-// A backup that has other content is left out only where it stands in for the first server: what
-// that one itself refuses is asked for at the backup all the same.
 struct DownloadServers {
-    DownloadServer first, backup, stand_in;
+    DownloadServer first, backup;
+    // It had something old in place of the first server.
+    std::atomic<DownloadServer::Clock::time_point> backup_is_behind_until{};
 };
 
 }  // namespace client

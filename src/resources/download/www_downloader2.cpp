@@ -76,7 +76,7 @@ void WWWDownloader2::StartRequestGetEx(DownResInfo request) {
     Task task{.info = std::move(request),
               .time_limit = std::chrono::seconds(CommonProxy::ResDownloadTimeoutSecond)};
     DownResInfo& info = task.info;
-    if (!BCheckMd5) info.ListedSize = 0;  // whatever comes is taken
+    if (!BCheckMd5) info.ListedSize.reset();  // whatever comes is taken
     const bool has_backup = !ClientInfo::resRootBak.empty();
     const auto url = [&info](bool backup) {
         return Util::GetHTTPDownloadPath(info.Path, info.version, backup);
@@ -84,8 +84,7 @@ void WWWDownloader2::StartRequestGetEx(DownResInfo request) {
     task.first_url = url(false);
     if (has_backup) task.backup_url = url(true);
     task.first_is_away = std::exchange(info.WasCutOff, false);
-    task.backup_lacks_it = std::exchange(info.WasRefused, false) && task.first_is_away;
-    task.asks_first = !has_backup || info.RetryTime == 0 || task.backup_lacks_it;
+    task.asks_first = !has_backup || info.RetryTime == 0 || info.IsForFirst;
     VLog::Log("[key-path]WWWDownloader2 Request Enqueue {0}",
               mask_address(task.asks_first ? task.first_url : task.backup_url));
     pool_.request(std::move(task));
@@ -155,8 +154,11 @@ DownloadResult WWWDownloader2::download(Task& task) {
     }
 }
 
-void WWWDownloader2::count(DownResInfo& info, std::int64_t size) {
-    if (size > info.CountedSize) done_ += size - std::exchange(info.CountedSize, size);
+std::int64_t WWWDownloader2::count(DownResInfo& info, std::int64_t size) {
+    const std::int64_t more = std::max<std::int64_t>(size - info.CountedSize, 0);
+    info.CountedSize += more;
+    done_ += more;
+    return more;
 }
 
 bool WWWDownloader2::is_there(Task& task) const {
@@ -174,11 +176,19 @@ bool WWWDownloader2::is_there(Task& task) const {
     return false;
 }
 
+DownloadServer& WWWDownloader2::server_of(const Task& task) {
+    return task.asks_first ? servers_.first : servers_.backup;
+}
+
 HttpRequest WWWDownloader2::request_for(const Task& task, engine::StopToken stop) {
-    const std::int64_t listed = task.info.ListedSize;
+    const auto patience = [&server = server_of(task), longest = task.time_limit,
+                           retries = task.info.RetryTime] {
+        return server.patience(longest, retries);
+    };
     return {.url = task.asks_first ? task.first_url : task.backup_url,
-            .time_limit = task.time_limit,
-            .longest = listed > 0 ? listed : free_space(Util::GetWritablePath("/")),
+            .time_limit = patience(),
+            .patience = patience,
+            .longest = task.info.ListedSize.value_or(free_space(Util::GetWritablePath("/"))),
             .may_leave_https = BCheckMd5,
             .buffer_size = downloadBufferSize,
             .stop = std::move(stop)};
@@ -187,11 +197,14 @@ HttpRequest WWWDownloader2::request_for(const Task& task, engine::StopToken stop
 // Of what goes on behind its listed size, the digest tells whether the file was whole there.
 bool WWWDownloader2::succeeded(const HttpResponse& answer, Task& task) {
     DownResInfo& info = task.info;
-    const bool success = answer.error.empty() || (answer.is_too_long && info.ListedSize > 0);
     task.timed_out = answer.timed_out;
-    task.continued_at = answer.first_byte;
+    if (answer.timed_out) {
+        server_of(task).kept_silent(answer.longest_wait, info.RetryTime);
+    } else if (answer.status / 100 == 2) {
+        server_of(task).has_sent(answer.longest_wait);
+    }
     info.WasRefused = info.WasCutOff = false;
-    if (success) return true;
+    if (answer.error.empty() || (answer.is_too_long && info.ListedSize)) return true;
     // So the server, or what stands before it, says itself.
     const bool is_away = answer.status / 100 == 5 || answer.status == 429;
     info.WasRefused = answer.status >= 300 && !is_away;
@@ -200,47 +213,37 @@ bool WWWDownloader2::succeeded(const HttpResponse& answer, Task& task) {
     return false;
 }
 
-// Where it belongs; or else the other one; or else the first in any case.
+// Where it belongs, or else the other one; or else the first in any case.
 void WWWDownloader2::choose_server(Task& task) {
-    if (task.backup_url.empty()) return;
-    const auto patience = [&]() -> std::optional<DownloadServer::Duration> {
-        if (task.asks_first) return servers_.first.takes_next(task.time_limit);
-        if (task.first_is_away && !servers_.stand_in.takes_next(task.time_limit)) return {};
-        return servers_.backup.takes_next(task.time_limit);
-    };
-    auto found = patience();
-    if (!found && !task.backup_lacks_it) {
-        task.first_is_away |= task.asks_first;
-        task.asks_first = !task.asks_first;
-        found = patience();
-    }
-    if (!found) {
-        task.asks_first = true;
-        found = servers_.first.takes_anyway(task.time_limit);
-    }
-    task.time_limit = *found;
+    DownResInfo& info = task.info;
+    if (task.backup_url.empty() || std::exchange(info.IsForFirst, false)) return;
+    if (task.asks_first && servers_.first.takes_next()) return;
+    task.first_is_away |= task.asks_first;
+    // One small file that it lacks says little about the next, and that is all there is.
+    const bool may_stand_in =
+        DownloadServer::Clock::now() >= servers_.backup_is_behind_until.load() ||
+        (!is_continued(info) && servers_.first.is_silent());
+    task.asks_first = (task.first_is_away && !may_stand_in) || !servers_.backup.takes_next();
 }
 
 DownloadResult WWWDownloader2::fetch(Task& task) {
     choose_server(task);
-    const DownloadResult result = is_continued(task.info) ? fetch_large(task) : fetch_small(task);
-    DownloadServer& server = task.asks_first ? servers_.first : servers_.backup;
-    if (task.timed_out) server.kept_silent(task.time_limit);
+    DownResInfo& info = task.info;
+    DownloadResult result = is_continued(info) ? fetch_large(task) : fetch_small(task);
     if (result == DownloadResult::SUCCESS) {
-        server.has_sent_a_file();
-        if (!task.asks_first) servers_.stand_in.has_sent_a_file();
+        if (!task.asks_first) servers_.backup_is_behind_until = DownloadServer::Clock::time_point();
         return result;
     }
-    if (result == DownloadResult::MD5_NOT_MATCH && task.asks_stand_in()) {
-        // The next try costs as much.
-        const std::chrono::seconds worth_it(2 * (task.info.size >> 20));
-        servers_.stand_in.leave_out(std::max(worth_it, DownloadServer::kBetweenTries));
-        task.info.WasCutOff = true;
-        return DownloadResult::FAILED;
-    }
-    // That one server refuses doesn't bring the other one back.
-    if (task.info.WasRefused) task.info.WasCutOff = task.first_is_away;
-    return result;
+    // That one server lacks it doesn't bring the other one back.
+    const bool is_old = result == DownloadResult::MD5_NOT_MATCH && task.asks_stand_in();
+    if (info.WasRefused || is_old) info.WasCutOff = task.first_is_away;
+    info.IsForFirst =
+        !task.asks_first && (task.timed_out || is_old || (info.WasRefused && task.first_is_away));
+    if (!is_old) return result;
+    // The next try costs as much.
+    const std::chrono::seconds worth_it(std::max<std::int64_t>(2 * (info.size >> 20), 20));
+    servers_.backup_is_behind_until = DownloadServer::Clock::now() + worth_it;
+    return DownloadResult::FAILED;
 }
 
 DownloadResult WWWDownloader2::fetch_small(Task& task) {
@@ -269,8 +272,7 @@ DownloadResult WWWDownloader2::fetch_small(Task& task) {
     }
     info.Buffer = body.take_content();
     info.size = body.size();
-    kept_ += info.size;
-    count(info, info.size);
+    kept_ += count(info, info.size);
     return DownloadResult::SUCCESS;
 }
 
@@ -279,23 +281,24 @@ DownloadResult WWWDownloader2::fetch_large(Task& task) {
     if (!FileHelperEx::CreateParentDirectory(info.OutputPath)) return DownloadResult::FAILED;
     PartialFile partial(info.OutputPath, info.version);
     if (partial.size() > info.size) partial.drop();
-    task.continued_at = partial.size();
-    count(info, task.continued_at);
+    const std::int64_t found = partial.size();
+    count(info, found);
+    const std::int64_t counted = info.CountedSize;
     const std::optional<std::string> md5 = fetch_rest(task, partial);
     if (!md5) return DownloadResult::FAILED;
     if (!accept(info, *md5)) {
-        const std::int64_t came = partial.size() - task.continued_at;
-        kept_ -= came;
-        // What the first server has given isn't lost to a backup that has other content.
-        if (task.continued_at > 0 && task.asks_stand_in()) {
-            wasted_ += came;
-            partial.cut_to(task.continued_at);
+        kept_ -= info.CountedSize - counted;
+        // What is no such file, as a hotel's page, or what a backup has in place of the first
+        // server, takes nothing from what was there.
+        if (partial.size() < info.size || (found > 0 && task.asks_stand_in())) {
+            wasted_ += partial.size() - found;
+            partial.cut_to(found);
             return DownloadResult::MD5_NOT_MATCH;
         }
         wasted_ += partial.size();
         partial.drop();
         // The half that was there may have been of something else.
-        return task.continued_at > 0 ? fetch_large(task) : DownloadResult::MD5_NOT_MATCH;
+        return found > 0 ? fetch_large(task) : DownloadResult::MD5_NOT_MATCH;
     }
     task.whole = whole_beside(info);
     partial.move_to(task.whole);
@@ -306,19 +309,20 @@ std::optional<std::string> WWWDownloader2::fetch_rest(Task& task, const PartialF
     // Neither other files nor the client's end should have to wait for more to reach the disk.
     constexpr std::size_t kMostUnwritten = 16 << 20;
     std::optional<GrowingDigest> digest;
-    if (partial.size() < task.info.size) {
-        HttpRequest request = request_for(task, stop_token());
-        request.received = [&, unwritten = std::size_t{0}](std::size_t length) mutable {
-            received_ += length;
-            kept_ += length;
-            count(task.info, partial.size() + std::int64_t(length));
-            if (!digest) digest.emplace(partial.path(), end_.get_token());
-            digest->grew();
-            if ((unwritten += length) < kMostUnwritten) return;
-            engine::begin_writing_out(partial.path());
-            unwritten = 0;
-        };
-        if (!succeeded(http_fetch_to_file(request, partial.path()), task)) return {};
+    HttpRequest request = request_for(task, stop_token());
+    request.received = [&, unwritten = std::size_t{0}](std::size_t length) mutable {
+        received_ += length;
+        kept_ += count(task.info, partial.size());
+        if (!digest) digest.emplace(partial.path(), end_.get_token());
+        digest->grew();
+        if ((unwritten += length) < kMostUnwritten) return;
+        engine::begin_writing_out(partial.path());
+        unwritten = 0;
+    };
+    while (partial.size() < task.info.size) {
+        const std::int64_t before = partial.size();
+        if (succeeded(http_fetch_to_file(request, partial.path()), task)) break;
+        if (partial.size() == before) return {};
     }
     return digest ? digest->digits() : digest_of(partial.path(), end_.get_token());
 }

@@ -10,12 +10,13 @@
 // fetched again.
 //
 // Small files come through memory. Larger ones grow beside their place and are continued by the
-// next request, also in a later run. Nothing is tried twice here.
+// next request, also in a later run. What is cut off, but has grown, goes on at once at the same
+// server. Nothing else is tried twice here.
 //
 // A new file is asked for at the first server, and one that was tried before at the backup, if
 // there is one. Where one of them keeps silent, the other takes its place (`download_server.h`).
 // That a backup doesn't have what it should give in place of the first server is no answer: the
-// file counts as cut off, and its next request goes to the first server.
+// file counts as cut off, and its next request goes to the first server, as after a silent backup.
 //
 // A success is heard once the file and its row are on the disk. One worker at a time waits for
 // that, with all files that have come meanwhile; the others go on downloading.
@@ -41,6 +42,7 @@
 
 namespace client {
 
+class DownloadServer;
 struct DownloadServers;
 class PartialFile;
 struct HttpRequest;
@@ -76,7 +78,7 @@ public:
     // Bytes since the downloader was made.
     std::int64_t GetDownloadSizeForSpeed() const { return received_; }
     std::int64_t GetDownloadSizeForProgress() const { return done_; }  // also in earlier runs
-    std::int64_t kept_size() const { return kept_; }      // received, and needn't come again
+    std::int64_t kept_size() const { return kept_; }      // by which files are larger than ever
     std::int64_t wasted_size() const { return wasted_; }  // received, and not what is listed
 
 private:
@@ -86,11 +88,9 @@ private:
         std::chrono::milliseconds time_limit;
         std::string first_url = {}, backup_url = {};  // the latter if there is a backup
         bool first_is_away = false;                   // as far as this file has seen
-        bool backup_lacks_it = false;                 // and was asked in its place
         bool asks_first = true;
         bool timed_out = false;
-        std::int64_t continued_at = 0;  // bytes of a large file that it didn't bring
-        std::string whole = {};         // where the content lies once it has come
+        std::string whole = {};  // where the content lies once it has come
         bool has_row = true;
 
         bool asks_stand_in() const { return first_is_away && !asks_first; }
@@ -121,10 +121,11 @@ private:
     DownloadResult fetch_large(Task& task);
     // Gives the digest of the whole file; none when it didn't come whole.
     std::optional<std::string> fetch_rest(Task& task, const PartialFile& partial);
-    static HttpRequest request_for(const Task& task, engine::StopToken stop);
+    DownloadServer& server_of(const Task& task);
+    HttpRequest request_for(const Task& task, engine::StopToken stop);
     bool succeeded(const HttpResponse& answer, Task& task);
-    // A file's bytes count as done once, however often it is begun.
-    void count(DownResInfo& info, std::int64_t size);
+    // A file's bytes count as done once, however often it is begun. Gives how many are new.
+    std::int64_t count(DownResInfo& info, std::int64_t size);
     // Whether an earlier run has fetched it, and was ended before it had recorded that.
     bool is_there(Task& task) const;
     void arrive(Task task, int worker);

@@ -482,7 +482,10 @@ void ResService::CreateNewLoadQuest(std::string_view path, int priority,
 
 void ResService::CreateNewLoadQuest(DownResInfo request) {
     request.Path = CommonProxy::NormalizePath(request.Path);
-    request.ListedSize = request.size > 0 ? request.size : GetRemoteResSize(request.Path);
+    const std::int64_t size = request.size > 0 ? request.size : GetRemoteResSize(request.Path);
+    if (size > 0) request.ListedSize = size;
+    // A list may leave a size out: that nothing is to come only the digest tells.
+    if (in_lower_case(request.md5) == CommonProxy::MD5Buffer({})) request.ListedSize = 0;
     if (request.Path.ends_with(kDatabase)) {
         if (!m_vzdb_res_name.empty() && m_vzdb_res_name != request.Path) {
             VLog::LuaLog(kError, format("there are more than one vzdb to download. "

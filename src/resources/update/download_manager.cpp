@@ -111,8 +111,10 @@ void DownloadManager::begin(std::vector<File> files, std::int64_t size,
     const auto failed = std::ranges::find(files_, trouble_->path, &File::path);
     if (!is_update_ || failed == files_.end()) return trouble_.reset();
     std::ranges::rotate(waiting_, waiting_.begin() + (failed - files_.begin()) + 1);
+    const bool is_outage = trouble_->is_outage;
     trouble_ = trouble_from_now();
     trouble_->path = failed->path;
+    trouble_->is_outage = is_outage;
 }
 
 DownloadManager::Trouble DownloadManager::trouble_from_now() {

@@ -88,7 +88,16 @@ TEST_F(HttpClient, LimitsTheTimeInWhichNothingMoves) {
     studio.answer("/slow", {.body = std::string(500, 'x'), .pace = 1000});
     EXPECT_THAT(http_fetch({.url = studio.url("/silent"), .time_limit = 50ms}).error,
                 HasSubstr("timed out"));
-    EXPECT_THAT(http_fetch({.url = studio.url("/slow"), .time_limit = 200ms}).error, IsEmpty());
+    const HttpResponse slow = http_fetch({.url = studio.url("/slow"), .time_limit = 200ms});
+    EXPECT_THAT(slow.error, IsEmpty());
+    EXPECT_LT(slow.longest_wait, 200ms);
+
+    std::chrono::milliseconds patience = 60s;
+    const auto shorter = [&patience] { return std::exchange(patience, 50ms); };
+    const HttpResponse silent =
+        http_fetch({.url = studio.url("/silent"), .time_limit = 60s, .patience = shorter});
+    EXPECT_TRUE(silent.timed_out);
+    EXPECT_LT(silent.longest_wait, 30s);
 }
 
 TEST_F(HttpClient, StopsFromAnotherThread) {
@@ -247,22 +256,30 @@ TEST_F(HttpFile, GoesOnWhereItWasCut) {
     studio.answer_in_turn("/file", {{.body = content, .cut_after = 100'000}, {.body = content}});
     EXPECT_THAT(fetch_to_file().error, Not(IsEmpty()));
     EXPECT_EQ(written(), content.substr(0, 100'000));
-    const HttpResponse rest = fetch_to_file();
-    EXPECT_THAT(rest.error, IsEmpty());
-    EXPECT_EQ(rest.first_byte, 100'000);
+    EXPECT_THAT(fetch_to_file().error, IsEmpty());
     EXPECT_EQ(studio.requests().back().header("range"), "bytes=100000-");
     EXPECT_EQ(written(), content);
 }
 
-TEST_F(HttpFile, StartsAgainWhenTheServerDoes) {
-    for (const Ranges ranges : {Ranges::kIgnored, Ranges::kRefused}) {
-        std::ofstream(path) << "an older file's beginning";
-        studio.answer("/file", {.body = content, .ranges = ranges});
-        const HttpResponse answer = fetch_to_file();
-        EXPECT_THAT(answer.error, IsEmpty());
-        EXPECT_EQ(answer.first_byte, 0);
-        EXPECT_EQ(written(), content);
+TEST_F(HttpFile, LosesNothingToAServerWithoutRanges) {
+    std::ofstream(path) << content.substr(0, 100'000);
+    studio.answer_in_turn("/file",
+                          {{.body = content, .ranges = Ranges::kIgnored, .cut_after = 50'000},
+                           {.body = content, .ranges = Ranges::kIgnored, .cut_after = 150'000},
+                           {.body = content, .ranges = Ranges::kIgnored}});
+    for (const std::size_t size : {100'000, 150'000}) {
+        EXPECT_THAT(fetch_to_file().error, Not(IsEmpty()));
+        EXPECT_EQ(written(), content.substr(0, size));
     }
+    EXPECT_THAT(fetch_to_file().error, IsEmpty());
+    EXPECT_EQ(written(), content);
+}
+
+TEST_F(HttpFile, StartsAgainWhereNothingFollows) {
+    std::ofstream(path) << "an older file's beginning";
+    studio.answer("/file", {.body = content, .ranges = Ranges::kRefused});
+    EXPECT_THAT(fetch_to_file().error, IsEmpty());
+    EXPECT_EQ(written(), content);
 }
 
 TEST_F(HttpFile, IsLeftAloneByErrorsAndMadeByAnEmptyBody) {

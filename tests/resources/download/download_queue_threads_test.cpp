@@ -119,7 +119,7 @@ TEST_F(Queue, RestsWhenTheConnectionFails) {
     WWWDownloader2::sizeAllowResumeDownload = 6;
     for (const std::string content : {"small", "a large one"}) {
         const std::string path = "/" + content.substr(0, 1);
-        studio.answer(at(path), {.body = content, .cut_after = 2});
+        studio.answer_in_turn(at(path), {{.body = content, .cut_after = 2}, {.status = 500}});
         // The backup is asked at once.
         studio.answer_in_turn(at(path, "/backup"),
                               {{.status = 500}, {.status = 500}, {.body = content}});
@@ -171,10 +171,11 @@ TEST_F(Queue, TakesNothingElseForALostConnection) {
     engine::Time::set_clock({});
 }
 
-TEST_F(Queue, AsksTheFirstServerAgainForWhatTheBackupLacksInItsPlace) {
+TEST_F(Queue, AsksTheFirstServerAgainAfterABackupThatIsNoHelp) {
     engine::Time::set_clock([seconds = 0.0]() mutable { return seconds += 0.1; });
+    CommonProxy::ResDownloadTimeoutSecond = 1;
     const service::Answer busy{.status = 503}, none{.status = 404}, old{.body = "old"},
-        right{.body = "right"};
+        right{.body = "right"}, silent{.fate = service::Fate::kSilent};
     const struct {
         std::string path;
         std::vector<service::Answer> first;
@@ -184,7 +185,8 @@ TEST_F(Queue, AsksTheFirstServerAgainForWhatTheBackupLacksInItsPlace) {
                  {"/b", {busy, right}, old, {"/res//b", "/backup//b", "/res//b"}},
                  {"/c", {busy, right}, old, {"/res//c", "/res//c"}},
                  {"/d", {none}, right, {"/res//d", "/backup//d"}},
-                 {"/e", {busy}, right, {"/res//e", "/backup//e"}}};
+                 {"/e", {busy}, right, {"/res//e", "/backup//e"}},
+                 {"/f", {busy, right}, silent, {"/res//f", "/backup//f", "/res//f"}}};
     for (const auto& [path, first, backup, asked] : cases) {
         studio.answer_in_turn(at(path), first);
         studio.answer(at(path, "/backup"), backup);
@@ -199,10 +201,11 @@ TEST_F(Queue, LosesNothingOfALargeFileToABackupWithOtherContent) {
     engine::Time::set_clock([seconds = 0.0]() mutable { return seconds += 0.1; });
     WWWDownloader2::sizeAllowResumeDownload = 6;
     const std::string content = "a large one";
-    studio.answer_in_turn(at("/a"), {{.body = content, .cut_after = 4}, {.body = content}});
+    studio.answer_in_turn(at("/a"),
+                          {{.body = content, .cut_after = 4}, {.status = 500}, {.body = content}});
     studio.answer(at("/a", "/backup"), {.body = "A LARGE ONE"});
     EXPECT_EQ(download(request("/a", 1, content)), SUCCESS);
-    EXPECT_THAT(requested(), ElementsAre("/res//a", "/backup//a", "/res//a"));
+    EXPECT_THAT(requested(), ElementsAre("/res//a", "/res//a", "/backup//a", "/res//a"));
     EXPECT_EQ(studio.requests().back().header("range"), "bytes=4-");
     engine::Time::set_clock({});
 }

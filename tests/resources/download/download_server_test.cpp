@@ -7,50 +7,54 @@ namespace {
 
 using std::chrono::seconds;
 
-class SilentServer : public testing::Test {
+class PatienceWithAServer : public testing::Test {
 protected:
-    // In seconds; -1 while it is left out.
-    long patience() {
-        const auto patience = server.takes_next(seconds(120), now);
-        return patience ? std::chrono::duration_cast<seconds>(*patience).count() : -1;
+    // In seconds.
+    long patience(int retries = 0) const {
+        return server.patience(seconds(120), retries).count() / 1000;
     }
 
     DownloadServer server;
     DownloadServer::Clock::time_point now = DownloadServer::Clock::now();
 };
 
-TEST_F(SilentServer, IsAskedSeldomUntilAFileComes) {
-    EXPECT_EQ(patience(), 120);
-    server.kept_silent(seconds(120), now);
-    now += seconds(9);
-    EXPECT_EQ(patience(), 10) << "it may only have coughed";
-    now += seconds(9);
-    server.kept_silent(seconds(10), now);
-    EXPECT_EQ(patience(), -1);
-    now += seconds(20);
-    EXPECT_EQ(patience(), 10);
-    EXPECT_EQ(patience(), -1) << "one tries it";
-    now += seconds(20);
-    EXPECT_EQ(patience(), 10);
-    server.has_sent_a_file(now);
-    EXPECT_EQ(patience(), 120);
-    now += seconds(30);
-    server.kept_silent(seconds(120), now);
-    EXPECT_EQ(patience(), 120) << "others have come meanwhile";
+TEST_F(PatienceWithAServer, FollowsItsPace) {
+    EXPECT_EQ(patience(), 120) << "nothing is known";
+    for (const auto& [waited, expected] : {std::pair{0, 10}, {4, 16}, {14, 56}, {60, 120}}) {
+        server.has_sent(seconds(waited), now);
+        EXPECT_EQ(patience(), expected) << waited;
+    }
 }
 
-// With nobody else to ask, one that only answers late is heard in the end.
-TEST_F(SilentServer, IsGivenMoreTimeTheLongerItIsAway) {
-    const auto patience = [this] { return server.takes_anyway(seconds(120), now) / seconds(1); };
-    EXPECT_EQ(patience(), 120);
-    server.leave_out(seconds(60), now);
-    EXPECT_EQ(patience(), 10);
-    now += seconds(59);
-    EXPECT_EQ(this->patience(), -1);
-    EXPECT_EQ(patience(), 59);
-    now += seconds(100);
-    EXPECT_EQ(this->patience(), 10);
-    EXPECT_EQ(patience(), 120);
+TEST_F(PatienceWithAServer, GrowsUntilASlowOneIsHeard) {
+    server.has_sent(seconds(0), now);
+    long waited = 0;
+    for (int file = 0; file < 4; ++file) {
+        for (int retries = 0; retries < 4; ++retries) {
+            waited = patience(retries);
+            server.kept_silent(seconds(waited), retries, now += seconds(waited));
+        }
+        if (file == 0) EXPECT_EQ(waited, 40);
+    }
+    EXPECT_EQ(waited, 120);
+}
+
+TEST_F(PatienceWithAServer, EndsWhenItKeepsSilentAgain) {
+    const auto keep_silent = [this] { server.kept_silent(seconds(10), 0, now += seconds(10)); };
+    keep_silent();
+    server.kept_silent(seconds(10), 0, now);  // at the same time
+    server.has_sent(seconds(0), now += seconds(1));
+    EXPECT_TRUE(server.takes_next(now) && server.takes_next(now)) << "a connection was lost";
+
+    keep_silent();
+    EXPECT_TRUE(server.takes_next(now));
+    EXPECT_FALSE(server.takes_next(now)) << "one tries it";
+    keep_silent();
+    server.has_sent(seconds(0), now += seconds(9));
+    EXPECT_TRUE(server.takes_next(now));
+    EXPECT_FALSE(server.takes_next(now));
+    server.has_sent(seconds(0), now += seconds(1));
+    EXPECT_TRUE(server.takes_next(now) && server.takes_next(now)) << "it has made up for it";
 }
 
 }  // namespace

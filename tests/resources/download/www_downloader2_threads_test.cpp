@@ -14,6 +14,8 @@ protected:
         DownloadQueue::m_download_max_retry_time = 0;
     }
 
+    const service::Answer busy{.status = 503};
+
     static std::string text(char letter) { return std::string(20'000, letter) + "end"; }
     std::vector<std::string> ranges(const std::string& path) const {
         std::vector<std::string> ranges;
@@ -21,6 +23,14 @@ protected:
             ranges.push_back(r.header("range"));
         }
         return ranges;
+    }
+    // It has kept silent twice, and somebody tries it.
+    static void leave_out(DownloadServer& server) {
+        const auto now = DownloadServer::Clock::now();
+        for (const int ago : {9, 0}) {
+            server.kept_silent(std::chrono::seconds(1), 0, now - std::chrono::seconds(ago));
+        }
+        server.takes_next();
     }
     std::size_t files_beside(const std::string& path) const {
         std::size_t count = 0;
@@ -36,7 +46,7 @@ TEST_F(Downloader, ContinuesALargeFileInALaterRun) {
     const std::string path = "/large/a", old = "the old one", now = text('a');
     make_file(writable + path, old);
     service().UpdateRes(path, 1, "");
-    studio.answer_in_turn(at(path), {{.body = now, .cut_after = 5000}, {.body = now}});
+    studio.answer_in_turn(at(path), {{.body = now, .cut_after = 5000}, busy, {.body = now}});
     EXPECT_EQ(download(request(path, 2, now)), FAILED);
     EXPECT_EQ(content(writable + path), old);
     EXPECT_EQ(service().GetLocalResVersion(path), 1);
@@ -47,14 +57,16 @@ TEST_F(Downloader, ContinuesALargeFileInALaterRun) {
     EXPECT_EQ(download(request(path, 2, now)), SUCCESS);
     EXPECT_EQ(content(writable + path), now);
     EXPECT_EQ(service().GetLocalResVersion(path), 2);
-    EXPECT_THAT(ranges(path), ElementsAre("", "bytes=5000-"));
+    EXPECT_THAT(ranges(path), ElementsAre("", "bytes=5000-", "bytes=5000-"));
     EXPECT_EQ(files_beside(path), 0u);
 }
 
 TEST_F(Downloader, StartsAgainForANewerVersionOrADamagedHalf) {
     const std::string path = "/large/a", first = text('a'), second = text('b');
     studio.answer_in_turn(at(path), {{.body = first, .cut_after = 5000},
+                                     busy,
                                      {.body = second, .cut_after = 6000},
+                                     busy,
                                      {.body = first},
                                      {.body = first}});
     EXPECT_EQ(download(request(path, 1, first)), FAILED);
@@ -62,7 +74,7 @@ TEST_F(Downloader, StartsAgainForANewerVersionOrADamagedHalf) {
     // The server has changed its mind without a new version.
     EXPECT_EQ(download(request(path, 2, first)), SUCCESS);
     EXPECT_EQ(content(writable + path), first);
-    EXPECT_THAT(ranges(path), ElementsAre("", "", "bytes=6000-", ""));
+    EXPECT_THAT(ranges(path), ElementsAre("", "bytes=5000-", "", "bytes=6000-", "bytes=6000-", ""));
 }
 
 TEST_F(Downloader, TakesAWholeFileFromAServerWithoutRanges) {
@@ -70,9 +82,26 @@ TEST_F(Downloader, TakesAWholeFileFromAServerWithoutRanges) {
     const std::string path = "/large/a", now = text('a');
     studio.answer_in_turn(at(path), {{.body = now, .cut_after = 5000},
                                      {.body = now, .ranges = service::Ranges::kIgnored}});
-    EXPECT_EQ(download(request(path, 1, now)), FAILED);
     EXPECT_EQ(download(request(path, 1, now)), SUCCESS);
     EXPECT_EQ(content(writable + path), now);
+}
+
+TEST_F(Downloader, TakesALargeFileInPieces) {
+    const std::string path = "/large/a", now = text('a');
+    studio.answer(at(path), {.body = now, .cut_after = 4000});
+    EXPECT_EQ(download(request(path, 1, now)), SUCCESS);
+    EXPECT_EQ(studio.requests().size(), 6u);
+    EXPECT_EQ(service().GetDownloadSizeForProgress(), std::ssize(now));
+}
+
+TEST_F(Downloader, LosesNothingToAHotelsPage) {
+    const std::string path = "/large/a", now = text('a');
+    studio.answer_in_turn(at(path), {{.body = now, .cut_after = 5000},
+                                     {.body = "Welcome", .ranges = service::Ranges::kIgnored},
+                                     {.body = now}});
+    EXPECT_EQ(download(request(path, 1, now)), MD5_NOT_MATCH);
+    EXPECT_EQ(download(request(path, 1, now)), SUCCESS);
+    EXPECT_EQ(studio.requests().back().header("range"), "bytes=5000-");
 }
 
 TEST_F(Downloader, GoesOnWithWhatAnEarlierClientLeft) {
@@ -120,7 +149,7 @@ TEST_F(Downloader, KeepsInMemoryNoMoreThanTheLimitWhateverWasAnnounced) {
 }
 
 TEST_F(Downloader, EndsAFileWhereItsListDoes) {
-    for (const std::string& now : {std::string("small"), text('a')}) {
+    for (const std::string& now : {std::string(), std::string("small"), text('a')}) {
         const std::string path = "/file" + std::to_string(now.size());
         studio.answer(at(path), {.body = now + std::string(20 << 20, 'x')});
         EXPECT_EQ(download(request(path, 1, now)), SUCCESS);
@@ -145,24 +174,29 @@ TEST_F(Downloader, KeepsWhatComesWithoutTheCheck) {
 TEST_F(Downloader, TakesTheOtherServerWhileOneKeepsSilent) {
     struct {
         int retries;
-        bool first_is_silent, backup_is_silent;
-        std::string asked;
-    } const cases[] = {{0, true, false, "/backup"},
-                       {1, false, false, "/backup"},
-                       {1, false, true, "/res"},
-                       {1, true, true, "/res"}};
-    for (const auto& [retries, first_is_silent, backup_is_silent, asked] : cases) {
+        bool first_is_silent, backup_is_silent, backup_is_behind;
+        std::string file, asked;
+    } const cases[] = {
+        {0, true, false, false, "small", "/backup"}, {1, false, false, false, "small", "/backup"},
+        {1, false, true, false, "small", "/res"},    {1, true, true, false, "small", "/res"},
+        {1, false, false, true, "small", "/res"},    {0, true, false, true, "small", "/backup"},
+        {0, true, false, true, text('a'), "/res"}};
+    for (const auto& one : cases) {
         DownloadServers servers;
         WWWDownloader2 downloader([](std::span<Arrival>) {}, servers);
-        if (first_is_silent) servers.first.leave_out(std::chrono::minutes(1));
-        if (backup_is_silent) servers.backup.leave_out(std::chrono::minutes(1));
+        if (one.first_is_silent) leave_out(servers.first);
+        if (one.backup_is_silent) leave_out(servers.backup);
+        if (one.backup_is_behind) {
+            servers.backup_is_behind_until = DownloadServer::Clock::now() + std::chrono::minutes(1);
+        }
         studio.forget_requests();
-        DownResInfo info = request("/a", 1, "a");
-        info.RetryTime = retries;
+        DownResInfo info = request("/a", 1, one.file);
+        info.RetryTime = one.retries;
+        info.WasCutOff = one.retries > 0;
         downloader.Start(1);
         downloader.StartRequestGetEx(info);
         run_until([&] { return !studio.requests().empty(); });
-        EXPECT_THAT(requested(), ElementsAre(at("/a", asked)));
+        EXPECT_EQ(requested().front(), at("/a", one.asked)) << &one - cases;
     }
 }
 

@@ -62,8 +62,11 @@ float rest_after_wasted(std::int64_t bytes) {
 }  // namespace
 
 void UpdateErrorState::enter() {
-    const std::int64_t wasted = ResService::Instance().wasted_download_size();
-    failed_downloads = is_of_a_download(UpdateError) ? failed_downloads + 1 : 0;
+    const ResService& service = ResService::Instance();
+    const std::int64_t wasted = service.wasted_download_size(), kept = service.kept_download_size();
+    const bool has_come = kept > std::exchange(kept_size_, kept);
+    if (has_come || !is_of_a_download(UpdateError)) failed_downloads = 0;
+    failed_downloads += is_of_a_download(UpdateError);
     rest_ = std::max(rest_after(failed_downloads),
                      rest_after_wasted(wasted - std::exchange(wasted_size_, wasted)));
     const auto found = std::ranges::find(kMessages, UpdateError, &Message::error);
