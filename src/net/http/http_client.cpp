@@ -6,6 +6,7 @@
 #include <cerrno>
 #include <charconv>
 #include <cstring>
+#include <filesystem>
 #include <mutex>
 #include <span>
 #include <string_view>
@@ -50,15 +51,13 @@ std::string trusted_roots_path() {
 class Destination {
 public:
     virtual ~Destination() = default;
-    virtual std::int64_t first_byte() const { return 0; }        // where to begin
-    virtual std::string begin(std::int64_t /*first_byte*/) = 0;  // where the answer begins
+    virtual std::string begin() { return {}; }
     virtual std::string write(Piece piece) = 0;
 };
 
 class Taker : public Destination {
 public:
     explicit Taker(const std::function<void(Piece)>& take) : take_(take) {}
-    std::string begin(std::int64_t) override { return {}; }
     std::string write(Piece piece) override try {
         take_(piece);
         return {};
@@ -72,21 +71,12 @@ private:
 
 class File : public Destination {
 public:
-    explicit File(const std::string& path) : path_(path) {
-        const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
-        if (file < 0) return;
-        length_ = std::max<std::int64_t>(::lseek(file, 0, SEEK_END), 0);
-        ::close(file);
-    }
+    File(const std::string& path, std::int64_t length) : path_(path), length_(length) {}
     ~File() override {
         if (file_ >= 0) ::close(file_);
     }
 
-    std::int64_t first_byte() const override { return length_; }
-    void start_again() { length_ = 0; }
-
-    std::string begin(std::int64_t first_byte) override {
-        known_ = length_ - first_byte;
+    std::string begin() override {
         file_ = ::open(path_.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0644);
         if (file_ < 0) return failure();
         if (::lseek(file_, 0, SEEK_END) == length_) return {};
@@ -98,9 +88,6 @@ public:
     }
 
     std::string write(Piece piece) override {
-        const std::int64_t known = std::min(known_, std::ssize(piece));
-        known_ -= known;
-        piece = piece.subspan(known);
         while (!piece.empty()) {
             const ssize_t length = ::write(file_, piece.data(), piece.size());
             if (length < 0 && errno == EINTR) continue;
@@ -112,8 +99,7 @@ public:
 
 private:
     const std::string path_;
-    std::int64_t length_ = 0;
-    std::int64_t known_ = 0;  // bytes to come that it holds already
+    const std::int64_t length_;  // of what stays
     int file_ = -1;
 
     std::string failure() const { return "can't write " + path_ + ": " + std::strerror(errno); }
@@ -164,6 +150,7 @@ private:
     std::string redirect_;
     bool begun_ = false;
     std::int64_t length_ = 0;  // of the body so far, unpacked
+    std::int64_t known_ = 0;   // bytes to come that are held already
     std::size_t unused_ = 0;
     std::optional<HttpUnpacker> unpacker_;
 
@@ -206,8 +193,8 @@ private:
             set(CURLOPT_FORBID_REUSE, 1L);
         }
         set(CURLOPT_HTTPHEADER, headers_);
-        if (const std::int64_t first = destination_.first_byte(); first > 0) {
-            set(CURLOPT_RANGE, (std::to_string(first) + "-").c_str());
+        if (request_.held > 0) {
+            set(CURLOPT_RANGE, (std::to_string(request_.held) + "-").c_str());
         }
 
         set(CURLOPT_HEADERDATA, this);
@@ -340,7 +327,7 @@ private:
             if (range.starts_with(kUnit)) {
                 std::from_chars(range.data() + kUnit.size(), range.data() + range.size(), length_);
             }
-            if (length_ != destination_.first_byte()) {
+            if (length_ != request_.held) {
                 return fail("the server sent another range than was asked for");
             }
         }
@@ -348,15 +335,19 @@ private:
             request_.unpack && HttpUnpacker::knows(encoding)) {
             unpacker_.emplace(encoding);
         }
-        return fail(destination_.begin(length_));
+        known_ = request_.held - length_;
+        return fail(destination_.begin());
     }
 
     bool write_in_limit(Piece plain) {
         const std::int64_t room = std::max<std::int64_t>(request_.longest - length_, 0);
         answer_.is_too_long = std::ssize(plain) > room;
         length_ += std::ssize(plain);
-        if (!answer_.is_too_long) return fail(destination_.write(plain));
-        return fail(destination_.write(plain.first(room))) && fail("the answer is too long");
+        if (answer_.is_too_long) plain = plain.first(room);
+        const std::int64_t known = std::min(known_, std::ssize(plain));
+        known_ -= known;
+        return fail(destination_.write(plain.subspan(known))) &&
+               (!answer_.is_too_long || fail("the answer is too long"));
     }
 
     bool may_drop(std::size_t length) {
@@ -443,14 +434,16 @@ HttpResponse http_fetch(const HttpRequest& request, const std::function<void(Pie
 }
 
 HttpResponse http_fetch_to_file(const HttpRequest& request, const std::string& path) {
-    File file(path);
-    HttpResponse answer = fetch(request, file);
-    if (answer.status == 416 && file.first_byte() > 0) {
-        // Nothing follows what the file holds, so nothing shows that it is of this resource.
-        file.start_again();
-        answer = fetch(request, file);
+    std::error_code absent;
+    const std::uintmax_t size = std::filesystem::file_size(path, absent);
+    HttpRequest rest = request;
+    for (rest.held = absent ? 0 : static_cast<std::int64_t>(size);; rest.held = 0) {
+        File file(path, rest.held);
+        HttpResponse answer = fetch(rest, file);
+        // Otherwise nothing follows what the file holds, so nothing shows that it is of this
+        // resource.
+        if (answer.status != 416 || rest.held == 0) return answer;
     }
-    return answer;
 }
 
 void set_http_trusted_roots(const std::string& path) {

@@ -55,11 +55,15 @@ struct HttpRequest {
     // Otherwise the connection ends with the answer.
     bool keep_alive = true;
 
+    // Bytes of the body that are here already: only the rest is asked for, and comes. Where a
+    // server sends everything all the same, they are passed over.
+    std::int64_t held = 0;
+
     // Offers the server to pack the body. What it then names "gzip" or "deflate" arrives unpacked,
     // any other encoding as it came.
     bool unpack = false;
 
-    // The most bytes of a 2xx answer's body, unpacked and with those that a file holds already. A
+    // The most bytes of a 2xx answer's body, unpacked and with those that are held already. A
     // longer one fails there.
     static constexpr std::int64_t kLongestInMemory = 64 << 20, kLongestFile = 512 << 20;
     std::int64_t longest = kLongestInMemory;
@@ -100,11 +104,10 @@ HttpResponse http_fetch(const HttpRequest& request);
 HttpResponse http_fetch(const HttpRequest& request,
                         const std::function<void(std::span<const std::uint8_t>)>& take);
 
-// Fetches into a file, behind the bytes that it already holds: only the rest is asked for. Where a
-// server sends everything all the same, those bytes are passed over; where it has nothing behind
-// them, the file starts again. Each piece is in the file before the next is read, and a failure
-// leaves what has come, for a later call to go on with. The file is touched only by a 2xx answer;
-// its folder must exist.
+// Fetches into a file what that doesn't hold already; where the server has nothing behind that, the
+// file starts again. Each piece is in the file before the next is read, and a failure leaves what
+// has come, for a later call to go on with. The file is touched only by a 2xx answer; its folder
+// must exist.
 HttpResponse http_fetch_to_file(const HttpRequest& request, const std::string& path);
 
 // The file of trusted roots (PEM) that certificates are checked against from now on, in place of

@@ -55,7 +55,7 @@ struct DownResInfo : DataInfo {
     bool WasRefused = false;  // a server has answered without it
     bool IsForFirst = false;  // the backup was no help: the next attempt is the first server's
     DownloadResult Result = DownloadResult::UNHANDLE;
-    // The content, when it came through memory.
+    // The content when it came through memory, or what has come so far.
     std::optional<Bytes> Buffer;
 };
 

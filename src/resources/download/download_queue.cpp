@@ -94,6 +94,7 @@ void DownloadQueue::send(std::map<Place, Quest>::iterator next, WWWDownloader2& 
     const std::string path = quest.info.Path;
     places_.erase(path);
     downloader.StartRequestGetEx(quest.info);
+    quest.info.Buffer.reset();
     running_.emplace(path, Running{std::move(quest), {}});
 }
 
@@ -133,6 +134,7 @@ void DownloadQueue::finish(DownResInfo result) {
         quest.info.CountedSize = result.CountedSize;
         quest.info.WasCutOff = result.WasCutOff;
         quest.info.IsForFirst = result.IsForFirst;
+        quest.info.Buffer = std::move(result.Buffer);
         if (newer) quest.join(std::move(*newer));
         VLog::Log("[key-path] Retry_Download_Resource: {0}", result.Path);
         if (!result.WasCutOff) return wait(std::move(quest));

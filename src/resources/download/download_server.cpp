@@ -40,12 +40,11 @@ void DownloadServer::kept_silent(Duration how_long, int retries, Clock::time_poi
     const std::lock_guard guard(lock_);
     patience_ = std::max<Duration>(patience_.value_or(kLeastPatience),
                                    retries > 1 ? how_long / 2 : Duration(0));
-    if (silence_ && !silence_->next_try) {
-        // Requests that were silent at the same time tell of the same silence.
-        if (now - how_long < silence_->end) return;
-        silence_->next_try = now;
-    }
-    silence_ = Silence{now, how_long, silence_ ? silence_->next_try : std::nullopt};
+    // Requests that were silent at the same time tell of the same silence.
+    if (silence_ && !silence_->next_try && now - how_long < silence_->end) return;
+    std::optional<Clock::time_point> next_try;
+    if (silence_) next_try = silence_->next_try.value_or(now);
+    silence_ = Silence{now, how_long, next_try};
 }
 
 }  // namespace client

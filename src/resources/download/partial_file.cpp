@@ -51,6 +51,4 @@ void PartialFile::move_to(const std::string& path) {
     std::filesystem::remove(version_path_);
 }
 
-void PartialFile::drop() { std::filesystem::remove(path_); }
-
 }  // namespace client

@@ -2,7 +2,7 @@
 //
 //     PartialFile partial(place, version);          // goes on with what there is of this version
 //     ... add the rest to `partial.path()` ...
-//     partial.move_to(whole);                       // or drop()
+//     partial.move_to(whole);                       // or cut_to(0)
 //
 // It grows beside its place, and a small file with the version that it is of lies beside it too. An
 // earlier client let the file grow in its place, with the version in "<name>.version": such a half
@@ -27,7 +27,6 @@ public:
 
     void cut_to(std::int64_t size);
     void move_to(const std::string& path);
-    void drop();
 
 private:
     const std::string place_;

@@ -20,6 +20,8 @@
 namespace client {
 namespace {
 
+using Clock = DownloadServer::Clock;
+
 // Whether this is the content that was asked for. Without the check, whatever came is.
 bool accept(DownResInfo& info, const std::string& md5) {
     if (!WWWDownloader2::BCheckMd5) {
@@ -77,14 +79,13 @@ void WWWDownloader2::StartRequestGetEx(DownResInfo request) {
               .time_limit = std::chrono::seconds(CommonProxy::ResDownloadTimeoutSecond)};
     DownResInfo& info = task.info;
     if (!BCheckMd5) info.ListedSize.reset();  // whatever comes is taken
-    const bool has_backup = !ClientInfo::resRootBak.empty();
     const auto url = [&info](bool backup) {
         return Util::GetHTTPDownloadPath(info.Path, info.version, backup);
     };
     task.first_url = url(false);
-    if (has_backup) task.backup_url = url(true);
+    if (!ClientInfo::resRootBak.empty()) task.backup_url = url(true);
     task.first_is_away = std::exchange(info.WasCutOff, false);
-    task.asks_first = !has_backup || info.RetryTime == 0 || info.IsForFirst;
+    task.asks_first = task.backup_url.empty() || info.RetryTime == 0 || info.IsForFirst;
     VLog::Log("[key-path]WWWDownloader2 Request Enqueue {0}",
               mask_address(task.asks_first ? task.first_url : task.backup_url));
     pool_.request(std::move(task));
@@ -176,19 +177,15 @@ bool WWWDownloader2::is_there(Task& task) const {
     return false;
 }
 
-DownloadServer& WWWDownloader2::server_of(const Task& task) {
-    return task.asks_first ? servers_.first : servers_.backup;
-}
-
 HttpRequest WWWDownloader2::request_for(const Task& task, engine::StopToken stop) {
-    const auto patience = [&server = server_of(task), longest = task.time_limit,
-                           retries = task.info.RetryTime] {
-        return server.patience(longest, retries);
+    const std::optional<std::int64_t>& listed = task.info.ListedSize;
+    const auto patience = [&task] {
+        return task.server->patience(task.time_limit, task.info.RetryTime);
     };
     return {.url = task.asks_first ? task.first_url : task.backup_url,
             .time_limit = patience(),
             .patience = patience,
-            .longest = task.info.ListedSize.value_or(free_space(Util::GetWritablePath("/"))),
+            .longest = listed ? *listed : free_space(Util::GetWritablePath("/")),
             .may_leave_https = BCheckMd5,
             .buffer_size = downloadBufferSize,
             .stop = std::move(stop)};
@@ -197,11 +194,11 @@ HttpRequest WWWDownloader2::request_for(const Task& task, engine::StopToken stop
 // Of what goes on behind its listed size, the digest tells whether the file was whole there.
 bool WWWDownloader2::succeeded(const HttpResponse& answer, Task& task) {
     DownResInfo& info = task.info;
-    task.timed_out = answer.timed_out;
+    info.IsForFirst = answer.timed_out && !task.asks_first;
     if (answer.timed_out) {
-        server_of(task).kept_silent(answer.longest_wait, info.RetryTime);
+        task.server->kept_silent(answer.longest_wait, info.RetryTime);
     } else if (answer.status / 100 == 2) {
-        server_of(task).has_sent(answer.longest_wait);
+        task.server->has_sent(answer.longest_wait);
     }
     info.WasRefused = info.WasCutOff = false;
     if (answer.error.empty() || (answer.is_too_long && info.ListedSize)) return true;
@@ -220,45 +217,48 @@ void WWWDownloader2::choose_server(Task& task) {
     if (task.asks_first && servers_.first.takes_next()) return;
     task.first_is_away |= task.asks_first;
     // One small file that it lacks says little about the next, and that is all there is.
-    const bool may_stand_in =
-        DownloadServer::Clock::now() >= servers_.backup_is_behind_until.load() ||
-        (!is_continued(info) && servers_.first.is_silent());
+    const bool may_stand_in = Clock::now() >= servers_.backup_is_behind_until.load() ||
+                              (!is_continued(info) && servers_.first.is_silent());
     task.asks_first = (task.first_is_away && !may_stand_in) || !servers_.backup.takes_next();
 }
 
 DownloadResult WWWDownloader2::fetch(Task& task) {
     choose_server(task);
+    task.server = task.asks_first ? &servers_.first : &servers_.backup;
     DownResInfo& info = task.info;
-    DownloadResult result = is_continued(info) ? fetch_large(task) : fetch_small(task);
-    if (result == DownloadResult::SUCCESS) {
-        if (!task.asks_first) servers_.backup_is_behind_until = DownloadServer::Clock::time_point();
-        return result;
-    }
-    // That one server lacks it doesn't bring the other one back.
-    const bool is_old = result == DownloadResult::MD5_NOT_MATCH && task.asks_stand_in();
-    if (info.WasRefused || is_old) info.WasCutOff = task.first_is_away;
-    info.IsForFirst =
-        !task.asks_first && (task.timed_out || is_old || (info.WasRefused && task.first_is_away));
-    if (!is_old) return result;
+    const DownloadResult result = is_continued(info) ? fetch_large(task) : fetch_small(task);
+    const bool is_old = result == DownloadResult::MD5_NOT_MATCH;
+    if (!task.asks_stand_in() || !(is_old || info.WasRefused)) return result;
+    // That the backup lacks it doesn't bring the first server back.
+    info.WasCutOff = info.IsForFirst = true;
     // The next try costs as much.
     const std::chrono::seconds worth_it(std::max<std::int64_t>(2 * (info.size >> 20), 20));
-    servers_.backup_is_behind_until = DownloadServer::Clock::now() + worth_it;
+    if (is_old) servers_.backup_is_behind_until = Clock::now() + worth_it;
     return DownloadResult::FAILED;
 }
 
 DownloadResult WWWDownloader2::fetch_small(Task& task) {
+    constexpr std::int64_t kWorthGoingOn = 1 << 18;
     DownResInfo& info = task.info;
     IncomingBody body(info.OutputPath, sizeAllowResumeDownload);
+    if (info.Buffer) body.add(*std::exchange(info.Buffer, std::nullopt));
+    const std::int64_t found = body.size();
     const auto take = [&](std::span<const std::uint8_t> piece) {
         received_ += std::ssize(piece);
         body.add(piece);
     };
-    if (!succeeded(http_fetch(request_for(task, end_.get_token()), take), task)) {
-        return DownloadResult::FAILED;
+    HttpRequest request = request_for(task, end_.get_token());
+    for (request.held = found; !succeeded(http_fetch(request, take), task);
+         request.held = body.size()) {
+        if (body.size() < request.held + kWorthGoingOn) {
+            info.Buffer = body.take_content();
+            return DownloadResult::FAILED;
+        }
     }
     if (!accept(info, body.digits())) {
         wasted_ += body.size();
-        return DownloadResult::MD5_NOT_MATCH;
+        // What was there may have been of something else.
+        return found > 0 ? fetch_small(task) : DownloadResult::MD5_NOT_MATCH;
     }
     VLog::Log("dstPath1:{0}", info.OutputPath);
     VLog::Log("pak:{0}", info.Path);
@@ -280,7 +280,7 @@ DownloadResult WWWDownloader2::fetch_large(Task& task) {
     DownResInfo& info = task.info;
     if (!FileHelperEx::CreateParentDirectory(info.OutputPath)) return DownloadResult::FAILED;
     PartialFile partial(info.OutputPath, info.version);
-    if (partial.size() > info.size) partial.drop();
+    if (partial.size() > info.size) partial.cut_to(0);
     const std::int64_t found = partial.size();
     count(info, found);
     const std::int64_t counted = info.CountedSize;
@@ -288,17 +288,12 @@ DownloadResult WWWDownloader2::fetch_large(Task& task) {
     if (!md5) return DownloadResult::FAILED;
     if (!accept(info, *md5)) {
         kept_ -= info.CountedSize - counted;
-        // What is no such file, as a hotel's page, or what a backup has in place of the first
-        // server, takes nothing from what was there.
-        if (partial.size() < info.size || (found > 0 && task.asks_stand_in())) {
-            wasted_ += partial.size() - found;
-            partial.cut_to(found);
-            return DownloadResult::MD5_NOT_MATCH;
-        }
-        wasted_ += partial.size();
-        partial.drop();
-        // The half that was there may have been of something else.
-        return found > 0 ? fetch_large(task) : DownloadResult::MD5_NOT_MATCH;
+        // The half that was there may have been of something else. But a hotel's page says nothing
+        // about it, nor does a backup that has other content.
+        if (partial.size() >= info.size) task.sound = task.asks_stand_in() ? found : 0;
+        wasted_ += partial.size() - task.sound;
+        partial.cut_to(task.sound);
+        return found > task.sound ? fetch_large(task) : DownloadResult::MD5_NOT_MATCH;
     }
     task.whole = whole_beside(info);
     partial.move_to(task.whole);
@@ -320,9 +315,9 @@ std::optional<std::string> WWWDownloader2::fetch_rest(Task& task, const PartialF
         unwritten = 0;
     };
     while (partial.size() < task.info.size) {
-        const std::int64_t before = partial.size();
+        task.sound = partial.size();
         if (succeeded(http_fetch_to_file(request, partial.path()), task)) break;
-        if (partial.size() == before) return {};
+        if (partial.size() == task.sound) return {};
     }
     return digest ? digest->digits() : digest_of(partial.path(), end_.get_token());
 }

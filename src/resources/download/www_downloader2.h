@@ -9,9 +9,8 @@
 // the disk does. A file that is there already, but wasn't recorded when the client was ended, isn't
 // fetched again.
 //
-// Small files come through memory. Larger ones grow beside their place and are continued by the
-// next request, also in a later run. What is cut off, but has grown, goes on at once at the same
-// server. Nothing else is tried twice here.
+// Small files come through memory. Larger ones grow beside their place, and a later run goes on
+// with them. What was cut off is continued, here and now at the same server if it has grown.
 //
 // A new file is asked for at the first server, and one that was tried before at the backup, if
 // there is one. Where one of them keeps silent, the other takes its place (`download_server.h`).
@@ -89,8 +88,9 @@ private:
         std::string first_url = {}, backup_url = {};  // the latter if there is a backup
         bool first_is_away = false;                   // as far as this file has seen
         bool asks_first = true;
-        bool timed_out = false;
-        std::string whole = {};  // where the content lies once it has come
+        DownloadServer* server = nullptr;  // the one that is asked
+        std::int64_t sound = 0;            // bytes of a large file before its last request
+        std::string whole = {};            // where the content lies once it has come
         bool has_row = true;
 
         bool asks_stand_in() const { return first_is_away && !asks_first; }
@@ -121,8 +121,7 @@ private:
     DownloadResult fetch_large(Task& task);
     // Gives the digest of the whole file; none when it didn't come whole.
     std::optional<std::string> fetch_rest(Task& task, const PartialFile& partial);
-    DownloadServer& server_of(const Task& task);
-    HttpRequest request_for(const Task& task, engine::StopToken stop);
+    static HttpRequest request_for(const Task& task, engine::StopToken stop);
     bool succeeded(const HttpResponse& answer, Task& task);
     // A file's bytes count as done once, however often it is begun. Gives how many are new.
     std::int64_t count(DownResInfo& info, std::int64_t size);

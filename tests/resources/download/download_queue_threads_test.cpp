@@ -132,8 +132,8 @@ TEST_F(Queue, RestsWhenTheConnectionFails) {
             now += rest;
         }
         EXPECT_EQ(answer().Result, SUCCESS);
+        EXPECT_EQ(studio.requests(at(path, "/backup")).back().header("range"), "bytes=2-");
     }
-    EXPECT_EQ(studio.requests("/backup//a").back().header("range"), "bytes=2-");
     EXPECT_EQ(service().GetDownloadSizeForProgress(), 5 + 11);
     engine::Time::set_clock({});
 }
@@ -182,11 +182,11 @@ TEST_F(Queue, AsksTheFirstServerAgainAfterABackupThatIsNoHelp) {
         service::Answer backup;
         std::vector<std::string> asked;
     } cases[] = {{"/a", {busy, right}, none, {"/res//a", "/backup//a", "/res//a"}},
-                 {"/b", {busy, right}, old, {"/res//b", "/backup//b", "/res//b"}},
-                 {"/c", {busy, right}, old, {"/res//c", "/res//c"}},
-                 {"/d", {none}, right, {"/res//d", "/backup//d"}},
-                 {"/e", {busy}, right, {"/res//e", "/backup//e"}},
-                 {"/f", {busy, right}, silent, {"/res//f", "/backup//f", "/res//f"}}};
+                 {"/b", {busy}, right, {"/res//b", "/backup//b"}},
+                 {"/c", {busy, right}, silent, {"/res//c", "/backup//c", "/res//c"}},
+                 {"/d", {busy, right}, old, {"/res//d", "/backup//d", "/res//d"}},
+                 {"/e", {busy, right}, old, {"/res//e", "/res//e"}},
+                 {"/f", {none}, right, {"/res//f", "/backup//f"}}};
     for (const auto& [path, first, backup, asked] : cases) {
         studio.answer_in_turn(at(path), first);
         studio.answer(at(path, "/backup"), backup);

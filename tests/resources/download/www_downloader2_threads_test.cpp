@@ -86,12 +86,18 @@ TEST_F(Downloader, TakesAWholeFileFromAServerWithoutRanges) {
     EXPECT_EQ(content(writable + path), now);
 }
 
-TEST_F(Downloader, TakesALargeFileInPieces) {
-    const std::string path = "/large/a", now = text('a');
-    studio.answer(at(path), {.body = now, .cut_after = 4000});
-    EXPECT_EQ(download(request(path, 1, now)), SUCCESS);
-    EXPECT_EQ(studio.requests().size(), 6u);
-    EXPECT_EQ(service().GetDownloadSizeForProgress(), std::ssize(now));
+TEST_F(Downloader, TakesAFileInPieces) {
+    const std::string path = "/large/a", now(1'000'000, 'a');
+    for (const std::int64_t small : {100, 1'000'000}) {
+        WWWDownloader2::sizeAllowResumeDownload = small;
+        studio.answer(at(path), {.body = now, .cut_after = 300'000});
+        studio.forget_requests();
+        EXPECT_EQ(download(request(path, 1, now)), SUCCESS);
+        EXPECT_THAT(ranges(path),
+                    ElementsAre("", "bytes=300000-", "bytes=600000-", "bytes=900000-"));
+        std::filesystem::remove(writable + path);
+    }
+    EXPECT_EQ(service().GetDownloadSizeForProgress(), 2 * std::ssize(now));
 }
 
 TEST_F(Downloader, LosesNothingToAHotelsPage) {
