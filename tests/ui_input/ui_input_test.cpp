@@ -94,6 +94,19 @@ TEST_F(Fields, HaveWhatCameWithTheReturnKeyOrATapElsewhere) {
     EXPECT_EQ(field->value(), "more");
 }
 
+TEST_F(Fields, FollowAScriptThatSaysWhichHasTheFocus) {
+    focus();
+    UIInput::selection = nullptr;
+    destroy_now(&field->object());
+    UIInput* const next = add_field({0, -8});  // in the memory of the one before
+    focus(), type("ab");
+    EXPECT_EQ(next->value(), "ab");
+    UIInput* const other = add_field({0, 40});
+    UIInput::selection = other;
+    type("cd");
+    EXPECT_EQ(next->value() + other->value(), "abcd");
+}
+
 TEST_F(Fields, KeepTheCaretInSightWhenTheirLabelNarrows) {
     focus(), type("abcdef");
     field->label->set_width(40);

@@ -79,6 +79,7 @@ void UIInput::Init() {
 }
 
 void UIInput::start() {
+    read_each_frame();
     inputList.push_back(this);
     if (!mDoInit) adopt_label();
     if (const auto next = std::exchange(selectOnTab, nullptr))

@@ -152,6 +152,7 @@ private:
     bool edits_in_label() const;
     void begin_editing();
     void end_editing();
+    static void read_each_frame();
     void read();
     void read_keyboard();
     void take_text(const std::string& text);
@@ -175,7 +176,6 @@ private:
     Ref<Texture> mBlankTex;
     float mNextBlink = 0, mLastAlpha = 0;
 
-    int reads_ = 0;                          // the listener to each frame's input
     std::optional<std::uint32_t> mSelectMe;  // the frame of a focus that isn't set up yet
     std::string mLastIME;                    // what the input method is composing
     std::string mCached;                     // last read from the screen keyboard

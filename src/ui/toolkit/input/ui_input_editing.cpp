@@ -32,8 +32,10 @@ constexpr std::uint32_t kFlickerFrames = 2;
 constexpr float kSlideTime = 0.2f, kGapAboveKeyboard = 20;
 
 Ref<UIInput> lastSelected;
+int listener = 0;
 
-const engine::Reset reset{lastSelected};
+const engine::Reset reset{lastSelected,
+                          [] { engine::Frame::input.remove(std::exchange(listener, 0)); }};
 
 // Without control characters, and without what some systems send for the arrows.
 std::string printable(std::string_view text) {
@@ -68,11 +70,6 @@ void UIInput::OnSelect(bool selected) {
     if (!active()) return;
     if (selection && !isSelected()) selection->end_editing();
     selection = this;
-    if (reads_ == 0) {
-        reads_ = engine::Frame::input.add([this] {
-            if (!mSelectMe) read();
-        });
-    }
     mSelectMe = Time::frame();
     Init();
 }
@@ -108,11 +105,18 @@ void UIInput::end_editing() {
     engine::InputMethod::wanted_at.reset();
     mLastIME.clear();
     mSelectMe.reset();
-    engine::Frame::input.remove(std::exchange(reads_, 0));
     selection = nullptr;
     lastSelected = this;
     slide_back();
     UpdateLabel();
+}
+
+// One listener for all fields: a script may have set `selection`, and told none of them.
+void UIInput::read_each_frame() {
+    if (listener != 0) return;
+    listener = engine::Frame::input.add([] {
+        if (selection && selection->active() && !selection->mSelectMe) selection->read();
+    });
 }
 
 void UIInput::read() {
