@@ -146,6 +146,11 @@ TEST_F(RainTest, StandsBeforeItsCameraUnlessAnotherWipesThatPicture) {
         const Camera& wanted = has_rain ? *other : *eye;
         EXPECT_EQ(cone().transform().position(), wanted.transform().position()) << camera;
     }
+
+    eye->set_enabled(false);
+    other->set_clear_mode(ClearMode::kDepth);  // a sky fills its picture
+    frame();
+    EXPECT_EQ(cone().transform().position(), other->transform().position()) << "it alone draws";
 }
 
 // As a free camera moves it, or a story's own animation.

@@ -34,7 +34,7 @@ const Property kLayers[]{"_Layer1Params", "_Layer2Params", "_Layer3Params", "_La
 // A story's camera may leave room for black bars; one for a map has less than half of the picture.
 bool wipes_picture(const Camera& camera, const Camera& behind) {
     const Rect wiped = camera.viewport(), all = behind.viewport();
-    return camera.clear_mode() == ClearMode::kColor && !camera.target() &&
+    return camera.clear_mode() == ClearMode::kColor &&
            wiped.width * wiped.height > all.width * all.height / 2;
 }
 
@@ -88,8 +88,10 @@ Camera* Rain::camera_in_front() const {
     Camera* front = rainCam.get();
     if (!front || !cone()) return nullptr;
     for (Camera* const camera : Camera::all()) {
-        const bool shows_rain = camera->layers() & Layers::bit(cone()->layer());
-        const bool takes_over = shows_rain && wipes_picture(*camera, *rainCam);
+        const bool shows_rain =
+            camera->layers() & Layers::bit(cone()->layer()) && !camera->target();
+        const bool takes_over =
+            shows_rain && (!rainCam->active() || wipes_picture(*camera, *rainCam));
         if (camera == rainCam.get() || takes_over) front = camera;
     }
     return front;

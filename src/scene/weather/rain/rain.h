@@ -1,6 +1,6 @@
 // `Rain`: falling rain, without particles. A cone around the camera carries the material
 // "Weather/Rain", which scrolls layers of streaks over it. That camera is the one that it is given,
-// or another that wipes the picture of that one, as a story's does.
+// or another that wipes the picture of that one, as a story's does, or draws in its place.
 //
 // While it has a `movingRef`, it answers the camera's motion: it leans against a fast one, and
 // falls faster or slower past one that rises or falls. At High it stops under roofs
