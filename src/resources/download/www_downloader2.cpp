@@ -248,9 +248,11 @@ DownloadResult WWWDownloader2::fetch_small(Task& task) {
         body.add(piece);
     };
     HttpRequest request = request_for(task, end_.get_token());
-    for (request.held = found; !succeeded(http_fetch(request, take), task);
-         request.held = body.size()) {
-        if (body.size() < request.held + kWorthGoingOn) {
+    // What has its listed size is whole, however the answer ended: the digest decides.
+    while (body.size() < request.longest) {
+        request.held = body.size();
+        if (succeeded(http_fetch(request, take), task)) break;
+        if (body.size() < std::min(request.held + kWorthGoingOn, request.longest)) {
             info.Buffer = body.take_content();
             return DownloadResult::FAILED;
         }

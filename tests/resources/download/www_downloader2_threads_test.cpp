@@ -160,7 +160,16 @@ TEST_F(Downloader, EndsAFileWhereItsListDoes) {
         studio.answer(at(path), {.body = now + std::string(20 << 20, 'x')});
         EXPECT_EQ(download(request(path, 1, now)), SUCCESS);
         EXPECT_EQ(content(writable + path), now);
-        EXPECT_LT(studio.requests(at(path)).back().sent, 15 << 20);
+        for (const auto& asked : studio.requests(at(path))) EXPECT_LT(asked.sent, 15 << 20);
+    }
+}
+
+TEST_F(Downloader, TakesWhatIsWholeHoweverTheAnswerEnded) {
+    for (const std::string& now : {std::string("small"), text('a')}) {
+        const std::string path = "/file" + std::to_string(now.size());
+        studio.answer(at(path), {.body = now + "more", .cut_after = std::ssize(now)});
+        EXPECT_EQ(download(request(path, 1, now)), SUCCESS);
+        EXPECT_EQ(studio.requests(at(path)).size(), 1u);
     }
 }
 
