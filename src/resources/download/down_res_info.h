@@ -45,8 +45,8 @@ struct DownResInfo : DataInfo {
     client::FileType FileType = client::FileType::NormalFile;
     DownloadFileCompleteCallback Callback;
 
-    std::optional<std::int64_t>
-        ListedSize;                // where the content ends at the latest, if that's known
+    // Where the content ends at the latest, if that's known.
+    std::optional<std::int64_t> ListedSize;
     int RetryTime = 0;             // attempts after the first one
     std::int64_t CountedSize = 0;  // bytes of it that the progress shows, of all attempts
     // Why it has failed, or the attempt before. If neither holds, it came and couldn't be kept: for
