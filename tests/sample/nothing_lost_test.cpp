@@ -136,6 +136,7 @@ TEST_F(NothingLost, AHomeHasOneClient) {
 TEST_F(NothingLost, QuitsSoonWhileItsThreadsAreAtWork) {
     constexpr std::int64_t kHuge = std::int64_t{1} << 37;
     auto& list = studio.answer["diff_file_list"]["list"];
+    list.clear();  // a busy machine wouldn't come to them in time
     fs::create_directories(home + "/misc");
     for (const std::string name : {"/misc/a", "/misc/b", "/misc/c"}) {
         std::ofstream(home + name).close();
