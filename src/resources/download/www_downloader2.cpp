@@ -1,6 +1,7 @@
 #include "resources/download/www_downloader2.h"
 
 #include <filesystem>
+#include <limits>
 
 #include "core/files/file_helper_ex.h"
 #include "core/files/files.h"
@@ -249,10 +250,11 @@ DownloadResult WWWDownloader2::fetch_small(Task& task) {
     };
     HttpRequest request = request_for(task, end_.get_token());
     // What has its listed size is whole, however the answer ended: the digest decides.
-    while (body.size() < request.longest) {
+    const std::int64_t whole = info.ListedSize.value_or(std::numeric_limits<std::int64_t>::max());
+    while (body.size() < whole) {
         request.held = body.size();
         if (succeeded(http_fetch(request, take), task)) break;
-        if (body.size() < std::min(request.held + kWorthGoingOn, request.longest)) {
+        if (body.size() < std::min(request.held + kWorthGoingOn, whole)) {
             info.Buffer = body.take_content();
             return DownloadResult::FAILED;
         }
