@@ -96,27 +96,35 @@ TEST_F(LuaScriptMgrTest, SaysOnceWhatIsWrongAndGoesOn) {
     EXPECT_FALSE(scripts.IsFuncExists("string.formats.x"));
 }
 
-// Scripts are compiled once their loops have run for a while, and one build of the Lua library then
-// took the length of a list for another's.
+// Scripts are compiled once their loops have run for a while. One build of the Lua library then took
+// the length of a list for another's, and each reads the fields of tables that a loop has replaced,
+// if it optimises loops.
 TEST_F(LuaScriptMgrTest, LoopsThatAreCompiledComputeTheSame) {
     start().DoString(R"lua(
-        local steps = {
+        local lists = {
             "a[i] = i", "a[#b + 1] = i", "b[#b] = nil", "sum = sum + #b",
             "sum = sum + (b[i % 7] or #a)", "if i % 9 == 0 then a[#a] = nil end",
         }
+        local records = {
+            "last = { hp = i }", "last = { gold = 1 }", "if i % 7 == 0 then last.bonus = i end",
+            "sum = sum + (last.bonus or 1)",
+        }
         local chance = 1
-        local function any_step()
+        local function any(steps)
             chance = chance * 48271 % 2147483647
             return steps[chance % #steps + 1]
         end
         different = ""
-        for _ = 1, 50 do
-            local text = "local a, sum = {}, 0 local b = a for i = 1, 500 do " ..
-                table.concat({ any_step(), any_step(), any_step(), any_step() }, " ") ..
+        for k = 1, 100 do
+            local steps = k % 2 == 0 and lists or records
+            local text = "local a, last, sum = {}, { bonus = 3 }, 0 local b = a " ..
+                "for i = 1, 500 do " ..
+                table.concat({ any(steps), any(steps), any(steps), any(steps) }, " ") ..
                 " end return sum"
             local interpreted, compiled = loadstring(text), loadstring(text)
             jit.off(interpreted)
-            if interpreted() ~= compiled() then different = different .. text .. "\n" end
+            local _, sum = pcall(compiled)
+            if sum ~= interpreted() then different = different .. text .. "\n" end
         end)lua");
     EXPECT_EQ(value("different"), "");
 }

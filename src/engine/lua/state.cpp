@@ -48,6 +48,9 @@ int index_value(lua_State* L) {
     return 1;
 }
 
+// Optimised, a compiled loop may take the fields of a table from one that it has replaced, or crash.
+constexpr const char* kSoundLoops = "if jit.opt then jit.opt.start('-loop') end";
+
 const Reset reset{State::report, ObjectTable::entered, ObjectTable::left};
 
 }  // namespace
@@ -60,6 +63,7 @@ State::State() : main_(luaL_newstate()) {
     thread_ = std::this_thread::get_id();
     ++number_;
     luaL_openlibs(main_);
+    if (luaL_dostring(main_, kSoundLoops)) throw std::logic_error(lua_tostring(main_, -1));
     lua_pushcfunction(main_, &add_traceback);
     lua_pushvalue(main_, -1);  // stays at the bottom of the stack
     handler_ = luaL_ref(main_, LUA_REGISTRYINDEX);
