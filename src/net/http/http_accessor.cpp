@@ -127,7 +127,10 @@ void HttpAccessor::work(Pool& pool, int worker) {
 }
 
 HttpRequestResult HttpAccessor::attempt(HttpRequestData request) const {
-    HttpRequest http{.url = request.Url, .unpack = true, .stop = stop_.get_token()};
+    HttpRequest http{.url = request.Url,
+                     .new_connection = true,  // or one attempt may be two
+                     .unpack = true,
+                     .stop = stop_.get_token()};
     if (request.BecomesFile) http.longest = HttpRequest::kLongestFile;
     if (request.Timeout > 0) http.time_limit = std::chrono::milliseconds(request.Timeout);
 

@@ -126,7 +126,7 @@ public:
             answer_.error = error.what();
             return std::move(answer_);
         }
-        prepare();
+        prepare(is_post_ || request_.new_connection);
         const CURLcode result = perform(line->multi);
         finish(result);
         curl_slist_free_all(headers_);
@@ -159,7 +159,7 @@ private:
         curl_easy_setopt(easy_, option, value);
     }
 
-    void prepare() {
+    void prepare(bool connects_anew) {
         set(CURLOPT_URL, url_.c_str());
         set(CURLOPT_PATH_AS_IS, 1L);
         set(CURLOPT_PROTOCOLS_STR, "http,https");
@@ -167,6 +167,7 @@ private:
         set(CURLOPT_PROXY, "");
         set(CURLOPT_NOSIGNAL, 1L);
         set(CURLOPT_QUICK_EXIT, 1L);  // a stopped request doesn't wait for the name service
+        set(CURLOPT_FRESH_CONNECT, long{connects_anew});
         set(CURLOPT_CONNECTTIMEOUT_MS, 0x7fffffffL);  // `perform` watches the time
         set(CURLOPT_BUFFERSIZE, long{request_.buffer_size});
         set(CURLOPT_ERRORBUFFER, reason_);
@@ -220,13 +221,6 @@ private:
         set(
             CURLOPT_READFUNCTION, +[](char* room, std::size_t, std::size_t length, void* self) {
                 return static_cast<Exchange*>(self)->send({room, length});
-            });
-        // For a connection that turns out to have ended, and needs a new one.
-        set(CURLOPT_SEEKDATA, this);
-        set(
-            CURLOPT_SEEKFUNCTION, +[](void* self, curl_off_t place, int /*from the start*/) {
-                static_cast<Exchange*>(self)->body_->go_to(place);
-                return CURL_SEEKFUNC_OK;
             });
     }
 

@@ -5,10 +5,13 @@
 //     if (answer.error.empty()) use(answer.body);
 //
 // A call blocks until its answer is there, and may be made on any thread. Connections stay open
-// for later requests to the same host; there are never more than 50 to one host, and further
-// requests wait for a free one. Servers must prove who they are: a certificate that doesn't reach a
-// trusted root, has expired or names another host fails the request. System proxies aren't used.
-// Redirects are followed. An answer that goes on for ever fails.
+// for later requests to the same host. But a POST always takes a new one: it
+// must never be carried out twice. There are never more than 50 to one host. Further requests wait
+// for a free one.
+//
+// Servers must prove who they are: a certificate that doesn't reach a trusted root, has expired or
+// names another host fails the request. System proxies aren't used. Redirects are followed. An
+// answer that goes on for ever fails.
 //
 // Nothing here is logged. Whoever logs an address masks it (`net/http/http_address.h`).
 #pragma once
@@ -54,6 +57,10 @@ struct HttpRequest {
 
     // Otherwise the connection ends with the answer.
     bool keep_alive = true;
+
+    // Takes no connection that was kept, as a POST never does. What gets no answer over a kept one
+    // goes out again by itself.
+    bool new_connection = false;
 
     // Bytes of the body that are here already: only the rest is asked for, and comes. Where a
     // server sends everything all the same, they are passed over.

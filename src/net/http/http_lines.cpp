@@ -55,8 +55,10 @@ HttpLine::HttpLine()
         curl_multi_cleanup(multi);
         throw std::bad_alloc();
     }
-    // A line is one connection, so that the count of lines is that of connections.
+    // A line is one connection, so that the count of lines is that of connections. A new one ends
+    // the one that was kept.
     curl_multi_setopt(multi, CURLMOPT_MAXCONNECTS, 1L);
+    curl_multi_setopt(multi, CURLMOPT_MAX_TOTAL_CONNECTIONS, 1L);
 }
 
 HttpLine::~HttpLine() {

@@ -4,7 +4,7 @@
 //     const HttpLines::Lease line = HttpLines::take(url, deadline, stop);
 //     if (line) curl_easy_setopt(line->easy, ...);
 //
-// There are never more than 50 for a host. Any thread.
+// There are never more than 50 for a host, each with one connection at most. Any thread.
 #pragma once
 
 #include <curl/curl.h>

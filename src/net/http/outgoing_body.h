@@ -23,7 +23,6 @@ public:
     // Fills the front of the room: what it gives comes from the file alone, or not from it at all.
     // `file_read` hears of the former.
     std::size_t read(std::span<char> room, const std::function<void(std::size_t)>& file_read);
-    void go_to(std::int64_t place) { place_ = place; }
 
 private:
     std::int64_t file_begin() const { return std::ssize(body_.content); }

@@ -44,6 +44,19 @@ TEST_F(HttpClient, SendsAddressesAsWrittenAndKeepsTheConnection) {
     EXPECT_EQ(studio.requests().back().connection, studio.requests().front().connection);
 }
 
+TEST_F(HttpClient, HasAPostCarriedOutOnce) {
+    studio.answer("/order", {.fate = Fate::kRefused});
+    HttpRequest order{.url = studio.url("/order"), .post = HttpBody{"text/plain", "one"}};
+    studio.answer("/", {.body = "x"});
+    for (const std::size_t sent : {1, 2}) {
+        fetch("/");  // leaves a connection behind
+        EXPECT_TRUE(http_fetch(order).was_cut_off);
+        EXPECT_EQ(studio.requests("/order").size(), sent);
+        order.post.reset();
+        order.new_connection = true;
+    }
+}
+
 TEST_F(HttpClient, KeepsTheStatusOfAnErrorAndDropsItsBody) {
     studio.answer("/broken", {.status = 500, .body = "a page"});
     const HttpResponse answer = fetch("/broken");
