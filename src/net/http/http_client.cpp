@@ -27,6 +27,8 @@ using Piece = std::span<const std::uint8_t>;
 
 constexpr int kMostRedirects = 20;
 constexpr std::chrono::seconds kBetweenLooks(1);  // at the time limit
+constexpr Duration kLongestConnecting(20'000), kWhileConnecting(100);
+constexpr std::int64_t kNotConnected = -1;  // in place of the bytes that have moved
 // Of what only ends an answer, or is in the way: its head, and the body of a failure.
 constexpr std::size_t kMostUnused = 1 << 20;
 
@@ -148,6 +150,7 @@ private:
     char reason_[CURL_ERROR_SIZE] = "";
     HttpResponse answer_;
     std::string redirect_;
+    bool is_connected_ = false;
     bool begun_ = false;
     std::int64_t length_ = 0;  // of the body so far, unpacked
     std::int64_t known_ = 0;   // bytes to come that are held already
@@ -168,7 +171,14 @@ private:
         set(CURLOPT_NOSIGNAL, 1L);
         set(CURLOPT_QUICK_EXIT, 1L);  // a stopped request doesn't wait for the name service
         set(CURLOPT_FRESH_CONNECT, long{connects_anew});
-        set(CURLOPT_CONNECTTIMEOUT_MS, 0x7fffffffL);  // `perform` watches the time
+        // The first of several addresses has half of it, the next half of the rest.
+        set(CURLOPT_CONNECTTIMEOUT_MS, long{std::min(time_limit(), kLongestConnecting).count()});
+        set(CURLOPT_PREREQDATA, this);
+        set(
+            CURLOPT_PREREQFUNCTION, +[](void* self, char*, char*, int, int) -> int {
+                static_cast<Exchange*>(self)->is_connected_ = true;
+                return CURL_PREREQFUNC_OK;
+            });
         set(CURLOPT_BUFFERSIZE, long{request_.buffer_size});
         set(CURLOPT_ERRORBUFFER, reason_);
         if (const std::string roots = trusted_roots_path(); !roots.empty()) {
@@ -239,7 +249,7 @@ private:
         const engine::StopCallback wake(request_.stop, [multi] { curl_multi_wakeup(multi); });
         curl_multi_add_handle(multi, easy_);
         CURLcode result = CURLE_OK;
-        std::int64_t moved = 0;
+        std::int64_t moved = kNotConnected;
         Clock::time_point last_move = Clock::now();
         for (int running = 1;;) {
             curl_multi_perform(multi, &running);
@@ -257,7 +267,11 @@ private:
                 moved = sum;
                 last_move = now;
             }
-            const auto left = std::chrono::ceil<Duration>(last_move + time_limit() - now);
+            // Connecting has a limit of its own, and goes on to the next address only when it's
+            // looked after.
+            const auto left = moved == kNotConnected
+                                  ? kWhileConnecting
+                                  : std::chrono::ceil<Duration>(last_move + time_limit() - now);
             const bool timed_out = left <= left.zero();
             if (request_.stop.stop_requested() || timed_out) {
                 if (timed_out) answer_.longest_wait = waited;
@@ -279,6 +293,7 @@ private:
     }
 
     std::int64_t bytes_moved() const {
+        if (!is_connected_) return kNotConnected;
         curl_off_t sent = 0, received = 0;
         curl_easy_getinfo(easy_, CURLINFO_SIZE_UPLOAD_T, &sent);
         curl_easy_getinfo(easy_, CURLINFO_SIZE_DOWNLOAD_T, &received);
@@ -381,6 +396,7 @@ private:
     }
 
     void finish(CURLcode result) {
+        if (result == CURLE_OPERATION_TIMEDOUT) return give_up(true);  // while connecting
         if (result == CURLE_OK && !begun_) begin();
         if (result != CURLE_OK) {
             cut_off(reason_[0] ? reason_ : curl_easy_strerror(result));

@@ -48,11 +48,13 @@ struct HttpRequest {
     std::optional<HttpBody> post = {};
     std::vector<std::string> headers = {};  // further ones, each "Name: value"
 
-    // How long nothing may move: until the answer begins, and between two pieces of it. A body that
-    // keeps coming may take any time.
+    // How long nothing may move: while connecting, until the answer begins, and between two pieces
+    // of it. A body that keeps coming may take any time. All addresses of a host together have 20
+    // seconds at most to take the connection.
     std::chrono::milliseconds time_limit = std::chrono::seconds(15);
 
-    // Asked each second while nothing moves: a shorter limit that holds by now.
+    // Asked before connecting, and then each second while nothing moves: a shorter limit that holds
+    // by now.
     std::function<std::chrono::milliseconds()> patience = {};
 
     // Otherwise the connection ends with the answer.

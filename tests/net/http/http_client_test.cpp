@@ -8,6 +8,7 @@
 
 #include "net/http/http_address.h"
 #include "net/http/http_form.h"
+#include "tools/studio_service/game_server.h"
 #include "tools/studio_service/http_service.h"
 
 namespace client {
@@ -111,6 +112,13 @@ TEST_F(HttpClient, LimitsTheTimeInWhichNothingMoves) {
         http_fetch({.url = studio.url("/silent"), .time_limit = 60s, .patience = shorter});
     EXPECT_TRUE(silent.timed_out);
     EXPECT_LT(silent.longest_wait, 30s);
+
+    // It lets one caller wait, and the next ones can't even connect.
+    const tools::GameServer busy(0, "127.0.0.1", 0);
+    const std::string url = "http://127.0.0.1:" + std::to_string(busy.port());
+    for (int i = 0; i < 4; ++i) {
+        EXPECT_TRUE(http_fetch({.url = url, .time_limit = 50ms}).timed_out) << i;
+    }
 }
 
 TEST_F(HttpClient, StopsFromAnotherThread) {
