@@ -128,11 +128,12 @@ public:
             answer_.error = error.what();
             return std::move(answer_);
         }
-        prepare(is_post_ || request_.new_connection);
+        prepare(is_post_ || request_.new_connection || line->needs_renewal);
         const CURLcode result = perform(line->multi);
         finish(result);
         curl_slist_free_all(headers_);
         curl_easy_reset(easy_);
+        line->needs_renewal = !answer_.error.empty() && redirect_.empty();
         return std::move(answer_);
     }
 
@@ -455,6 +456,8 @@ HttpResponse http_fetch_to_file(const HttpRequest& request, const std::string& p
         if (answer.status != 416 || rest.held == 0) return answer;
     }
 }
+
+void http_distrust(const std::string& url) { HttpLines::distrust(url); }
 
 void set_http_trusted_roots(const std::string& path) {
     const std::lock_guard guard(trusted_roots().lock);

@@ -5,7 +5,7 @@
 //     if (answer.error.empty()) use(answer.body);
 //
 // A call blocks until its answer is there, and may be made on any thread. Connections stay open
-// for later requests to the same host. But a POST always takes a new one: it
+// for later requests to the same host, until an answer fails. But a POST always takes a new one: it
 // must never be carried out twice. There are never more than 50 to one host. Further requests wait
 // for a free one.
 //
@@ -118,6 +118,10 @@ HttpResponse http_fetch(const HttpRequest& request,
 // has come, for a later call to go on with. The file is touched only by a 2xx answer; its folder
 // must exist.
 HttpResponse http_fetch_to_file(const HttpRequest& request, const std::string& path);
+
+// For content that is wrong though its answer was good: connections to the host that are free now
+// aren't used again. Behind a balancer, they may lead to a machine that is old or broken.
+void http_distrust(const std::string& url);
 
 // The file of trusted roots (PEM) that certificates are checked against from now on, in place of
 // the system's.

@@ -91,6 +91,12 @@ HttpLines::Lease HttpLines::take(std::string_view url,
     return Lease(line.release(), {&host});
 }
 
+void HttpLines::distrust(std::string_view url) {
+    Hosts& all = hosts();
+    const std::lock_guard guard(all.lock);
+    for (const auto& line : all.by_name[host_of(url)].idle) line->needs_renewal = true;
+}
+
 void HttpLines::GiveBack::operator()(HttpLine* line) const {
     Hosts& all = hosts();
     {

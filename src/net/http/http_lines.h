@@ -25,6 +25,7 @@ struct HttpLine {
 
     CURLM* const multi;
     CURL* const easy;
+    bool needs_renewal = false;  // behind a balancer, it may lead to a broken machine
 };
 
 class HttpLines {
@@ -40,6 +41,9 @@ public:
     // `stop` is requested first.
     static Lease take(std::string_view url, std::chrono::steady_clock::time_point deadline,
                       engine::StopToken stop);
+
+    // Those that are free now connect anew.
+    static void distrust(std::string_view url);
 };
 
 }  // namespace client

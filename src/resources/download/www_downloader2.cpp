@@ -24,7 +24,7 @@ namespace {
 using Clock = DownloadServer::Clock;
 
 // Whether this is the content that was asked for. Without the check, whatever came is.
-bool accept(DownResInfo& info, const std::string& md5) {
+bool accept(DownResInfo& info, const std::string& md5, const std::string& url) {
     if (!WWWDownloader2::BCheckMd5) {
         info.md5 = md5;
         return true;
@@ -33,6 +33,7 @@ bool accept(DownResInfo& info, const std::string& md5) {
     if (md5 == wanted) return true;
     VLog::Log("[KeyPath]md5 error    path[{0}]   need_to_public_md5[{1}] really_download_md5[{2}]",
               info.Path, wanted, md5);
+    http_distrust(url);
     return false;
 }
 
@@ -87,8 +88,7 @@ void WWWDownloader2::StartRequestGetEx(DownResInfo request) {
     if (!ClientInfo::resRootBak.empty()) task.backup_url = url(true);
     task.first_is_away = std::exchange(info.WasCutOff, false);
     task.asks_first = task.backup_url.empty() || info.RetryTime == 0 || info.IsForFirst;
-    VLog::Log("[key-path]WWWDownloader2 Request Enqueue {0}",
-              mask_address(task.asks_first ? task.first_url : task.backup_url));
+    VLog::Log("[key-path]WWWDownloader2 Request Enqueue {0}", mask_address(task.url()));
     pool_.request(std::move(task));
 }
 
@@ -183,7 +183,7 @@ HttpRequest WWWDownloader2::request_for(const Task& task, engine::StopToken stop
     const auto patience = [&task] {
         return task.server->patience(task.time_limit, task.info.RetryTime);
     };
-    return {.url = task.asks_first ? task.first_url : task.backup_url,
+    return {.url = task.url(),
             .time_limit = patience(),
             .patience = patience,
             .longest = listed ? *listed : free_space(Util::GetWritablePath("/")),
@@ -259,7 +259,7 @@ DownloadResult WWWDownloader2::fetch_small(Task& task) {
             return DownloadResult::FAILED;
         }
     }
-    if (!accept(info, body.digits())) {
+    if (!accept(info, body.digits(), task.url())) {
         wasted_ += body.size();
         // What was there may have been of something else.
         return found > 0 ? fetch_small(task) : DownloadResult::MD5_NOT_MATCH;
@@ -290,7 +290,7 @@ DownloadResult WWWDownloader2::fetch_large(Task& task) {
     const std::int64_t counted = info.CountedSize;
     const std::optional<std::string> md5 = fetch_rest(task, partial);
     if (!md5) return DownloadResult::FAILED;
-    if (!accept(info, *md5)) {
+    if (!accept(info, *md5, task.url())) {
         kept_ -= info.CountedSize - counted;
         // The half that was there may have been of something else. But a hotel's page says nothing
         // about it, nor does a backup that has other content.

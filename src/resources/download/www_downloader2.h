@@ -94,6 +94,7 @@ private:
         bool has_row = true;
 
         bool asks_stand_in() const { return first_is_away && !asks_first; }
+        const std::string& url() const { return asks_first ? first_url : backup_url; }
     };
 
     const TakeIn take_in_;

@@ -32,7 +32,7 @@ struct HttpClient : testing::Test {
     HttpResponse fetch(std::string_view path) { return http_fetch({.url = studio.url(path)}); }
 };
 
-TEST_F(HttpClient, SendsAddressesAsWrittenAndKeepsTheConnection) {
+TEST_F(HttpClient, SendsAddressesAsWritten) {
     const std::pair<std::string, std::string> cases[] = {
         {"//a/../b.kessab?v=12", "//a/../b.kessab?v=12"},
         {"/a b?name=\"x\"&odds=50%&done=%41", "/a%20b?name=%22x%22&odds=50%25&done=%41"},
@@ -42,7 +42,14 @@ TEST_F(HttpClient, SendsAddressesAsWrittenAndKeepsTheConnection) {
         fetch(written);
         EXPECT_EQ(studio.requests().back().target, sent);
     }
-    EXPECT_EQ(studio.requests().back().connection, studio.requests().front().connection);
+}
+
+TEST_F(HttpClient, KeepsTheConnectionUntilAnAnswerFails) {
+    studio.answer("/", {.body = "x"});
+    for (const char* const path : {"/", "/missing", "/"}) fetch(path);
+    const auto sent = studio.requests();
+    EXPECT_EQ(sent.at(0).connection, sent.at(1).connection);
+    EXPECT_NE(sent.at(1).connection, sent.at(2).connection);
 }
 
 TEST_F(HttpClient, HasAPostCarriedOutOnce) {

@@ -215,6 +215,19 @@ TEST_F(Downloader, TakesTheOtherServerWhileOneKeepsSilent) {
     }
 }
 
+// Behind a balancer, the kept one leads to the machine that still has the old file.
+TEST_F(Downloader, TriesAgainOverANewConnection) {
+    ClientInfo::resRootBak.clear();
+    DownloadQueue::m_download_max_retry_time = 1;
+    studio.answer_in_turn(at("/a"), {{.body = "old"}, {.body = "new"}});
+    studio.answer(at("/b"), {.body = "b"});
+    EXPECT_EQ(download(request("/a", 1, "new")), SUCCESS);
+    EXPECT_EQ(download(request("/b", 1, "b")), SUCCESS);
+    const auto sent = studio.requests();
+    EXPECT_NE(sent.at(0).connection, sent.at(1).connection);
+    EXPECT_EQ(sent.at(1).connection, sent.at(2).connection) << "others keep it";
+}
+
 TEST_F(Downloader, LeavesSmallArchivesUnrecorded) {
     studio.answer(at("/a.zip"), {.body = "archive"});
     DownResInfo archive = request("/a.zip", 3, "archive");
