@@ -14,6 +14,9 @@ namespace client {
 
 namespace {
 
+// That go out side by side as the game ends.
+constexpr int kLastReports = 8;
+
 // An answer that broke off has a good status, but is no answer.
 int status_of(const HttpResponse& answer) {
     constexpr int kNoStatus = 404;
@@ -43,7 +46,9 @@ void HttpAccessor::Start() {
 void HttpAccessor::OnDestroy() {
     VLog::Log("HttpAccessor OnDestroy");
     pool_.start(threadNum + 1, threadStackSize);  // one that no slow answer holds up
+    reports_.start(kLastReports, threadStackSize);
     pool_.finish_latest(WebRequests::kGrace);
+    reports_.finish_latest(WebRequests::kGrace);
     stop_.request_stop();
     pool_.stop();
     reports_.stop();

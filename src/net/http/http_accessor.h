@@ -77,8 +77,8 @@ public:
 
     void Start();
     void OnUpdate();  // each frame
-    // Breaks off what is running; nobody hears of it. What was asked for just before, such as by
-    // the scripts' "Stop", first has a second to go out.
+    // Breaks off what is running; nobody hears of it. What was asked for or reported just before,
+    // such as by the scripts' "Stop", first has a second to go out.
     void OnDestroy();
 
     // Returns the request's id.

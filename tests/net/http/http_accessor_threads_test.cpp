@@ -112,8 +112,13 @@ TEST_F(HttpEngine, WhatIsAskedForAsTheGameQuitsStillGoesOut) {
     start("/silent");
     while (studio.requests().empty()) std::this_thread::yield();
     for (int i = 0; i < 2; ++i) start("/");
+    for (const char* const path : {"/silent", "/error", "/error"}) {
+        HttpAccessor::Instance().StartRequestGetEx(
+            {.Url = studio.url(path), .Timeout = 60000, .Line = HttpLine::kReports});
+    }
     HttpAccessor::Instance().OnDestroy();
     EXPECT_THAT(studio.requests("/"), SizeIs(2));
+    EXPECT_THAT(studio.requests("/error"), SizeIs(2));
 }
 
 TEST_F(HttpEngine, BreaksOffWhatRunsWhenTheGameQuits) {
