@@ -12,6 +12,7 @@
 #include "engine/content/unused_assets.h"
 #include "model/spawn/model_resource_manager.h"
 #include "model/template_factory_manager.h"
+#include "native/network_manager.h"
 #include "net/http/http_accessor.h"
 #include "platform/platform_sdk.h"
 #include "platform/zdevice.h"
@@ -130,6 +131,7 @@ void zClientProxy::OnQuitGame(const std::string&) {
     if (auto* const cookies = CookieManagerSpace::CookieManager::GetInstance(0)) {
         cookies->finish_saving();
     }
+    native::finish_connections();
     HttpAccessor::Instance().OnDestroy();
     TexDecoder::Instance().OnDestroy();
     ResService::Instance().OnDestroy();

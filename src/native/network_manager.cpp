@@ -15,6 +15,7 @@
 #include <system_error>
 #include <vector>
 
+#include "native/farewell.h"
 #include "native/message_framing.h"
 #include "native/name_lookup.h"
 #include "native/socket.h"
@@ -49,8 +50,6 @@ Clock::time_point deadline_after(std::uint64_t time_out) {
     return Clock::now() + milliseconds(time_out == 0 ? kDay : std::min(time_out, kDay));
 }
 
-bool would_wait(int error) { return error == EAGAIN || error == EWOULDBLOCK || error == EINTR; }
-
 // What became of a started connect after waiting for it: 0 once connected, EINPROGRESS before.
 int connect_outcome(const Connection& connection, milliseconds wait) {
     if (connection.connect_error != EINPROGRESS) return connection.connect_error;
@@ -62,18 +61,6 @@ int connect_outcome(const Connection& connection, milliseconds wait) {
     socklen_t length = sizeof error;
     getsockopt(ready.fd, SOL_SOCKET, SO_ERROR, &error, &length);
     return error;
-}
-
-// Hands the system as much as it takes. False when the connection is broken.
-bool flush(Connection& connection) {
-    while (!connection.outgoing.empty()) {
-        const auto bytes = connection.outgoing.bytes();
-        const ssize_t sent =
-            send(connection.socket.descriptor(), bytes.data(), bytes.size(), MSG_NOSIGNAL);
-        if (sent < 0) return would_wait(errno);
-        connection.outgoing.drop(static_cast<std::size_t>(sent));
-    }
-    return true;
 }
 
 class NetworkManager {
@@ -177,7 +164,7 @@ public:
         const auto found = connections_.find(id);
         if (found == connections_.end() || found->second->state != Connection::kOpen) return false;
         append_message(found->second->outgoing, message);
-        return flush(*found->second);
+        return flush(found->second->socket, found->second->outgoing);
     }
 
     void disconnect(std::uint32_t id) {
@@ -215,6 +202,10 @@ private:
     void close(Connection& connection) {
         const std::lock_guard lock(mutex_);
         connection.lookup.reset();
+        if (connection.state == Connection::kOpen) {
+            say_farewell(std::exchange(connection.socket, {}),
+                         std::exchange(connection.outgoing, {}));
+        }
         connection.socket.close();
         connections_.erase(connection.id);
     }
@@ -305,7 +296,8 @@ private:
     void exchange(Connection& connection, int& messages_left) {
         {
             const std::lock_guard lock(mutex_);
-            flush(connection);  // a broken connection shows when it is read
+            flush(connection.socket,
+                  connection.outgoing);  // a broken connection shows when it is read
         }
         while (messages_left > 0) {
             if (const auto message = take_message(connection.incoming)) {
@@ -456,6 +448,15 @@ void NetworkManager_SetFrameDealCount(std::int32_t count) { frame_deal_count = s
 
 const char* NetworkManager_GetErrorString(std::int32_t& handle, std::int32_t& length) {
     return returned(manager(handle).error(), length);
+}
+
+void finish_connections() {
+    Managers& managers = Managers::get();
+    {
+        const std::lock_guard lock(managers.mutex);
+        for (auto& [handle, manager] : managers.by_handle) manager.stop();
+    }
+    finish_farewells(std::chrono::seconds(2));
 }
 
 }  // namespace native

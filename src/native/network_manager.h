@@ -15,6 +15,8 @@
 //   was closed from this side: by `Disconnect`, or by `Stop`, which closes all.
 // - A connection's messages all arrive before its `disconnect`, at most as many in one pump as
 //   `SetFrameDealCount` says (1000 at first, never less than 1), for all connections together.
+// - What was sent before a connection is closed from this side still arrives, while the line
+//   allows it (`farewell.h`).
 // - A peer that closes inside a message or announces one beyond the limit loses its connection.
 // - Time-outs are in milliseconds; 0 leaves it to the system, which gives up after minutes.
 // - Returned texts stay valid until the same call is made again.
@@ -70,5 +72,8 @@ void NetworkManager_Disconnect(std::int32_t& handle, std::uint32_t id);
 const char* NetworkManager_GetPeerName(std::int32_t handle, std::uint32_t id, std::int32_t& length);
 void NetworkManager_SetFrameDealCount(std::int32_t count);
 const char* NetworkManager_GetErrorString(std::int32_t& handle, std::int32_t& length);
+
+// Before the program ends: stops all managers, and gives what was sent two seconds to arrive.
+void finish_connections();
 
 }  // namespace native

@@ -3,6 +3,7 @@
 #include <netdb.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstring>
 
 namespace native {
@@ -19,6 +20,18 @@ Address as(const Endpoint& endpoint) {
 
 void Socket::close() {
     if (descriptor_ >= 0) ::close(std::exchange(descriptor_, -1));
+}
+
+bool would_wait(int error) { return error == EAGAIN || error == EWOULDBLOCK || error == EINTR; }
+
+bool flush(const Socket& socket, ByteQueue& outgoing) {
+    while (!outgoing.empty()) {
+        const auto bytes = outgoing.bytes();
+        const ssize_t sent = ::send(socket.descriptor(), bytes.data(), bytes.size(), MSG_NOSIGNAL);
+        if (sent < 0) return would_wait(errno);
+        outgoing.drop(static_cast<std::size_t>(sent));
+    }
+    return true;
 }
 
 Endpoint Endpoint::of(const void* address, socklen_t length) {

@@ -1,5 +1,5 @@
 // A socket that closes itself, and addresses in their numeric text form. Nothing here looks up a
-// name, so nothing here waits.
+// name, and sockets don't wait, so nothing here does.
 #pragma once
 
 #include <netinet/in.h>
@@ -9,6 +9,8 @@
 #include <optional>
 #include <string>
 #include <utility>
+
+#include "native/byte_queue.h"
 
 namespace native {
 
@@ -30,6 +32,12 @@ public:
 private:
     int descriptor_ = -1;
 };
+
+// Whether a call has failed only since the socket isn't ready.
+bool would_wait(int error);
+
+// Hands the system as much as it takes. False when the connection is broken.
+bool flush(const Socket& socket, ByteQueue& outgoing);
 
 struct Endpoint {
     sockaddr_storage address{};

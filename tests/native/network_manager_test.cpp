@@ -220,6 +220,27 @@ TEST_F(NetworkManager, KeepsWhatASlowReaderIsNotReadyFor) {
     reader.join();
 }
 
+TEST_F(NetworkManager, SendsAllBeforeItHangsUp) {
+    tools::GameServer server;
+    for (const bool at_the_end : {false, true}) {
+        tools::GamePeer peer = connect(server);
+        peer.send(bytes("unread"));
+        constexpr std::uint8_t kMessages = 20;
+        const auto id = static_cast<std::uint32_t>(at_the_end ? 2 : 1);
+        for (std::uint8_t i = 0; i < kMessages; ++i) {
+            EXPECT_TRUE(send(id, Bytes(native::kMostMessageBytes, i)));
+        }
+        std::thread reader([&] {
+            for (std::uint8_t i = 0; i < kMessages; ++i) {
+                EXPECT_EQ(peer.receive(), Bytes(native::kMostMessageBytes, i));
+            }
+            EXPECT_EQ(peer.receive(), std::nullopt);
+        });
+        at_the_end ? native::finish_connections() : native::NetworkManager_Disconnect(handle, 1);
+        reader.join();
+    }
+}
+
 TEST_F(NetworkManager, TellsWhatBecameOfAConnect) {
     std::uint16_t closed_port;
     { closed_port = tools::GameServer().port(); }

@@ -45,7 +45,7 @@ public:
                                 std::uint64_t time_out);
 
     bool Send(std::uint32_t net_id, std::span<const std::uint8_t> message);
-    void Disconnect(std::uint32_t net_id);
+    void Disconnect(std::uint32_t net_id);  // what was sent still arrives
     std::string GetPeerName(std::uint32_t net_id);
     void SetFrameDealCount(int count);  // messages in one `Update`
     std::string GetErrorCode();         // the last error's text
