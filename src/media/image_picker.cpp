@@ -42,7 +42,8 @@ Bytes fetch(const std::string& url, engine::StopToken stop) {
         return read_file(*file);
     }
     Bytes bytes;
-    const HttpResponse answer = http_fetch({.url = url, .stop = stop}, [&](auto piece) {
+    const HttpRequest request{.url = url, .leaves_room = true, .stop = stop};
+    const HttpResponse answer = http_fetch(request, [&](auto piece) {
         if (bytes.size() > kLargestDownload) throw std::runtime_error("it is too large");
         bytes.insert(bytes.end(), piece.begin(), piece.end());
     });

@@ -115,10 +115,9 @@ public:
         : request_(request), url_(url), is_post_(is_post), destination_(destination) {}
 
     HttpResponse run() {
-        const Clock::time_point deadline = Clock::now() + request_.time_limit;
-        const HttpLines::Lease line = HttpLines::take(url_, deadline, request_.stop);
+        const HttpLines::Lease line = HttpLines::take(url_, request_.leaves_room, request_.stop);
         if (!line) {
-            give_up(!request_.stop.stop_requested());
+            give_up(false);
             return std::move(answer_);
         }
         easy_ = line->easy;

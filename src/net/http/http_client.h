@@ -7,7 +7,7 @@
 // A call blocks until its answer is there, and may be made on any thread. Connections stay open
 // for later requests to the same host, until an answer fails. But a POST always takes a new one: it
 // must never be carried out twice. There are never more than 50 to one host. Further requests wait
-// for a free one.
+// for a free one, and that wait isn't the server's silence.
 //
 // Servers must prove who they are: a certificate that doesn't reach a trusted root, has expired or
 // names another host fails the request. System proxies aren't used. Redirects are followed. An
@@ -63,6 +63,9 @@ struct HttpRequest {
     // Takes no connection that was kept, as a POST never does. What gets no answer over a kept one
     // goes out again by itself.
     bool new_connection = false;
+
+    // For what comes in crowds: the last five connections to the host stay free for others.
+    bool leaves_room = false;
 
     // Bytes of the body that are here already: only the rest is asked for, and comes. Where a
     // server sends everything all the same, they are passed over.

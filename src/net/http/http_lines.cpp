@@ -13,7 +13,7 @@ namespace client {
 
 namespace {
 
-constexpr int kMostLinesPerHost = 50;
+constexpr int kMostLinesPerHost = 50, kRoom = 5;
 
 std::string host_of(std::string_view url) {
     const std::size_t scheme = url.find("://");
@@ -66,9 +66,7 @@ HttpLine::~HttpLine() {
     curl_multi_cleanup(multi);
 }
 
-HttpLines::Lease HttpLines::take(std::string_view url,
-                                 std::chrono::steady_clock::time_point deadline,
-                                 engine::StopToken stop) {
+HttpLines::Lease HttpLines::take(std::string_view url, bool leaves_room, engine::StopToken stop) {
     Hosts& all = hosts();
     const engine::StopCallback wake(stop, [&all] {
         const std::lock_guard guard(all.lock);
@@ -76,9 +74,9 @@ HttpLines::Lease HttpLines::take(std::string_view url,
     });
     std::unique_lock guard(all.lock);
     Host& host = all.by_name[host_of(url)];
-    const auto has_room = [&host] { return host.taken < kMostLinesPerHost; };
-    all.line_came_back.wait_until(guard, deadline,
-                                  [&] { return has_room() || stop.stop_requested(); });
+    const int most = kMostLinesPerHost - (leaves_room ? kRoom : 0);
+    const auto has_room = [&] { return host.taken < most; };
+    all.line_came_back.wait(guard, [&] { return has_room() || stop.stop_requested(); });
     if (!has_room()) return Lease(nullptr, {&host});
     std::unique_ptr<HttpLine> line;
     if (host.idle.empty()) {

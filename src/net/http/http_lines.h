@@ -1,7 +1,7 @@
 // The open connections of the HTTP client, each with its transfer state, kept per host. A request
 // takes one for its time:
 //
-//     const HttpLines::Lease line = HttpLines::take(url, deadline, stop);
+//     const HttpLines::Lease line = HttpLines::take(url, leaves_room, stop);
 //     if (line) curl_easy_setopt(line->easy, ...);
 //
 // There are never more than 50 for a host, each with one connection at most. Any thread.
@@ -9,7 +9,6 @@
 
 #include <curl/curl.h>
 
-#include <chrono>
 #include <memory>
 #include <string_view>
 
@@ -37,10 +36,9 @@ public:
     };
     using Lease = std::unique_ptr<HttpLine, GiveBack>;
 
-    // The line used last, or a new one. Waits while all are taken; none when `deadline` passes or
-    // `stop` is requested first.
-    static Lease take(std::string_view url, std::chrono::steady_clock::time_point deadline,
-                      engine::StopToken stop);
+    // The line used last, or a new one. Waits while all are taken, or all but five for who leaves
+    // room; none when `stop` is requested first.
+    static Lease take(std::string_view url, bool leaves_room, engine::StopToken stop);
 
     // Those that are free now connect anew.
     static void distrust(std::string_view url);

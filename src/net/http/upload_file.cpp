@@ -37,7 +37,8 @@ void download(const std::string& url, UploadFile::CallBack callback, const std::
               Encoder encode) {
     WebRequests::Instance().start(
         [=](engine::StopToken stop) {
-            HttpResponse answer = http_fetch({.url = url, .unpack = true, .stop = stop});
+            HttpResponse answer =
+                http_fetch({.url = url, .leaves_room = true, .unpack = true, .stop = stop});
             if (answer.error.empty()) save_image(answer.body, encode, path);
             return answer;
         },

@@ -24,5 +24,25 @@ TEST(HttpClientThreads, NeverOpenMoreThan50ConnectionsToAHost) {
     EXPECT_EQ(studio.most_connections(), 50);
 }
 
+TEST(HttpClientThreads, ACrowdLeavesRoomForOthers) {
+    service::HttpService studio;
+    studio.answer("/silent", {.fate = service::Fate::kSilent});
+    engine::StopSource stop;
+    std::vector<std::thread> crowd;
+    for (int i = 0; i < 60; ++i) {
+        crowd.emplace_back([&] {
+            http_fetch({.url = studio.url("/silent"),
+                        .time_limit = std::chrono::minutes(1),
+                        .leaves_room = true,
+                        .stop = stop.get_token()});
+        });
+    }
+    while (studio.requests().size() < 45) std::this_thread::yield();
+    EXPECT_EQ(http_fetch({.url = studio.url("/other")}).status, 404);
+    EXPECT_EQ(studio.requests("/silent").size(), 45u);
+    stop.request_stop();
+    for (std::thread& one : crowd) one.join();
+}
+
 }  // namespace
 }  // namespace client
