@@ -91,7 +91,12 @@ int NetManager::connect_by_name(const std::string& name, std::uint16_t port,
     VLog::Log("[KeyPath] Connect {0}", name);
     std::int32_t id = -1;
     native::NetworkManager_ConnectAsynByName(m_net_manager, name.c_str(), port, id, time_out);
+    if (id == -1) log_no_address();
     return id;
+}
+
+void NetManager::log_no_address() {
+    VLog::LogError("[keypath] ConnectAsyn Exception: {0} ", GetErrorCode());
 }
 
 int NetManager::ConnectAsynByDotted(const std::string& address, std::uint16_t port,

@@ -35,7 +35,8 @@ public:
     // All of these answer the connection's id, or -1.
     int Listen(std::uint16_t port, int backlog, const std::string& address);
     int Connect(std::uint32_t ipv4_address, std::uint16_t port, std::uint64_t time_out);
-    // An address or a name. That a name isn't known arrives as `OnNetAsyncConnected(false)`.
+    // An address or a name. That a name isn't known arrives as `OnNetAsyncConnected(false)`, and
+    // the log says why.
     int ConnectAsyn(const std::string& address, std::uint16_t port, std::uint64_t time_out);
     int ConnectAsynOld(const std::string& address, std::uint16_t port, std::uint64_t time_out);
     int ConnectAsynByDotted(const std::string& address, std::uint16_t port, std::uint64_t time_out);
@@ -49,6 +50,7 @@ public:
     std::string GetPeerName(std::uint32_t net_id);
     void SetFrameDealCount(int count);  // messages in one `Update`
     std::string GetErrorCode();         // the last error's text
+    void log_no_address();              // when a name has led nowhere
 
     // For scripts to keep what they like in.
     std::int32_t login_async_handle = -1;

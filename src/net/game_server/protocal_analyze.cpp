@@ -43,6 +43,7 @@ void ProtocalAnalyze::OnConnect(bool success, std::int32_t handle, std::uint32_t
                                   address >> 8 & 255, address & 255);
     VLog::Log("ProtocalAnalyze OnConnect handle :{0} is_suc : {1} net_id:{2} ip:{3} port:{4}",
               handle, success, net_id, ip, port);
+    if (!success && port == 0) NetManager::Instance().log_no_address();
     call_scripts("OnNetAsyncConnected", success, handle, net_id);
 }
 

@@ -144,7 +144,7 @@ TEST_F(NetManagerTest, ChoosesTheRoadByTheAddress) {
     EXPECT_TRUE(ScriptState::logged("NetworkManager_ConnectAsynByDotted False"));
     EXPECT_EQ(scripts.run("return net:ConnectAsyn('no such name', port, 0)"), "2 ");
     wait("failed == 2");
-    EXPECT_NE(scripts.run("return net:GetErrorCode()"), " ");
+    EXPECT_TRUE(ScriptState::logged("ConnectAsyn Exception: "));
 
     EXPECT_EQ(scripts.run("return net:Connect(0x7F000001, port, 1000)"), "3 ");
     EXPECT_EQ(
