@@ -1,6 +1,7 @@
 // How the driver gives memory back, and how it ends.
 
 #include <algorithm>
+#include <utility>
 
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
@@ -8,6 +9,7 @@
 #include "effects/manager/fx_manager.h"
 #include "effects/pool_manager.h"
 #include "engine/application/free_memory.h"
+#include "engine/application/preferences.h"
 #include "engine/application/time.h"
 #include "engine/content/unused_assets.h"
 #include "model/spawn/model_resource_manager.h"
@@ -125,12 +127,21 @@ void zClientProxy::ImmediateClearCache(const LeastCacheTimes& least) {
 
 void zClientProxy::Restart() { PlatformSDK::Instance().CallPlatformFunc("RebootApplication"); }
 
-void zClientProxy::OnQuitGame(const std::string&) {
-    VLog::Log("[keypath] zClientProxy_OnQuitGame_begin");
-    Singleton<LuaScriptMgr>::Instance().CallLuaFunction("Stop");
+void zClientProxy::save_all() {
     if (auto* const cookies = CookieManagerSpace::CookieManager::GetInstance(0)) {
         cookies->finish_saving();
     }
+    engine::Preferences::save_changes();
+}
+
+void zClientProxy::OnQuitGame(const std::string&) {
+    VLog::Log("[keypath] zClientProxy_OnQuitGame_begin");
+    // A script that ends the process within its "Stop" comes here again.
+    if (!std::exchange(mStopping, true)) {
+        Singleton<LuaScriptMgr>::Instance().CallLuaFunction("Stop");
+        mStopping = false;
+    }
+    save_all();
     native::finish_connections();
     HttpAccessor::Instance().OnDestroy();
     TexDecoder::Instance().OnDestroy();

@@ -78,6 +78,11 @@ public:
     static inline bool m_upload_engine_error = false;  // the engine's errors go to the log too
     static inline bool mForceUseLocalModel = false;    // development builds read models from files
 
+    // ---- The end (app/memory.cpp) ----
+    //
+    // Waits until the disk has what scripts have saved: the host may end the process at any moment
+    // from here on.
+    static void save_all();
     void OnQuitGame(const std::string& = {});
     void OnCancleGameStart() { OnQuitGame(); }
     void Restart();
@@ -107,7 +112,8 @@ private:
     static void forget_unload_request();
     static engine::Routine unload_assets();
 
-    bool mBInit = false;  // the start-up is through: from then on services are ticked
+    bool mBInit = false;     // the start-up is through: from then on services are ticked
+    bool mStopping = false;  // the scripts' "Stop" is running
     std::uint32_t updated_in_ = ~0u, late_updated_in_ = ~0u;  // the last frame with such a tick
     int quitting_ = 0, low_memory_ = 0, engine_log_ = 0;      // the numbers of its listeners
 

@@ -9,6 +9,7 @@
 #include "core/text/local_time.h"
 #include "core/text/text.h"
 #include "core/util/util.h"
+#include "core/z_client_proxy.h"
 #include "engine/application/application.h"
 #include "engine/application/log.h"
 #include "engine/object/describe.h"
@@ -22,7 +23,6 @@
 #include "platform/services/iflytek_voice_helper.h"
 #include "platform/services/sound_recorder.h"
 #include "platform/zdevice.h"
-#include "script/cookie_manager.h"
 #include "script/lua_script_mgr.h"
 
 namespace client {
@@ -181,8 +181,7 @@ void PlatformMsgHandler::OnApplicationPause(bool pauseStatus) {
     Singleton<LuaScriptMgr>::Instance().CallLuaFunction("OnBackstageFlag", pauseStatus);
     const PlatformSDK& sdk = PlatformSDK::Instance();
     isPause ? sdk.CallPauseEvent() : sdk.CallReBackEvent();
-    auto* const cookies = CookieManagerSpace::CookieManager::GetInstance(0);
-    if (pauseStatus && cookies) cookies->finish_saving();
+    if (pauseStatus) zClientProxy::save_all();
 }
 
 void PlatformMsgHandler::OnApplicationFocus(bool focus) {

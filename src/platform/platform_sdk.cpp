@@ -35,6 +35,11 @@ constexpr std::string_view kHarmless[] = {"SetLanguage",
                                           "VoiceSetPath",
                                           "SetVoiceUseOpencoreCodec"};
 
+// After these the host may end the process before they return.
+bool ends_process(std::string_view key) {
+    return key == "RestartApp" || key == "RebootApplication";
+}
+
 }  // namespace
 
 const engine::Reset PlatformSDK::reset_{login_result};
@@ -50,6 +55,7 @@ std::optional<std::string> PlatformSDK::CallPlatformFunc(std::string_view key,
         VLog::Log("KeyPath: CallPlatformFunc key={0}, data={1}, lua_callback={2}", key,
                   harmless ? std::string(data) : length_only(data), lua_callback);
     }
+    if (ends_process(key)) zClientProxy::save_all();
     return HostActivity::current().CallPlatformFunc(std::string(key), std::string(data),
                                                     std::string(lua_callback));
 }

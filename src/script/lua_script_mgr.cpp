@@ -4,9 +4,11 @@
 
 #include "core/data/data_encrypt.h"
 #include "core/log/vlog.h"
+#include "engine/application/application.h"
 #include "engine/application/time.h"
 #include "engine/reset.h"
 #include "native/script_packages.h"
+#include "script/lua_stack.h"
 
 namespace client {
 
@@ -61,6 +63,12 @@ int log_error(lua_State* L) {
     });
 }
 
+// `os.exit`, which saves what the player has done first.
+int exit_game(lua_State* L) {
+    const int code = lua_isboolean(L, 1) ? !lua_toboolean(L, 1) : luaL_optint(L, 1, EXIT_SUCCESS);
+    return engine::lua::guarded(L, [code]() -> int { engine::Application::exit(code); });
+}
+
 // Lua's `require` asks this with the module's name.
 int find_module(lua_State* L) {
     return engine::lua::guarded(L, [L] {
@@ -96,6 +104,7 @@ LuaScriptMgr::LuaScriptMgr() : lua(std::make_unique<engine::lua::State>()) {
         Debugger::LuaLog(kError, format("Error {0}", message));
     };
     install_require();
+    LuaStack::RegisterLib(lua->main(), "os", {{"exit", &exit_game}});
     lua_pushnumber(lua->main(), 0);
     lua_setglobal(lua->main(), "_LuaScriptMgr");
 }

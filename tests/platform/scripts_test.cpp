@@ -66,19 +66,24 @@ TEST_F(PlatformScriptsTest, ScriptsAskTheHostAndHearOfIt) {
     EXPECT_EQ(text("order"), "true pause false back");
 }
 
-TEST_F(HostTest, WhatIsSavedOnTheWayToTheBackgroundIsOnTheDisk) {
+TEST_F(HostTest, WhatIsSavedBeforeTheHostMayEndTheProcessIsOnTheDisk) {
     lua(R"(
-        function OnBackstageFlag()
+        function save(name)
             local cookies = CookieManagerSpace.CookieManager.GetInstance()
-            cookies:CreateCookie("game", "")
-            Cookies.game.place = 5
-            cookies:WriteSingleCookie("game", "game", "")
+            cookies:CreateCookie(name, "")
+            Cookies[name].place = 5
+            cookies:WriteSingleCookie(name, name, "")
         end
+        function OnBackstageFlag() save("pause") end
     )");
+    const auto saved = [](const std::string& name) {
+        return content(CookieManagerSpace::CookieManager::Instance().GetCookiePath() + name) != "";
+    };
     engine::SceneObject::create("GameMain")->add_component<PlatformMsgHandler>();
     engine::Application::pause(true);
-    EXPECT_NE(content(CookieManagerSpace::CookieManager::Instance().GetCookiePath() + "game.cfg"),
-              "");
+    EXPECT_TRUE(saved("pause.cfg"));
+    lua("save('restart') ZDevice.GetInstance():restartApp()");
+    EXPECT_TRUE(saved("restart.cfg"));
 }
 
 TEST_F(PlatformScriptsTest, LogoutOpensTheLoginUntilScriptsTakeOver) {

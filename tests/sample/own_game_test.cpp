@@ -113,6 +113,34 @@ TEST_F(OwnGameTest, TheManualsGamePlaysWithSettingsAndAKeyOfItsOwn) {
     EXPECT_THAT(played.output, AllOf(HasSubstr("Hello from"), Not(HasSubstr("(Error)"))));
 }
 
+TEST_F(OwnGameTest, WhatIsSavedLastIsThereHoweverAScriptEndsTheGame) {
+    install({{"scripts/main.lua", smallest_game() + R"(
+        function update()
+            local cookies = CookieManagerSpace.CookieManager.GetInstance()
+            cookies:CreateCookie("bag", "")
+            VLog.Log("There were {0} visits", #Cookies.bag)
+            local much = {}
+            for i = 1, 100000 do much[i] = math.random() end
+            table.insert(Cookies.bag, table.concat(much))
+            cookies:WriteSingleCookie("bag", "bag", "")
+            loadstring(os.getenv("END"))()
+            VLog.Log("The script goes on")
+        end
+    )"}});
+    const std::pair<std::string, int> ends[] = {
+        {"pcall(os.exit, 3)", 3},
+        {"coroutine.wrap(os.exit)(true)", 0},
+        {"function Stop() os.exit(4) end os.exit()", 4},
+        {"function Stop() os.exit(5) end Engine.Application.Quit()", 5}};
+    for (int visits = 0; const auto& [end, result] : ends) {
+        const Run played = play("--update=0", {"END=" + end});
+        EXPECT_EQ(played.result, result) << end;
+        EXPECT_THAT(played.output,
+                    AllOf(HasSubstr("There were " + std::to_string(visits++) + " visits"),
+                          Not(HasSubstr("The script goes on"))));
+    }
+}
+
 TEST_F(OwnGameTest, TheWriterSaysWhatAGameLacks) {
     const fs::path own =
         sources({{"scripts/main.lua", "function start() end function update() end"},

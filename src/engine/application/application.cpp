@@ -1,12 +1,16 @@
 #include "engine/application/application.h"
 
+#include <cstdio>
+#include <cstdlib>
+#include <utility>
+
 #include "engine/application/awake_time.h"
 #include "engine/application/preferences.h"
 #include "engine/object/describe.h"
 
 namespace engine {
 
-const Reset Application::reset_{folders, ending_};
+const Reset Application::reset_{folders, ending_, ended_};
 
 void Application::pause(bool to_background) {
     AwakeTime::pause(to_background);
@@ -15,10 +19,20 @@ void Application::pause(bool to_background) {
 }
 
 void Application::quit() {
-    if (ending_) return;
+    if (!std::exchange(ending_, true)) end();
+}
+
+void Application::exit(int code) {
     ending_ = true;
+    if (!ended_) end();
+    std::fflush(nullptr);   // what scripts have written
+    std::quick_exit(code);  // workers may still use what `std::exit` would destroy
+}
+
+void Application::end() {
     quitting();
     Preferences::save_changes();
+    ended_ = true;
 }
 
 void Application::describe(Describe<Application>& c) {

@@ -31,6 +31,9 @@ public:
     // Raises `quitting`, once. The main loop ends with the frame.
     static void quit();
     static bool ending() { return ending_; }
+    // Quits, and ends the process before anything else runs. Whoever listens to `quitting` may call
+    // it, too: all listeners then hear once more.
+    [[noreturn]] static void exit(int code);
 
     // Without a slash at the end.
     struct Folders {
@@ -46,7 +49,9 @@ public:
     static void describe(Describe<Application>& c);
 
 private:
-    static inline bool ending_ = false;
+    static void end();
+
+    static inline bool ending_ = false, ended_ = false;
     static const Reset reset_;
 };
 
