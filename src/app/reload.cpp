@@ -52,6 +52,7 @@ engine::Routine zClientProxy::Reload() {
     LuaScriptMgr& scripts = Singleton<LuaScriptMgr>::Instance();
     bool& has_update = UpdateControllerEx::Instance().bHasUpdate;
 
+    mStartingLua = true;
     VLog::Log("[keypath] zClientProxy_Reload_begin at Time: {0}", engine::Time::real());
     BatchManager::Instance().restart_downloads();
     if (has_update) {
@@ -97,6 +98,7 @@ engine::Routine zClientProxy::Reload() {
         scripts.ReloadFile("reload");
         scripts.SetLuaUpdateFun("update");
         scripts.CallLuaFunction("ReConnectSuccess");
+        mStartingLua = false;
         DoUnloadUnusedAssets(false);
     } else {
         ShaderManager::Instance().LoadShaderBundle(
@@ -150,6 +152,7 @@ void zClientProxy::StartLua() {
     }
     ModelDataManager::Instance().ReadModelDataSkinQuality();
     ProtocalAnalyze::RegisterRecvCallback();
+    mStartingLua = false;
 }
 
 void zClientProxy::PrintObfuscatorInfo() {

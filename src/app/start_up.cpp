@@ -172,6 +172,7 @@ public:
 const engine::Reset zClientProxy::reset_{instance,
                                          IsReConnect,
                                          mLoadMainLua,
+                                         mStartingLua,
                                          mGCDelayTime,
                                          mNeedUnloadUnusedAssetsThreshold,
                                          mNeedUnloadUnusedAssetsWeight,

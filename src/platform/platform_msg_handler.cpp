@@ -168,7 +168,10 @@ void PlatformMsgHandler::awake() {
 
 void PlatformMsgHandler::enable() { isPause = isFocus = false; }
 
-void PlatformMsgHandler::update() { HostRequests::update(); }
+void PlatformMsgHandler::update() {
+    HostRequests::update();
+    PlatformSDK::Instance().tell_scripts();
+}
 
 void PlatformMsgHandler::end() {
     engine::Application::paused.remove(paused_);

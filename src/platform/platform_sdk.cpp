@@ -86,12 +86,23 @@ void PlatformSDK::DYJBHS(const std::string& msg) {
     if (msg.empty()) return;
     if (msg.find("logout") != msg.npos) {
         login_result.clear();
-        if (ClientInfo::login_in_loading && !zClientProxy::mLoadMainLua) {
+        if (!zClientProxy::mLoadMainLua) {  // the scripts have nobody to log out yet
+            if (!ClientInfo::login_in_loading) return;
             VLog::Log("DYJBHS openlogin");
             return OpenLogin(nullptr);
         }
     }
-    Singleton<LuaScriptMgr>::Instance().CallLuaFunction("PlatformInterface.CallScriptFunc", msg);
+    messages_.push_back(msg);
+    tell_scripts();
+}
+
+void PlatformSDK::tell_scripts() {
+    while (!messages_.empty() && zClientProxy::mLoadMainLua && !zClientProxy::mStartingLua) {
+        const std::string msg = std::move(messages_.front());
+        messages_.pop_front();
+        Singleton<LuaScriptMgr>::Instance().CallLuaFunction("PlatformInterface.CallScriptFunc",
+                                                            msg);
+    }
 }
 
 void PlatformSDK::Logout(const char* username) const {

@@ -4,7 +4,8 @@
 //
 // Logging in takes two sides: scripts ask with `OpenLogin`, and the host answers later. An answer
 // that comes before any script asked is kept in `login_result` and handed to the first that does.
-// The scripts' callbacks stay until they are replaced.
+// The scripts' callbacks stay until they are replaced. What else the account's service tells, such
+// as of a payment, waits while the game starts, and reaches the scripts in its order.
 //
 // Requests block until the host answers. When there is no host, or it fails, the call throws. In
 // the log, data is told by its length only, except for requests that are known to carry no secret.
@@ -12,6 +13,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <optional>
 #include <string>
@@ -39,6 +41,7 @@ public:
     void OpenLogin(TextCallback call_back);
     void nativeLoginCallback(const std::string& msg);  // the host's answer
     void DYJBHS(const std::string& msg);               // anything else the account's service tells
+    void tell_scripts();                               // what waits, each frame
     void Logout(const char* username) const;
     void OpenUserPanel() const;
     void OpenPay(std::int32_t chargeId, std::int32_t amount, std::int32_t price, std::int32_t pid,
@@ -75,6 +78,7 @@ public:
     static void describe(engine::Describe<PlatformSDK>& c);
 
 private:
+    std::deque<std::string> messages_;  // for the scripts
     TextCallback mCallback;
     Callback PauseCallback;
     Callback RebackCallback;

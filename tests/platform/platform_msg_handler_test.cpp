@@ -116,6 +116,23 @@ TEST_F(PlatformMsgHandlerTest, MobileNetworkGoesBeforeWifi) {
     EXPECT_EQ(net_type("False", "False", "False", "False"), "default");
 }
 
+TEST_F(GameTest, WhatTheAccountsServiceTellsWaitsForScriptsThatAreStarting) {
+    HostActivity::call_back("CallScriptFunc", "paid early");
+    start_game_with(R"(
+        Engine.SceneObject.Find("GameMain"):SendMessage("CallScriptFunc", "paid late")
+        PlatformInterface = {CallScriptFunc = function(text) hear(player .. " " .. text) end}
+        function start() player = "Ann" end
+        function ReConnectSuccess() player = "Bo" end
+    )");
+    frame();
+    EXPECT_EQ(news(), "Ann paid early, Ann paid late");
+
+    HostActivity::call_back("CallScriptFunc", "paid in an update");
+    finish_update();
+    frame();
+    EXPECT_EQ(news(), "Bo paid in an update");
+}
+
 // Bundles aren't signed: whoever is on their way could add the handler or a driver, and call it.
 TEST_F(GameTest, ALayoutCanNeitherEmptyFoldersNorEndTheGame) {
     const std::string kept = writable + "/elsewhere/";
