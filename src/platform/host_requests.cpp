@@ -1,5 +1,6 @@
 #include "platform/host_requests.h"
 
+#include <algorithm>
 #include <deque>
 
 #include "core/text/text.h"
@@ -57,7 +58,8 @@ void HostRequests::take_answer(std::string_view text) {
 
 void HostRequests::update() {
     if (requests.empty()) return;
-    waited += engine::Time::unscaled_delta();
+    // The host may have answered while the game slept, which says nothing of the next request.
+    waited += std::min(engine::Time::unscaled_delta(), 1.0f);
     if (waited > kLongest) take_answer("error");
 }
 

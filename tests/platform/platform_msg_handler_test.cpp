@@ -73,6 +73,23 @@ TEST_F(PlatformMsgHandlerTest, EachWebRequestHearsItsOwnAnswer) {
     EXPECT_EQ(logged("HttpGetResponse callback response = (2 characters)"), 2);
 }
 
+TEST_F(PlatformMsgHandlerTest, AnAnswerThatComesAfterAMinutesSleepAnswersItsOwnRequest) {
+    std::vector<std::string> heard;
+    for (const std::string url : {"friends", "mail"}) {
+        HostRequests::start(url, [&heard, url](int, std::string_view text, int, bool) {
+            heard.push_back(url + ": " + std::string(text));
+        });
+    }
+    for (const double slept : {100.0, kFrameTime}) {
+        HostActivity::call_back("HttpGetResponse", "the answer to " + host->requests.back().data);
+        frame(slept);
+    }
+    EXPECT_THAT(heard, ElementsAre("friends: the answer to friends", "mail: the answer to mail"));
+    HostRequests::start("nobody answers", [&](auto...) { heard.push_back("given up"); });
+    frames(70, 1);
+    EXPECT_EQ(heard.back(), "given up");
+}
+
 TEST_F(PlatformMsgHandlerTest, EmptyingAFolderLeavesItsSurroundings) {
     namespace fs = std::filesystem;
     const fs::path folder = writable;
