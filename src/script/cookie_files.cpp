@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <map>
 #include <optional>
+#include <utility>
 
 #include "core/files/files.h"
 #include "core/log/vlog.h"
@@ -63,14 +64,20 @@ void CookieFiles::save(std::string place, std::string text) {
     pool_.start(1, engine::Thread::kUsualStack);
 }
 
-void CookieFiles::finish() { pool_.wait(std::chrono::seconds(30)); }
+void CookieFiles::finish() {
+    if (!pool_.running()) return;
+    pool_.request({});  // for what has failed
+    pool_.wait(std::chrono::seconds(30));
+}
 
 void CookieFiles::work(int worker) {
+    Files failed;
     while (std::optional<Saved> first = pool_.next(worker)) {
         std::vector<Saved> saved = pool_.rest();
         saved.insert(saved.begin(), std::move(*first));
-        Files files;
+        Files files = std::exchange(failed, {});
         for (const auto& [place, text] : saved) {
+            if (place.empty()) continue;
             Bytes bytes = seal_cookie(text);
             if (bytes.empty()) {
                 VLog::LogError("Compress Table {0} Error!", fs::path(place).stem().string());
@@ -81,7 +88,7 @@ void CookieFiles::work(int worker) {
         std::erase_if(files, [](const auto& file) { return is_there(file.first, file.second); });
         files =
             put_in_place(files, "CookieHandler write file failed , error :  {0}\n try save again.");
-        put_in_place(files, "CookieHandler write file failed , error :  {0}");
+        failed = put_in_place(files, "CookieHandler write file failed , error :  {0}");
     }
 }
 

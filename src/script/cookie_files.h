@@ -4,8 +4,8 @@
 //     files.finish();                                    // waits for that, half a minute at most
 //
 // What is saved while the disk is busy goes there together, and only files that have changed are
-// written. Whatever happens meanwhile, each place holds its old file or the new one. Failures are
-// logged. Main thread.
+// written. Whatever happens meanwhile, each place holds its old file or the new one. What fails, as
+// on a full disk, is logged, and tried again with the next save and by `finish`. Main thread.
 #pragma once
 
 #include <string>

@@ -88,6 +88,18 @@ TEST_F(CookieTest, WritesOnlyWhatHasChangedAndNoTableTakesAnothersFile) {
     EXPECT_EQ(std::filesystem::hard_link_count(file("hero_bak")), 2u);
 }
 
+TEST_F(CookieTest, WhatTheDiskRefusesIsSavedWhenItCan) {
+    tools::write_file(file("").parent_path(), "");  // where the folder should be
+    cookies->CreateCookie("t", "");
+    run(kPadding);
+    save("t");
+    EXPECT_GE(logged("CookieHandler write file failed"), 1);
+    std::filesystem::remove(file("").parent_path());
+    cookies->finish_saving();
+    read_again("t");
+    EXPECT_EQ(value("Cookies.t.padding1"), "1");
+}
+
 TEST_F(CookieTest, RefusesWhatCannotBeSaved) {
     const struct {
         const char* text;
