@@ -24,6 +24,7 @@ TEST_F(Options, AreThereAgainInTheNextWindow) {
     child(window, "gamma").component<UISlider>()->set_value(0.25f);
     child(window, "size").component<UIPopupList>()->set_value("L");
     child(window, "tabs/two").component<UIToggle>()->set_value(true);
+    EXPECT_EQ(engine::Preferences::text("WDGT State: tabs"), "two") << "the game may end now";
     engine::destroy_now(window);
     EXPECT_EQ(engine::Preferences::number("WDGT State: music"), 1);
     EXPECT_EQ(engine::Preferences::number("g"), 0.25);

@@ -11,18 +11,25 @@ namespace client {
 
 using engine::Preferences;
 
-std::pair<EventDelegate::List*, EventDelegate> UISavedOption::hook() {
+static constexpr const char* kSaveChoice = "SaveChoice";
+
+std::pair<std::vector<EventDelegate::List*>, EventDelegate> UISavedOption::hook() {
     if (auto* list = object().component<UIPopupList>())
-        return {&list->onChange, {this, "SaveSelection"}};
+        return {{&list->onChange}, {this, "SaveSelection"}};
     if (auto* toggle = object().component<UIToggle>())
-        return {&toggle->onChange, {this, "SaveState"}};
+        return {{&toggle->onChange}, {this, "SaveState"}};
     if (auto* slider = object().component<UIProgressBar>())
-        return {&slider->onChange, {this, "SaveProgress"}};
-    return {};
+        return {{&slider->onChange}, {this, "SaveProgress"}};
+    std::vector<EventDelegate::List*> changes;
+    for (UIToggle* toggle : object().components_in_children<UIToggle>(true)) {
+        changes.push_back(&toggle->onChange);
+    }
+    return {changes, {this, kSaveChoice}};
 }
 
 void UISavedOption::enable() {
-    if (const auto [delegates, save] = hook(); delegates) EventDelegate::Add(*delegates, save);
+    const auto [changes, save] = hook();
+    for (EventDelegate::List* delegates : changes) EventDelegate::Add(*delegates, save);
     if (Preferences::has(key())) restore();
 }
 
@@ -44,10 +51,12 @@ void UISavedOption::restore() {
 }
 
 void UISavedOption::disable() {
-    if (const auto [delegates, save] = hook(); delegates) {
-        EventDelegate::Remove(*delegates, save);
-        return;
-    }
+    const auto [changes, save] = hook();
+    for (EventDelegate::List* delegates : changes) EventDelegate::Remove(*delegates, save);
+    if (save.methodName() == kSaveChoice) SaveChoice();  // some toggles may have come later
+}
+
+void UISavedOption::SaveChoice() {
     for (const UIToggle* toggle : object().components_in_children<UIToggle>(true)) {
         if (toggle->value()) return Preferences::set_text(key(), toggle->name());
     }
@@ -73,6 +82,7 @@ void UISavedOption::describe(engine::Describe<UISavedOption>& c) {
         .operation<&O::SaveSelection>("SaveSelection")
         .operation<&O::SaveState>("SaveState")
         .operation<&O::SaveProgress>("SaveProgress")
+        .handler<&O::SaveChoice>(kSaveChoice)
         .setting<&O::keyName>("keyName");
 }
 

@@ -2,10 +2,12 @@
 // change is stored.
 //
 // The control is its object's popup list, else its toggle, else its slider. Without any, it is the
-// toggles below: the name of the one that is on is stored when this is disabled.
+// toggles below: what is stored is the name of the one that is on.
 #pragma once
 
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "ui/toolkit/input/event_delegate.h"
 
@@ -25,8 +27,9 @@ public:
     static void describe(engine::Describe<UISavedOption>& c);
 
 private:
-    // The control's delegates, and what this adds to them. Null without a control.
-    std::pair<EventDelegate::List*, EventDelegate> hook();
+    // The controls' delegates, and what this adds to them.
+    std::pair<std::vector<EventDelegate::List*>, EventDelegate> hook();
+    void SaveChoice();
     std::string key() const { return keyName.empty() ? "WDGT State: " + name() : keyName; }
     void restore();
 };
