@@ -94,11 +94,12 @@ public:
         });
     }
 
-    // Gives requests that came within the last `grace` the rest of that time.
+    // Gives requests that came within the last `grace` the rest of that time, and all of it to
+    // those that nobody has begun yet.
     void finish_latest(std::chrono::milliseconds grace) {
-        const Clock::duration left = [&] {
+        const Clock::duration left = [&]() -> Clock::duration {
             const std::lock_guard lock(request_lock_);
-            return latest_ + grace - Clock::now();
+            return requests_.empty() ? latest_ + grace - Clock::now() : grace;
         }();
         if (left > left.zero()) wait(std::chrono::ceil<std::chrono::milliseconds>(left));
     }
