@@ -10,6 +10,7 @@
 #include "core/util/util.h"
 #include "core/z_client_proxy.h"
 #include "engine/application/device.h"
+#include "engine/application/time.h"
 #include "net/http/http_address.h"
 #include "platform/activity_helper.h"
 #include "platform/platform_msg_handler.h"
@@ -30,7 +31,7 @@ namespace {
 constexpr float kAskAgain = 15;  // seconds
 constexpr int kAskAgainTimes = 3;
 constexpr float kAskSecondAddress = 1;
-constexpr int kCheckedPerFrame = 100;
+constexpr double kCheckingPerFrame = 0.005;  // seconds
 
 void finish() {
     UILoadPanel::Instance()->SetProcess(1);
@@ -265,10 +266,12 @@ engine::Routine ConfigRequestState::ResourceCheck(MobileJsonTable table) {
 
         VLog::Log("[keypath] ResourceCheck begin");
         DiffFileList needed;
-        int checked = 0;
+        double begin = engine::Time::real();
         for (const auto& [path, info] : files.list) {
             if (service.CheckIsNeedUpdate(path, info.version)) needed.add(path, info);
-            if (++checked % kCheckedPerFrame == 0) co_await engine::next_frame();
+            if (engine::Time::real() - begin < kCheckingPerFrame) continue;
+            co_await engine::next_frame();
+            begin = engine::Time::real();
         }
         files = std::move(needed);
         VLog::Log("[keypath] ResourceCheck end");
