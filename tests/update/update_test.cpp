@@ -200,6 +200,34 @@ TEST_F(BrokenOffUpdate, FetchesWhatTheStudioHasCorrected) {
     EXPECT_EQ(read("/9"), "corrected");
 }
 
+TEST_F(UpdateTest, LeavesNoMixtureOfWhatOneVersionWasPublishedWith) {
+    for (const int level : {kPartial, CommonProxy::kFullPackage}) {
+        for (const Studio::Form form : {Studio::kPlain, Studio::kArchives}) {
+            SCOPED_TRACE(testing::Message() << "level " << level << ", form " << form);
+            std::filesystem::remove_all(settings.home);
+            std::filesystem::create_directories(settings.home);
+            studio.files.clear();
+            install(7, level);
+            studio.release(8, {{"/a", "one"}, {"/b", "one"}}, form);
+            // The first half comes, and is recorded.
+            if (form == Studio::kPlain) {
+                studio.http.answer(Studio::at("/b"), {.status = 404});
+            } else {
+                const std::string other = service::zip({{"/b", "other"}});
+                studio.http.answer(Studio::at("/pack/8b.zip"), {.body = other});
+                studio.answer["diff_file_list"]["list"]["/pack/8b.zip"] = {
+                    {"md5", CommonProxy::MD5Buffer(as_bytes(other))}, {"version", 8}};
+                studio.tell();
+            }
+            EXPECT_NE(update(), "finished");
+            EXPECT_EQ(read("/a") + read("/b"), "onenone");
+            studio.release(8, {{"/a", "two"}, {"/b", "two"}}, form);
+            EXPECT_EQ(update(), "finished");
+            EXPECT_EQ(read("/a") + read("/b"), "twotwo");
+        }
+    }
+}
+
 // ---- Servers in trouble ----
 
 TEST_F(UpdateTest, TellsThePlayerWhatWentWrong) {

@@ -26,6 +26,12 @@ void ResDatabase::for_each_file(
     while (rows.step()) use(rows.text(0), rows.integer(1));
 }
 
+void ResDatabase::for_each_row(const std::function<void(const FileRow&)>& use) const {
+    const std::lock_guard guard(lock_);
+    Statement rows(db_.get(), "select path, version, md5 from update_file_info");
+    while (rows.step()) use({rows.text(0), rows.integer(1), rows.text(2)});
+}
+
 std::optional<Bytes> ResDatabase::data(std::string_view path) const {
     const std::lock_guard guard(lock_);
     Statement row(db_.get(), "select data from update_file_info where path = ?", path);

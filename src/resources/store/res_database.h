@@ -36,6 +36,8 @@ public:
 
     // Every file with its version.
     void for_each_file(const std::function<void(std::string_view path, int version)>& use) const;
+    // The same with the digests, which takes longer.
+    void for_each_row(const std::function<void(const FileRow&)>& use) const;
     std::optional<Bytes> data(std::string_view path) const;
     std::optional<std::string> md5(std::string_view path) const;
     bool record(std::span<const FileRow> files);

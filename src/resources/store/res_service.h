@@ -99,7 +99,12 @@ public:
     bool CheckIsNeedUpdate(std::string_view file) const;                     // any thread
     bool CheckIsNeedUpdate(std::string_view file, int remoteVersion) const;  // any thread
     // Whether the client has downloaded that version of a file with another content than is listed.
+    // This asks the records, and so takes longer. Any thread.
     bool has_another(std::string_view path, const DataInfo& listed) const;
+    // All that the client has downloaded, in one query. Any thread.
+    void for_each_download(const std::function<void(const ResDatabase::FileRow&)>& use) const {
+        m_info_db.for_each_row(use);
+    }
     // Adds the normalised paths of those that need an update, and returns their size in bytes.
     std::int64_t BatchEnsureFileList(std::span<const std::string> files,
                                      std::vector<std::string>& output) const;

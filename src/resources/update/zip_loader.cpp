@@ -101,7 +101,10 @@ private:
         file.version =
             request_.version ? *request_.version : service_.GetRemoteResVersion(file.path);
         const bool is_last = --copies_to_come_[file.path] <= 0;
-        if (!service_.CheckIsNeedUpdate(file.path, file.version)) {
+        const DataInfo listed{.md5 = checked_ ? service_.GetRemoteResMd5(file.path) : "",
+                              .version = file.version};
+        if (!service_.CheckIsNeedUpdate(file.path, file.version) &&
+            !service_.has_another(file.path, listed)) {
             VLog::Log("[keypath] ZipLoader res_not_need_update\t[{0}]", file.path);
             return true;
         }
@@ -114,11 +117,10 @@ private:
         std::int64_t size = 0;
         if (is_plausible) size = read(zip.open(entry), [&](auto piece) { digest.add(piece); });
         file.md5 = digest.digits();
-        if (const std::string listed = in_lower_case(service_.GetRemoteResMd5(file.path));
-            checked_ && (!is_plausible || file.md5 != listed)) {
+        if (checked_ && (!is_plausible || file.md5 != in_lower_case(listed.md5))) {
             if (!is_last) return true;
             VLog::Log("[keypath] ZipLoader res_md5_error\tres[{0}]\tres_md5[{1}]\tremote_md5[{2}]",
-                      file.path, file.md5, listed);
+                      file.path, file.md5, in_lower_case(listed.md5));
             result_ = UnzipResult::ResMd5Error;
             return true;
         }

@@ -1,6 +1,7 @@
 #include "resources/update/steps/config_request_state.h"
 
 #include <algorithm>
+#include <unordered_set>
 #include <utility>
 
 #include "core/files/file_helper_ex.h"
@@ -46,6 +47,23 @@ bool pays_for_data() {
            (device.is2GConnected() || device.is3GConnected() || device.is4GConnected());
 }
 
+// What the client has downloaded of a list in that very version, but with another content: the
+// studio has corrected it since. One query for all takes a tenth of the time of one for each.
+std::unordered_set<std::string_view> corrected(const DiffFileList& files) {
+    std::unordered_set<std::string_view> found;
+    if (!WWWDownloader2::BCheckMd5) return found;
+    ResService::Instance().for_each_download([&](const ResDatabase::FileRow& file) {
+        const auto listed = files.list.find(file.path);
+        if (listed == files.list.end()) return;
+        const auto& [path, info] = *listed;
+        if (info.version == file.version && !info.md5.empty() &&
+            in_lower_case(info.md5) != in_lower_case(file.md5)) {
+            found.insert(path);
+        }
+    });
+    return found;
+}
+
 // Leaves in the answer what a broken-off update still lacks. The studio may have corrected its list
 // since, so the note of it stands in only where the answer has none. That is tried once.
 void resume(MobileJsonTable& answer) {
@@ -66,13 +84,13 @@ void resume(MobileJsonTable& answer) {
         files = std::move(unfinished);
         return;
     }
-    const auto is_there = [&](const std::string& path, int version) {
-        return files.file_type == FileType::ZipFile ? file_exists(Util::GetWritablePath(path))
-                                                    : !service.CheckIsNeedUpdate(path, version);
-    };
+    // What is there of archives is looked at as they are handed out.
+    if (files.file_type == FileType::ZipFile) return;
     DiffFileList lacking{.list = {}, .size = 0, .file_type = files.file_type};
+    const auto others = corrected(files);
     for (const auto& [path, info] : files.list) {
-        if (unfinished.list.count(path) > 0 || !is_there(path, info.version)) {
+        if (unfinished.list.count(path) > 0 || others.contains(path) ||
+            service.CheckIsNeedUpdate(path, info.version)) {
             lacking.add(path, info);
         }
     }
@@ -267,8 +285,11 @@ engine::Routine ConfigRequestState::ResourceCheck(MobileJsonTable table) {
         VLog::Log("[keypath] ResourceCheck begin");
         DiffFileList needed;
         double begin = engine::Time::real();
+        const auto others = corrected(files);
         for (const auto& [path, info] : files.list) {
-            if (service.CheckIsNeedUpdate(path, info.version)) needed.add(path, info);
+            if (others.contains(path) || service.CheckIsNeedUpdate(path, info.version)) {
+                needed.add(path, info);
+            }
             if (engine::Time::real() - begin < kCheckingPerFrame) continue;
             co_await engine::next_frame();
             begin = engine::Time::real();
