@@ -451,6 +451,64 @@ TEST_F(UpdateTest, UnpacksArchives) {
     }
 }
 
+TEST_F(UpdateTest, ASmallClientFetchesEachArchiveOnce) {
+    install(7, kPartial);
+    // The service lists all that there are, each time.
+    nlohmann::ordered_json all = nlohmann::ordered_json::object();
+    const auto release = [&](int version, const Studio::Files& changed) {
+        studio.release(version, changed, Studio::kArchives);
+        auto& list = studio.answer["diff_file_list"]["list"];
+        all.update(list);
+        list = all;
+        studio.tell();
+    };
+    const auto archives = [this] {
+        std::multiset<std::string> asked_for;
+        for (const service::Request& request : studio.http.requests()) {
+            const std::string path = request.path();
+            if (path.ends_with("a.zip")) asked_for.insert(path.substr(path.rfind('/')));
+        }
+        studio.http.forget_requests();
+        return asked_for;
+    };
+    const Studio::Files of_9{{"/misc/9", "9"}, {"/misc/b", "9"}},
+        of_10{{"/misc/8", "10"}, {"/misc/b", "10"}};
+    release(8, {{"/misc/8", "8"}, {"/misc/b", "8"}});
+    EXPECT_EQ(update(), "finished");
+    EXPECT_THAT(archives(), ElementsAre("/8a.zip"));
+    release(9, of_9);
+    EXPECT_EQ(update(), "finished");
+    EXPECT_THAT(archives(), ElementsAre("/9a.zip"));
+    EXPECT_EQ(update(), "finished");
+    EXPECT_THAT(archives(), ElementsAre()) << "nothing is new";
+
+    // A release is taken back before it is whole, and comes again.
+    const auto before = std::pair(all, studio.files);
+    release(10, of_10);
+    studio.http.answer(Studio::at("/pack/10b.zip"), {.status = 404});
+    EXPECT_THAT(update(), HasSubstr("(22)"));
+    std::tie(all, studio.files) = before;
+    release(9, of_9);
+    engine::Application::focused(true);
+    EXPECT_EQ(result(), "finished");
+    release(10, of_10);
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(read("/misc/8") + read("/misc/b"), "1010");
+
+    // An earlier one takes its place.
+    studio.files["/misc/8"] = {11, "8"};
+    all["/pack/8a.zip"]["version"] = all["/pack/8b.zip"]["version"] = 11;
+    archives();
+    release(11, {{"/misc/c", "11"}, {"/misc/d", "11"}});
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(read("/misc/8"), "8");
+    EXPECT_THAT(archives(), ElementsAre("/11a.zip", "/8a.zip"));
+
+    std::filesystem::remove(settings.home + "/misc/9");
+    EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(read("/misc/9"), "9") << "was lost";
+}
+
 TEST_F(UpdateTest, AFullClientUnpacksArchivesWithoutTheServersList) {
     install(7);
     // A list from before the client was full tells nothing about this version.

@@ -14,6 +14,7 @@
 #include "engine/application/disk.h"
 #include "resources/store/exported_video.h"
 #include "resources/store/res_service.h"
+#include "resources/store/unpacked_archive.h"
 
 namespace client {
 namespace {
@@ -23,7 +24,8 @@ using Paths = std::vector<std::string>;
 // What the installed package has of each resource.
 class Package {
 public:
-    Package() {
+    explicit Package(const ResDatabase& records)
+        : loses_code_(records.md5(DllStatus::kModule).has_value()) {
         const std::string text = FileHelperEx::ReadAllTextInStreamingAsset(ResService::kPackaged);
         try {
             for (auto& [path, info] : read_res_list(text)) list_.emplace(path, info.version);
@@ -37,6 +39,8 @@ public:
         if (path == DllStatus::kModule) return true;
         // The server's lists say more of a release than the package's notes on it.
         if (path.starts_with("/version/remote/")) return version < version_;
+        // What an archive brought is kept below, or the package has it. Only code goes in any case.
+        if (path.starts_with(kUnpacked)) return is_full_ || (loses_code_ && version > version_);
         const auto found = list_.find(path);
         if (found != list_.end()) return version <= found->second;
         // Small packages lack content, but never the other things: the game doesn't have those any
@@ -54,6 +58,7 @@ public:
 
 private:
     std::map<std::string, int, std::less<>> list_;
+    const bool loses_code_;
     const int version_ = ResService::packaged_number("version/version.txt");
     const bool is_full_ =
         ResService::packaged_number("version/level.txt") == CommonProxy::kFullPackage;
@@ -77,7 +82,7 @@ void make_way_for_new_package() {
     if (records.client_info("first_game") == 0 || !is_new_package(records)) return;
 
     records.hold(SQLTools::OpenOrCreateDB(ResService::kRecords, false));
-    const Package package;
+    const Package package(records);
     Paths old;
     std::set<std::string> newer;
     records.for_each_file([&](std::string_view path, int version) {

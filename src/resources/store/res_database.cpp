@@ -47,6 +47,15 @@ std::optional<std::string> ResDatabase::md5(std::string_view path) const {
     return std::string(row.text(0));
 }
 
+bool ResDatabase::holds(const FileRow& file) const {
+    const std::lock_guard guard(lock_);
+    return Statement(db_.get(),
+                     "select 1 from update_file_info where path = ? and version = ? and "
+                     "lower(md5) = lower(?)",
+                     file.path, file.version, file.md5)
+        .step();
+}
+
 bool ResDatabase::record(std::span<const FileRow> files) {
     const auto record_one = [this](const FileRow& file) {
         return store(

@@ -40,6 +40,7 @@ public:
     void for_each_row(const std::function<void(const FileRow&)>& use) const;
     std::optional<Bytes> data(std::string_view path) const;
     std::optional<std::string> md5(std::string_view path) const;
+    bool holds(const FileRow& file) const;  // the digest in small letters or capitals
     bool record(std::span<const FileRow> files);
     // The files' rows go, and these numbers are set.
     bool forget(std::span<const std::string> paths,

@@ -17,6 +17,7 @@
 #include "core/z_client_proxy.h"
 #include "native/release_line.h"
 #include "resources/store/content_place.h"
+#include "resources/store/unpacked_archive.h"
 
 namespace client {
 namespace {
@@ -91,9 +92,9 @@ void ResService::Reset() {
 // of one that is gone the packaged copy would serve without a word, and an empty one is a script
 // without any fault.
 void ResService::add_lost_files(std::set<std::string>& lost) const {
-    // Neither stays where it came.
+    // None stays where it came.
     const auto is_used_up = [](std::string_view path) {
-        return path.ends_with(".zip") || path == DllStatus::kModule;
+        return path.ends_with(".zip") || path.starts_with(kUnpacked) || path == DllStatus::kModule;
     };
     m_info_db.for_each_file([&](std::string_view path, int) {
         const bool is_lost = path.ends_with(kDatabase)

@@ -128,6 +128,12 @@ public:
     // Downloads go with their rows.
     void remove(std::vector<std::string> paths);
 
+    // Notes that the content of these archives is in its places. Then none of them has to come
+    // again once its file has gone, unless it is listed with another version or content, or
+    // something was lost since.
+    void have_unpacked(std::span<const ResDatabase::FileRow> archives);
+    bool has_unpacked(std::string_view archive, const DataInfo& listed) const;
+
     // For a resource that can't be read: whoever finds that says so, and reads the next best copy.
     // If it is a downloaded file and no longer what was recorded, or one of scripts that the studio
     // didn't release, it goes with its row, and the client's version goes back to the package's, so

@@ -1,6 +1,7 @@
 // What takes files in, and drops damaged ones.
 
 #include <algorithm>
+#include <deque>
 #include <filesystem>
 #include <utility>
 
@@ -14,6 +15,7 @@
 #include "native/release_line.h"
 #include "resources/store/content_place.h"
 #include "resources/store/res_service.h"
+#include "resources/store/unpacked_archive.h"
 
 namespace client {
 namespace {
@@ -138,6 +140,18 @@ void ResService::remove(std::vector<std::string> paths) {
     for (const std::string& path : paths) table_.set(path, &LocalVersions::info, 0);
 }
 
+void ResService::have_unpacked(std::span<const ResDatabase::FileRow> archives) {
+    std::vector<ResDatabase::FileRow> rows(archives.begin(), archives.end());
+    std::deque<std::string> names;
+    for (auto& row : rows) row.path = names.emplace_back(unpacked_archive(row.path));
+    m_info_db.record(rows);
+}
+
+bool ResService::has_unpacked(std::string_view archive, const DataInfo& listed) const {
+    return !file_exists(place_of(archive)) &&
+           m_info_db.holds({unpacked_archive(archive), listed.version, listed.md5});
+}
+
 bool ResService::drop_if_damaged(std::string_view resource) {
     const std::string path = CommonProxy::NormalizePath(resource);
     if (!m_info_db.is_open()) return suspects_.insert(path).second;
@@ -162,8 +176,14 @@ bool ResService::drop_if_damaged(std::string_view resource) {
     // row tells the next start of the loss.
     std::error_code ignored;
     std::filesystem::remove(place, ignored);
-    m_info_db.forget({&path, 1}, {{"local_version", packaged_number("version/version.txt")},
-                                  {"tmp_version", kNoBrokenOffUpdate}});
+    std::vector<std::string> lost{path};
+    if (!path.ends_with(".zip")) {  // nobody knows which archive has brought it
+        m_info_db.for_each_file([&lost](std::string_view row, int) {
+            if (row.starts_with(kUnpacked)) lost.emplace_back(row);
+        });
+    }
+    m_info_db.forget(lost, {{"local_version", packaged_number("version/version.txt")},
+                            {"tmp_version", kNoBrokenOffUpdate}});
     if (path.ends_with(kDatabase)) SetClientInfo("never_download_sqlite", 0);
     has_lost_files = true;
     const std::lock_guard guard(table_lock_);

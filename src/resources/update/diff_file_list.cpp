@@ -4,6 +4,12 @@
 
 namespace client {
 
+std::vector<std::string> paths_of(const DiffFileList& files) {
+    std::vector<std::string> paths;
+    for (const auto& [path, info] : files.list) paths.push_back(path);
+    return paths;
+}
+
 void to_json(Json& json, const DiffFileList& files) {
     Json list = Json::object();
     for (const auto& [path, info] : files.list) {

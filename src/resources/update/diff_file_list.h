@@ -9,6 +9,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "core/data/json_helper.h"
 #include "core/data/ordered_members.h"
@@ -27,6 +28,8 @@ struct DiffFileList {
         if (list.emplace(std::move(path), std::move(info)).second) size += more;
     }
 };
+
+std::vector<std::string> paths_of(const DiffFileList& files);
 
 void to_json(Json& json, const DiffFileList& files);
 void from_json(const Json& json, DiffFileList& files);

@@ -84,8 +84,7 @@ void UpdateControllerEx::ToFileDownload(DiffFileList downloadList) {
     change_to(states_->file_download);
 }
 
-void UpdateControllerEx::SetZipFileList(std::vector<std::string> zip_file_list,
-                                        std::optional<int> version) {
+void UpdateControllerEx::SetZipFileList(DiffFileList zip_file_list, std::optional<int> version) {
     states_->file_extract.extractList = std::move(zip_file_list);
     states_->file_extract.version = version;
 }
@@ -95,7 +94,7 @@ void UpdateControllerEx::ToFileExtract() { change_to(states_->file_extract); }
 void UpdateControllerEx::remove_archives() {
     ResService& service = ResService::Instance();
     if (service.GetGlobalVersion() == ClientInfo::remoteResVersion) {
-        service.remove(std::exchange(states_->file_extract.extractList, {}));
+        service.remove(paths_of(std::exchange(states_->file_extract.extractList, {})));
     }
 }
 

@@ -55,7 +55,7 @@ public:
     void ToFileDownload(DiffFileList downloadList);
     // The archives that are extracted behind the download, and the version of what is in them, if
     // the server's list isn't there to tell.
-    void SetZipFileList(std::vector<std::string> zip_file_list, std::optional<int> version);
+    void SetZipFileList(DiffFileList zip_file_list, std::optional<int> version);
     void ToFileExtract();
     void remove_archives();  // once the client's version says that nobody needs them any more
     void ToUpdateFinish();

@@ -29,9 +29,7 @@ MobileJsonTable read_mobile_json(std::string_view json) {
     table.has_diff_file_list = list.is_object() && list.contains("list");
     if (table.has_diff_file_list) list.get_to(table.diff_file_list);
     table.diff_file_list.file_type = zip_mode ? FileType::ZipFile : FileType::NormalFile;
-    if (zip_mode) {
-        for (const auto& [path, info] : table.diff_file_list.list) table.archives.push_back(path);
-    }
+    if (zip_mode) table.archives = DiffFileList(table.diff_file_list);
 
     const auto read = [&tree](std::string_view name, auto& value, auto convert) {
         if (tree.contains(name)) value = convert(tree.at(name));

@@ -14,9 +14,9 @@ struct MobileJsonTable {
     enum Status { kConfigError = 1, kNoDifferenceList = 2 };  // any other is good
 
     int status = 0;
-    DiffFileList diff_file_list;        // what changed since this client's version,
-    bool has_diff_file_list = false;    // (which the service may leave out)
-    std::vector<std::string> archives;  // and which of it is to be extracted
+    DiffFileList diff_file_list;      // what changed since this client's version,
+    bool has_diff_file_list = false;  // (which the service may leave out)
+    DiffFileList archives;            // and which of it is to be extracted
 
     // The server's list of all files, and that of the files that this client lacks.
     std::string remote_file_md5;

@@ -97,14 +97,31 @@ void resume(MobileJsonTable& answer) {
     files = std::move(lacking);
 }
 
-void leave_out_what_cant_come(DiffFileList& files) {
+template <typename Unwanted>
+void leave_out(DiffFileList& files, Unwanted is_unwanted) {
     const auto listed = std::exchange(files.list, {});
     for (const auto& [path, info] : listed) {
-        if (ResService::Instance().can_come(path)) {
-            files.list.emplace(path, info);
-        } else {
+        if (is_unwanted(path, info)) {
             files.size = std::max<std::int64_t>(files.size - info.size, 0);
+        } else {
+            files.list.emplace(path, info);
         }
+    }
+}
+
+void leave_out_what_cant_come(DiffFileList& files) {
+    leave_out(files, [](const std::string& path, const DataInfo&) {
+        return !ResService::Instance().can_come(path);
+    });
+}
+
+// Of all archives that there are, which is what the service tells a small client.
+void leave_out_what_was_unpacked(MobileJsonTable& answer) {
+    if (answer.diff_file_list.file_type != FileType::ZipFile) return;
+    for (DiffFileList* const files : {&answer.diff_file_list, &answer.archives}) {
+        leave_out(*files, [](const std::string& path, const DataInfo& info) {
+            return ResService::Instance().has_unpacked(path, info);
+        });
     }
 }
 
@@ -313,7 +330,9 @@ void ConfigRequestState::GoToDownload(MobileJsonTable table) {
     leave_out_what_cant_come(files);
     // A full client needs the server's list only to know what is new in the archives.
     const bool full = ClientInfo::IsFullPackage();
-    const bool needs_list = !full || (!table.archives.empty() && !table.remote_file_md5.empty());
+    if (!full) leave_out_what_was_unpacked(table);
+    const bool needs_list =
+        !full || (!table.archives.list.empty() && !table.remote_file_md5.empty());
     DiffFileList lists;
     const auto add_list = [&](const char* name, const std::string& md5, std::int64_t size) {
         lists.add(

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/settings/client_info.h"
 #include "resources/store/res_service.h"
 #include "resources/update/ui_load_panel.h"
 #include "resources/update/update_controller_ex.h"
@@ -23,7 +24,7 @@ void FileExtractState::quit() {
 void FileExtractState::update(float seconds) {
     if (!std::exchange(mWorking, true)) {
         ZipLoader::Instance().UnzipFile(
-            extractList,
+            paths_of(extractList),
             [this, entry = entries_](UnzipResult result) {
                 if (entry == entries_) extracted(result);
             },
@@ -34,13 +35,22 @@ void FileExtractState::update(float seconds) {
 
 void FileExtractState::extracted(UnzipResult result) {
     mWorking = false;
+    ResService& service = ResService::Instance();
     if (result == UnzipResult::Success) {
+        // A full client hears of new archives only.
+        if (!ClientInfo::IsFullPackage()) {
+            std::vector<ResDatabase::FileRow> rows;
+            for (const auto& [archive, info] : extractList.list) {
+                rows.push_back({archive, info.version, info.md5});
+            }
+            service.have_unpacked(rows);
+        }
         VLog::Log("key->path>>>>> unzip file completed");
         UILoadPanel::Instance()->SetProcess(1);
         return UpdateControllerEx::Instance().ToUpdateFinish();
     }
     // One that is damaged on the disk would be there the next time too.
-    for (const std::string& archive : extractList) ResService::Instance().drop_if_damaged(archive);
+    for (const auto& [archive, info] : extractList.list) service.drop_if_damaged(archive);
     UpdateControllerEx::Instance().ToUpdateError(LoadingError::LS_EXTRACT_ERROR);
 }
 

@@ -2,9 +2,8 @@
 #pragma once
 
 #include <optional>
-#include <string>
-#include <vector>
 
+#include "resources/update/diff_file_list.h"
 #include "resources/update/steps/update_state.h"
 #include "resources/update/waiting_tip.h"
 
@@ -16,7 +15,7 @@ class FileExtractState : public UpdateState {
 public:
     FileExtractState() : UpdateState("FileExtract") {}
 
-    std::vector<std::string> extractList;
+    DiffFileList extractList;
     std::optional<int> version;  // of everything in them, when there is no list
 
 protected:
