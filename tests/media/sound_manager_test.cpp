@@ -241,6 +241,21 @@ TEST_F(Sounds, MusicGoesOnPausesAndIsReplaced) {
     EXPECT_THAT(playing(), ElementsAre("BackgroundMusic:a"));
 }
 
+TEST_F(Sounds, MusicThatIsChangedInSilenceComesWithTheFadeIn) {
+    ask("sounds:PlayBGMusic('a', true, 1)");
+    background()->set_heard(false);
+    ask("sounds:PlayBGMusic('b', true, 1) sounds:PauseBGMusic()");
+    background()->set_heard(true);
+    EXPECT_THAT(playing(), ElementsAre());
+    lua("sounds:ResumeBGMusic()");
+    EXPECT_THAT(playing(), ElementsAre("BackgroundMusic:b"));
+
+    background()->set_heard(false);
+    lua("sounds:StopBGMusic()");
+    background()->set_heard(true);
+    EXPECT_THAT(playing(), ElementsAre());
+}
+
 TEST_F(Sounds, MusicThatComesTooLateIsntPlayed) {
     ask("sounds:PlayBGMusic('a', true, -1) sounds:PlayBGMusic('missing', true, -1)");
     EXPECT_THAT(playing(), ElementsAre());

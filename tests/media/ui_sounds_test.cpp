@@ -83,6 +83,10 @@ TEST_F(UiSounds, AFadedSourceIsOffWhileItIsSilentAndThenGoesOn) {
     EXPECT_EQ(lua("source.playing, source.time > 1.5"), "true, true");
     fade_out_and_in("source:Stop()");
     EXPECT_EQ(lua("source.playing"), "false");
+    fade_out_and_in("source.clip = Engine.AudioClip.New('next', 80000, 1, 8000) source:Play()");
+    EXPECT_EQ(lua("source.playing, source.time < 1"), "true, true");
+    fade_out_and_in("source:Play()");
+    EXPECT_EQ(lua("source.playing, source.time > 0.1"), "true, true") << "it began anew";
 }
 
 }  // namespace

@@ -78,9 +78,9 @@ void AudioSource::tell_voices() {
 }
 
 void AudioSource::play() {
-    const bool goes_on = paused_ && own_;
+    const bool goes_on = own_ && (paused_ || !active());
     unpause();
-    if (goes_on || !clip_ || !active()) return;
+    if (goes_on || !clip_ || !(active() || silenced_)) return;
     begin_own(frame_at(*clip_, std::exchange(first_second_, 0)));
 }
 
@@ -128,12 +128,14 @@ void AudioSource::set_heard(bool heard) {
     const bool holds = !heard && own_ && clip_, paused = paused_;
     const double second = time();
     set_enabled(heard);
+    silenced_ = !heard;
     if (!holds) return;
     begin_own(frame_at(*clip_, second));
     paused_ = paused;
 }
 
 void AudioSource::enable() {
+    silenced_ = false;
     if (own_) {
         if (!step(*own_)) own_.reset();  // it was held
     } else if (play_on_enable) {

@@ -70,7 +70,8 @@ public:
     void set_time(double seconds);
 
     // Enables or disables it, as a fade does. But its clip, playing or paused, is only held while
-    // it can't be heard, and goes on from there unless it is stopped meanwhile.
+    // it can't be heard, and goes on from there unless it is stopped meanwhile. What it is to play
+    // meanwhile is held, too, and begins once it can be heard.
     void set_heard(bool heard);
 
     void enable() override;
@@ -118,7 +119,8 @@ private:
     std::optional<Playing> own_;  // of `clip_`
     std::list<Playing> once_;
     bool paused_ = false;
-    bool listed_ = false;  // among those that the mixer steps
+    bool silenced_ = false;  // by a fade, which holds `own_`
+    bool listed_ = false;    // among those that the mixer steps
 };
 
 }  // namespace engine

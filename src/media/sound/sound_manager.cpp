@@ -333,7 +333,7 @@ void soundManager::ResumeBGMusic() {
 
 void soundManager::StopBGMusic() {
     for (AudioSource* source : music_sources()) {
-        if (source->playing() || awaited_by(*source)) stop(*source);
+        if (!source->paused()) stop(*source);  // also what a fade holds
     }
 }
 
