@@ -9,6 +9,7 @@
 #include "effects/model/draw_bezier_line.h"
 #include "engine/animation/animation.h"
 #include "engine/application/time.h"
+#include "engine/scene/copy_onto.h"
 #include "engine/scene/scene_object.h"
 #include "render/effects/distortions/mask_screen_distortion_effect.h"
 #include "ui/toolkit/ui_root.h"
@@ -56,36 +57,38 @@ void ParticleInstance::take(SceneObject& object, State state) {
     Cast(&object, true);
 }
 
-SceneObject* ParticleInstance::LoadResourceComplete(SceneObject& object) {
+void ParticleInstance::LoadResourceComplete(const SceneObject& made) {
+    SceneObject& object = *InstanceObject();
+    engine::Transform& place = object.transform();
+    // What scripts have hung on it is no part of the effect, and comes last, as it would later.
+    SceneObject* const aside = SceneObject::create();
+    aside->set_active(false);
+    const std::vector<engine::Transform*> hung = place.children();
+    for (engine::Transform* child : hung) child->set_parent(&aside->transform(), false);
+
     use_.state = State::kReal;
-    put_on_layer(object, use_.mLayer);
-    SceneObject* const placeholder = UnCast();
+    object.set_name(made.name());
+    copy_onto(object, made);
+    if (use_.mLayer != -1) put_on_layer(object, object.layer());  // which others may have changed
     Cast(&object, false);
-    take_place_of(placeholder->transform());
-    return placeholder;
+    take_pose_of(made.transform());
+
+    for (engine::Transform* child : hung) child->set_parent(&place, false);
+    engine::destroy_now(aside);
 }
 
-void ParticleInstance::take_place_of(const engine::Transform& placeholder) {
+void ParticleInstance::take_pose_of(const engine::Transform& made) {
     const Orders& orders = use_.orders;
     engine::Transform& place = *GetTransform();
-    place.set_parent(placeholder.parent(), false);
-    place.set_local_position(placeholder.local_position());
-    if (placeholder.scale_was_set()) {
-        place.set_local_scale(placeholder.local_scale());
-    } else {
-        place.scale_by(placeholder.local_scale());
+    std::optional<Aim> aim = orders.aim;
+    if (aim) *aim = {place.point_to_world(aim->at), place.direction_to_world(aim->up)};
+    if (!place.scale_was_set()) place.scale_by(made.local_scale());
+    if (!place.rotation_was_set()) {
+        place.set_local_rotation(place.local_rotation() * glm::conjugate(orders.turn) *
+                                 made.local_rotation() * orders.turn);
     }
-    engine::Quaternion turn = placeholder.local_rotation();
-    if (!placeholder.rotation_was_set()) {
-        turn = turn * glm::conjugate(orders.turn) * place.local_rotation() * orders.turn;
-    }
-    place.set_local_rotation(turn);
-
     parts_.scale_nodes(orders.scale);
-    if (const auto& aim = orders.aim) {
-        parts_.aim_particles(placeholder.point_to_world(aim->at),
-                             placeholder.direction_to_world(aim->up));
-    }
+    if (aim) parts_.aim_particles(aim->at, aim->up);
     if (orders.emission) parts_.set_emission(*orders.emission);
 }
 

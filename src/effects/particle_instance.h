@@ -94,7 +94,7 @@ public:
 
     void begin(Request request, engine::LuaFunction sucCallBack);
     void take(engine::SceneObject& object, State state);
-    engine::SceneObject* LoadResourceComplete(engine::SceneObject& object);  // the fake
+    void LoadResourceComplete(const engine::SceneObject& made);
     int PSKey() const { return use_.mPsKey; }  // another with every use of the record
     bool ObjectCanBeCache() const { return use_.mObjectCanCache; }
 
@@ -106,7 +106,7 @@ private:
     struct Aim {
         Vector3 at, up;
     };
-    // What scripts have asked for that a placeholder can't show: its object has to follow it.
+    // What scripts have asked for that a placeholder can't show: the effect has to follow it.
     struct Orders {
         engine::Quaternion turn = engine::kNoRotation;  // about its own axes
         Vector3 scale{1};                               // of the nodes below it

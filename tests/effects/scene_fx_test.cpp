@@ -190,6 +190,21 @@ TEST_F(SceneEffects, ObeyDuringTheLoadAsTheyDoLater) {
     }
 }
 
+TEST_F(SceneEffects, ScriptsKeepWhatTheyHoldOfOneThatLoads) {
+    lua(R"(a = place('hit', { fxType = Scene.PlayLoop }, 'a')
+           object = a:GetSceneObject()
+           at = object.transform
+           TweenPosition.Begin(object, 1, Vector3(8, 0, 0))
+           mark = Engine.SceneObject.New('mark')
+           mark.transform:SetParent(at, false))");
+    wait_for("a");
+    frame();
+    EXPECT_EQ(lua("a:GetSceneObject() == object, at:Find('mark').object == mark, mark.layer"),
+              "true, true, 0");
+    EXPECT_EQ(lua("at.localPosition.x > 0"), "true") << "it should fly";
+    EXPECT_TRUE(system_of("a").playing());
+}
+
 TEST_F(SceneEffects, CallbacksMayEndThemOrBeginAnew) {
     lua(R"(a, b, c = place('puff', {}, 'a'), place('puff', {}, 'b'), place('puff', {}, 'c')
            on.a = function() a:Destroy() b:Destroy() end

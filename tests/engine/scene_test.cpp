@@ -1,6 +1,7 @@
 #include "engine/scene/scene.h"
 
 #include "engine/object/describe.h"
+#include "engine/scene/copy_onto.h"
 #include "tests/engine/scene_fixture.h"
 
 using namespace engine;
@@ -226,6 +227,15 @@ TEST_F(LifeCycle, CopiesTurnInnerReferencesInward) {
     EXPECT_EQ(twin_a->friend_in_tree.get(), twin_b);
     EXPECT_EQ(twin_b->friend_in_tree.get(), outside);
     EXPECT_FALSE(twin_b->object().active_self());
+    EXPECT_EQ(take(), (Lines{"a awake", "a enable"}));
+
+    b->friend_in_tree = a;
+    copy_onto(outside->object(), a->object());
+    const auto known = outside->object().components_in_children<Witness>(true);
+    ASSERT_EQ(known.size(), 3u);
+    EXPECT_EQ(known[0], outside);
+    EXPECT_EQ(known[1]->friend_in_tree.get(), known[2]);
+    EXPECT_EQ(known[2]->friend_in_tree.get(), known[1]);
     EXPECT_EQ(take(), (Lines{"a awake", "a enable"}));
 }
 

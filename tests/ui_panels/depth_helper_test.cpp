@@ -219,8 +219,13 @@ TEST_F(AmongWidgets, AHelperTakesUpWhatComesLaterAndMayBeginAnewAtOnce) {
     ASSERT_TRUE(content->component<UIDepthHelper>());
     const MeshRenderer* const late =
         add_square(content->component<UIDepthHelper>(), new_material());
+    SceneObject& empty = add<engine::MeshFilter>(late)->object();
     frames(2);
     EXPECT_GT(late->shared_material()->queue(), picture->drawCall()->renderQueue());
+    auto* const filled = empty.add_component<MeshRenderer>();
+    filled->set_shared_material(new_material());
+    frames(2);
+    EXPECT_GT(filled->shared_material()->queue(), picture->drawCall()->renderQueue());
 }
 
 TEST_F(AmongWidgets, AHelperOutlivesTheOneItSharedADrawCallWith) {

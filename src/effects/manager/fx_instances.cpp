@@ -55,11 +55,14 @@ std::shared_ptr<ParticleInstance> FxManager::CreateParticleInstance(
 }
 
 void FxManager::LoadBundleSuccess(ParticleInstance& instance) {
+    instance.SetActive(false);     // until it plays
     if (instance.Empty()) return;  // it has ended with what it hung on
-    SceneObject* object = GetSceneObjectFromPool(instance.PSPoolName());
-    if (!object) object = CloneFromTemplate(instance.PSName());
-    if (!object) return VLog::LogError("Error:Load effect failed! name: {0}", instance.PSName());
-    engine::destroy(instance.LoadResourceComplete(*object));
+    Effect* const effect = find(instance.PSName());
+    if (!effect || !effect->made.go) {
+        return VLog::LogError("Error:Load effect failed! name: {0}", instance.PSName());
+    }
+    effect->use();
+    instance.LoadResourceComplete(*effect->made.go);
     AddActiveParticleCount(instance);
 }
 

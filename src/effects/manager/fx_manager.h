@@ -3,9 +3,10 @@
 //
 // The first request for a name loads its bundles (`effect_bundles.h`) and makes its template, which
 // takes some frames. Until then, and for good while effects are hidden or too many particle systems
-// play, an instance has an empty, switched-off object in its place. After a load that failed, the
-// next request or preload tries again, and serves all that still wait. Those that an outage has
-// cost needn't ask: they show as soon as their bundles can be downloaded.
+// play, an instance has an empty, switched-off object. The effect moves into that one, so scripts
+// keep what they hold of it. After a load that failed, the next request or preload tries again, and
+// serves all that still wait. Those that an outage has cost needn't ask: they show as soon as their
+// bundles can be downloaded.
 //
 // An instance's object is the main role's reserved copy of the template, else a spare one from the
 // pool, else a new one. It ends with the instance, which leaves a new copy in its place; a reserved

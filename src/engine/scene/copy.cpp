@@ -3,7 +3,9 @@
 #include "engine/object/class_info.h"
 #include "engine/object/field_copy.h"
 #include "engine/scene/copy_asleep.h"
+#include "engine/scene/copy_onto.h"
 #include "engine/scene/scene_object.h"
+#include "engine/scene/snapshot.h"
 
 namespace engine {
 
@@ -17,11 +19,14 @@ public:
 
     SceneObject* make(const SceneObject& original) {
         SceneObject* object = copy_object(original);
-        references_.each([this](AnyRef& reference) {
-            const std::uint32_t twin = reference.cell_->twin;
-            if (twin) reference = twins_[twin - 1].copy;
-        });
+        turn_references();
         return object;
+    }
+
+    void make_onto(SceneObject& object, const SceneObject& original) {
+        join(*original.transform_, object.transform_);
+        copy_content(original, object);
+        turn_references();
     }
 
     static void place(SceneObject& object, Transform* parent) {
@@ -33,6 +38,11 @@ public:
         }
     }
 
+    static void settle_content(SceneObject& object) {
+        for (Component* component : Snapshot(object.components_)) component->settle();
+        for (Transform* child : Snapshot(object.transform_->children())) child->object().settle();
+    }
+
 private:
     struct Twin {
         ObjectCell* original;
@@ -42,28 +52,40 @@ private:
     SceneObject* copy_object(const SceneObject& original) {
         SceneObject* object = engine::make<SceneObject>();
         object->Object::set_name(original.name());
-        object->tag_ = original.tag_;
         object->layer_ = original.layer_;
         object->active_self_ = original.active_self_;
         object->components_.reserve(original.components_.size());
         object->transform_->children_.reserve(original.transform_->children_.size());
-        join(original, object);
+        copy_component(*original.transform_, *object->transform_);
+        copy_content(original, *object);
+        return object;
+    }
 
-        for (Component* component : original.components_) {
+    void copy_content(const SceneObject& original, SceneObject& object) {
+        object.tag_ = original.tag_;
+        join(original, &object);
+        for (const Component* component : original.components_) {
             const ClassInfo& type = component->class_info();
-            Component* twin = object->transform_;
-            if (component != original.transform_) {
-                if (!type.make_object) continue;
-                twin = static_cast<Component*>(type.make_object());
-                object->attach(twin);
-            }
-            FieldCopy::of(component).run(twin, component, references_);
-            join(*component, twin);
+            if (component == original.transform_ || !type.make_object) continue;
+            auto* const twin = static_cast<Component*>(type.make_object());
+            object.attach(twin);
+            copy_component(*component, *twin);
         }
         for (const Transform* child : original.transform_->children()) {
-            copy_object(child->object())->transform_->attach(object->transform_);
+            copy_object(child->object())->transform_->attach(object.transform_);
         }
-        return object;
+    }
+
+    void copy_component(const Component& original, Component& copy) {
+        FieldCopy::of(&original).run(&copy, &original, references_);
+        join(original, &copy);
+    }
+
+    void turn_references() {
+        references_.each([this](AnyRef& reference) {
+            const std::uint32_t twin = reference.cell_->twin;
+            if (twin) reference = twins_[twin - 1].copy;
+        });
     }
 
     void join(const Object& original, Object* copy) {
@@ -97,6 +119,11 @@ SceneObject* copy(const SceneObject* original, Vector3 position, Quaternion rota
     transform.set_local_rotation(parent ? glm::conjugate(parent->rotation()) * rotation : rotation);
     TreeCopy::place(*object, parent);
     return object;
+}
+
+void copy_onto(SceneObject& object, const SceneObject& original) {
+    TreeCopy().make_onto(object, original);
+    TreeCopy::settle_content(object);
 }
 
 }  // namespace engine

@@ -40,7 +40,7 @@ Shader* twin_of(Shader& shader, bool clipped) {
 }
 
 int objects_from(const Transform& top) {
-    int count = 1;
+    int count = top.object().component<Renderer>() ? 2 : 1;  // an effect moves into an empty one
     for (const Transform* child : top.children()) count += objects_from(*child);
     return count;
 }
