@@ -58,6 +58,7 @@ public:
     void Resume();
     void EnableEmission(bool flag);
     void SetPlaySpeed(float speed);
+    bool stands_still() const { return parts_.paused() || use_.mPlaySpeed == 0; }
     void SetForceLoop(bool loop) { use_.mFroceLoop = loop; }  // from the next `Play` on
 
     // An animated effect is hidden by switching off its parts instead of its object, unless that
@@ -128,7 +129,7 @@ private:
     };
 
     // What nobody has set of its pose is as the effect's author wrote it.
-    void take_place_of(const engine::Transform& placeholder);
+    void take_pose_of(const engine::Transform& made);
     void TryUpdatePlaySpeed();
 
     Use use_;

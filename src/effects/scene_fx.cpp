@@ -66,6 +66,10 @@ void SceneFx::Destroy() {
     if (FxType != SceneFxType::PlayOnceDestroy) end(true);
 }
 
+void SceneFx::leave_map() {
+    if (FxType == SceneFxType::PlayOnceDestroy && FX && FX->stands_still()) end(false);
+}
+
 void SceneFx::end(bool giveBack) {
     const auto alive = shared_from_this();
     Clear();

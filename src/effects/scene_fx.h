@@ -49,6 +49,7 @@ public:
     Vector3 GetPosition() const;
 
     void Update();
+    void leave_map();  // one that plays once ends with it while it is paused
     void Reset() override;
 
     static void describe(engine::Describe<SceneFx>& c);

@@ -79,6 +79,14 @@ TEST_F(SceneEffects, EndOnceTheyHavePlayedAlsoSlowlyOrWithAPause) {
     EXPECT_EQ(events(), "slow gone");
     pass(0.125);
     EXPECT_EQ(events(), "slow gone, paused gone");
+
+    lua(R"(heard = {}
+           place('puff', { fxType = Scene.PlayOnceDestroy }, 'goes on')
+           left = place('puff', { fxType = Scene.PlayOnceDestroy }, 'left'))");
+    frame();
+    lua("left:Pause()");
+    effects().leave_map();
+    EXPECT_EQ(events(), "goes on, left, left gone");
 }
 
 TEST_F(SceneEffects, BeyondTheBudgetShowOnlyWhenForced) {

@@ -45,6 +45,11 @@ void FxManager::OnUpdate() {
     engine::destroy(PopSceneObjectToDestroy());
 }
 
+void FxManager::leave_map() {
+    const auto alive = shared();
+    pass_.over(mSceneFxList, [](SceneFx& effect) { effect.leave_map(); });
+}
+
 void FxManager::PoolUpdate() {
     mFxObjectPool.Update();
     if (!mIsOnlyChangeSceneRelease) TryClearOutDataTemplate();

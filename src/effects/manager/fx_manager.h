@@ -64,6 +64,7 @@ public:
 
     void OnUpdate();
     void PoolUpdate();
+    void leave_map();  // before another one
     // Without the flag, the reserve and the templates of the weight `DontDestroyOnLoad` stay.
     void ClearAllCache(bool clearHighWeightResource);
 

@@ -26,6 +26,7 @@ using engine::Loading;
 SceneLoadManager& scenes() { return SceneLoadManager::Instance(); }
 
 void UnLoadResourceInPoolInternal() {
+    FxManager::Instance().leave_map();
     PoolManager::Instance().ClearAllCache(false);
     if (const auto ui = UIResourceManager::instance()) ui->TryUnloadUIResouce(true);
     TemplateFactoryManager::GetInstance().SubCacheTimeAfterChangeScene();
