@@ -83,23 +83,35 @@ std::optional<AttachedFX::Anchor> AttachedFX::find_anchor(ModelData& model) {
     const auto [on, start, then, fixed_scale] = rule_of(StickMode);
     if (on == On::kRoot && body.Empty()) return std::nullopt;
     if (on == On::kNothing || body.Empty()) return Anchor{model.GetPosition() + StickMode.Offset};
+    mOnDummy = (on == On::kBone || on == On::kTop) && !model.IsInstanceObjValid();
     if (on == On::kBone) {
-        mOnDummy = !model.IsInstanceObjValid();
         if (engine::Transform* const bone = body.GetBoneByName(StickMode.BoneName)) {
             return Anchor{bone->position() + StickMode.Offset, bone, fixed_scale};
         }
         if (!mOnDummy) StickMode.Mode = Mode::Follow;
     }
-    if (on == On::kTop && body.Boxcollider()) StickMode.Offset.y += body.Boxcollider()->size().y;
+    if (on == On::kTop) rise_to_top();
     return Anchor{model.GetPosition() + StickMode.Offset, body.GetTransform(),
                   fixed_scale && on == On::kRoot};
+}
+
+void AttachedFX::rise_to_top() {
+    const engine::BoxCollider* const box = mModelParent->GetInstance().Boxcollider();
+    const float height = box ? box->size().y : 0;
+    StickMode.Offset.y += height - std::exchange(mBoxHeight, height);
 }
 
 void AttachedFX::leave_dummy() {
     if (!mOnDummy || !place()) return;
     Instance& body = mModelParent->GetInstance();
-    engine::Transform* const bone = body.GetBoneByName(StickMode.BoneName);
     mOnDummy = mModelParent->IsUsingDummy();
+    if (rule_of(StickMode).on == On::kTop) {
+        const bool placed_by_script = FX->LocalPos() != StickMode.Offset;
+        rise_to_top();
+        if (!placed_by_script) FX->set_LocalPos(StickMode.Offset);
+        return;
+    }
+    engine::Transform* const bone = body.GetBoneByName(StickMode.BoneName);
     if (!bone && !mOnDummy) StickMode.Mode = Mode::Follow;
     place()->set_parent(bone ? bone : body.GetTransform(), false);
     const bool fixed_scale = bone && rule_of(StickMode).fixed_scale;
@@ -182,6 +194,7 @@ void AttachedFX::Reset() {
     mFxType = TAttachedFxType::None;
     mModelParent = nullptr;
     mFixedEulerAngle = Vector3(0);
+    mBoxHeight = 0;
     mIsHided = mOnDummy = false;
 }
 

@@ -47,7 +47,7 @@ public:
 
     bool Create(ModelData& parent, const AttachFxBuildInfo& buildInfo);
     void Update();
-    void leave_dummy();  // for its bone, once the model has another object
+    void leave_dummy();  // for its bone or the top, once the model has another object
     void Clear();
     void Reset() override;
 
@@ -63,6 +63,7 @@ private:
         bool fixed_scale = false;
     };
     std::optional<Anchor> find_anchor(ModelData& model);
+    void rise_to_top();
 
     void start_when_due(const ModelData& model);
     void follow(const ModelData& model);
@@ -73,6 +74,7 @@ private:
     ModelRef mModelParent;
     float mPlayDelay = 0, mBreakTime = 0;  // what is left of them
     Vector3 mFixedEulerAngle{0};
+    float mBoxHeight = 0;  // of the model's box, within the offset
     bool mIsHided = false, mOnDummy = false;
 };
 

@@ -88,17 +88,23 @@ TEST_F(AttachedEffects, MakeDoWithoutBoneOrObject) {
     EXPECT_EQ(lua("attach(m, 'puff', Stick.Spawn)"), "nil");
 }
 
-TEST_F(AttachedEffects, MoveFromADummyToTheirBone) {
+TEST_F(AttachedEffects, MoveFromADummyToTheirBoneOrTop) {
     lua(R"(late = create(hero(), 'late', true)
            a = attach(late, 'puff', Stick.UserBone, nil, nil, 'Bip_Head')
            b = attach(late, 'puff', Stick.UserBone, nil, nil, 'Tail')
            a:SetScale(2)
+           top, placed = attach(late, 'puff', Stick.BoxColiderTop), attach(late, 'puff', Stick.BoxColiderTop)
+           placed:GetSceneObject().transform.localPosition = Vector3(0, 9, 0)
            late:UseBackNormalRes(tell('real')))");
     wait_for("real");
     lua("place = a:GetSceneObject().transform");
     EXPECT_EQ(lua("place.parent.name, rounded(place.localPosition), rounded(place.localScale)"),
               "Bip_Head, 0 1 0, 2 2 2");
     EXPECT_EQ(lua("b:GetSceneObject().transform.parent == late:GetTransform()"), "true");
+    lua("function height(fx) return fx:GetSceneObject().transform.localPosition.y end");
+    EXPECT_EQ(
+        lua("height(top) == height(attach(late, 'puff', Stick.BoxColiderTop)), height(placed)"),
+        "true, 9");
 }
 
 TEST_F(AttachedEffects, LastAsTheirTypeSays) {
