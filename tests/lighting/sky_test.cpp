@@ -271,6 +271,14 @@ TEST_F(Skies, TheEnvironmentTakesItsNightAndItsSwitchesAlong) {
     clock->set_enabled(true);
     frame();
     EXPECT_EQ(shader_globals().get<float>("_GlobalSceneEmission"), 0);
+
+    set_hour(0);
+    const Ref<SceneObject> story = take("environment");
+    story->component<TimeCtrl>()->Timeline = 12;
+    frame();
+    EXPECT_EQ(shader_globals().get<float>("_GlobalSceneEmission"), 0);
+    destroy_now(story.get());
+    EXPECT_EQ(shader_globals().get<float>("_GlobalSceneEmission"), 1) << "it is still night";
 }
 
 TEST_F(Skies, TheStackAndTheEnvironmentHaveSwitchesOfTheirOwn) {

@@ -1,6 +1,7 @@
 #include "scene/sky/time_ctrl.h"
 
 #include <utility>
+#include <vector>
 
 #include "engine/graphics/lights/light.h"
 #include "engine/graphics/shading/shader_globals.h"
@@ -13,8 +14,8 @@ namespace {
 
 const engine::Property kEmission = "_GlobalSceneEmission";
 
-engine::Ref<TimeCtrl> last_clock;  // whose night shaders have
-const engine::Reset reset{last_clock};
+std::vector<engine::Ref<TimeCtrl>> clocks;  // that are on: shaders have the last one's night
+const engine::Reset reset{clocks};
 
 }  // namespace
 
@@ -35,11 +36,16 @@ void TimeCtrl::enable() {
 }
 
 void TimeCtrl::disable() {
-    if (last_clock == this) engine::shader_globals().set(kEmission, 0.0f);
+    const bool was_last = !clocks.empty() && clocks.back() == this;
+    std::erase_if(clocks, [this](const auto& clock) { return !clock || clock == this; });
+    if (!was_last) return;
+    if (clocks.empty()) return engine::shader_globals().set(kEmission, 0.0f);
+    clocks.back()->light_windows();
 }
 
 void TimeCtrl::light_windows() {
-    last_clock = this;
+    std::erase(clocks, this);
+    clocks.emplace_back(this);
     engine::shader_globals().set(kEmission, isNight ? 1.0f : 0.0f);
 }
 

@@ -2,7 +2,8 @@
 // works everything out once, when it is switched on.
 //
 // The global "_GlobalSceneEmission" is 1 from dusk to dawn. It is set then, and as the clock is
-// switched on; between, scripts may change it. Switched off, the last clock sets it to 0.
+// switched on; between, scripts may change it. As it is switched off, the one that was on before it
+// sets it again, or without such a one it becomes 0.
 #pragma once
 
 #include "scene/sky/game_clock.h"
