@@ -69,11 +69,11 @@ TEST_F(Kinds, WithoutTheirAssetsAreOffForGood) {
 TEST_F(Kinds, AskAgainWhenRegisteredAfterALoadThatHadNoAnswer) {
     const auto asks_again = [this] {
         asked.clear();
-        lua("weather:RegistRain('another') weather:RegistRain('rain')");
+        lua("weather:RegistRain('rain') weather:RegistRain('another')");
         return asked.size() == 1 && asked[0].path == "rain";
     };
-    lua("weather:RegistRain('rain')");
-    EXPECT_TRUE(asks_again());
+    lua("weather:RegistRain('old')");
+    EXPECT_TRUE(asks_again()) << "the next map names it so";
     bring_assets();
     EXPECT_EQ(status(), "1");
     EXPECT_FALSE(asks_again());

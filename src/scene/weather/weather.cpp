@@ -13,8 +13,9 @@ void Weather::set_quality(Quality quality) {
 
 void Weather::Init(const std::string& resPath) {
     if (status_ != Status::NotInit) {
-        if (answer_ && answer_->expired()) load();
-        return;
+        if (!answer_ || !answer_->expired()) return;
+        if (status_ == Status::Initializing) res_path_ = resPath;
+        return load();
     }
     status_ = Status::Initializing;
     assets_ = InternalInit();

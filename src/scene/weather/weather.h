@@ -15,9 +15,9 @@
 //
 // `Init` ends in Complete when the assets have come. A kind whose assets are missing is Incomplete
 // and switched off for good. One whose bundle can't be opened hears nothing and goes on
-// initialising: the next `Init` asks for it again, and any other does nothing. After an update of
-// the running game, the assets come anew as soon as it's on, and `OnLoaded` is called again. A kind
-// may switch itself off while it is built: `Begin` switches it on.
+// initialising: the next `Init` asks for the one that it names, and any other does nothing. After
+// an update of the running game, the assets come anew as soon as it's on, and `OnLoaded` is called
+// again. A kind may switch itself off while it is built: `Begin` switches it on.
 #pragma once
 
 #include <memory>
