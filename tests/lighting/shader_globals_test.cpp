@@ -55,6 +55,12 @@ TEST_F(SceneValues, WakingPublishesWhatTheAuthorsSaved) {
                     {"_GlobalModelCubemapIntensity", number(1)}});
     EXPECT_TRUE(keyword("_COLORGRADING_ON") && !keyword("_COLORGRADING_OFF"));
     EXPECT_EQ(box->shared_material()->get<float>("_Duration"), 0.5f);
+
+    SceneObject* const without_blend = SceneObject::create();
+    without_blend->set_active(false);
+    without_blend->add_component<ShaderGlobalCtrl>()->mSkybox = &box->object();
+    without_blend->set_active(true);
+    EXPECT_EQ(ShaderGlobalCtrl::Instance()->mSkyboxBlend, 0.5f) << "its material has one";
 }
 
 TEST_F(SceneValues, EachWriteOfAScriptPublishesByItsRule) {

@@ -20,6 +20,8 @@ using engine::Vector3;
 using engine::Vector4;
 using V = ShaderGlobalValues;
 
+const engine::Property kBlend = "_Duration";  // of the sky's material
+
 // ---- Rules: what a write publishes, where that is more than the value itself ----
 
 void global(engine::Property name, const auto& value) { engine::shader_globals().set(name, value); }
@@ -91,7 +93,7 @@ void skybox(V& v) {
     if (renderer) v.mSkyboxMat = renderer->shared_material();
 }
 void skybox_blend(V& v) {
-    if (v.mSkyboxMat) v.mSkyboxMat->set("_Duration", v.mSkyboxBlend);
+    if (v.mSkyboxMat) v.mSkyboxMat->set(kBlend, v.mSkyboxBlend);
 }
 
 // ---- The table ----
@@ -257,6 +259,8 @@ template void V::set(Vector3 V::*, Vector3);
 template void V::set(Color V::*, Color);
 
 void ShaderGlobalValues::publish_all() {
+    publish(&V::mSkybox);
+    if (mSkyboxMat && mSkyboxBlend == 0) mSkyboxBlend = mSkyboxMat->get<float>(kBlend);
     for (const Row& row : kRows) publish_row(*this, row);
 }
 

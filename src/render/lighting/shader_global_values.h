@@ -73,7 +73,8 @@ struct ShaderGlobalValues {
     // Switches. `mOpenLinear` squares the main and the specular light, from their next write on.
     bool mOpenLut = true, mOpenLinear = true, mOpenLightShaft = false, mOpenDynamicSky = false;
 
-    // The sky's box, its shared material, and that one's "_Duration".
+    // The sky's box, its shared material, and that one's "_Duration". A scene that stores none has
+    // the one that the material was saved with.
     engine::Ref<engine::SceneObject> mSkybox;
     engine::Ref<engine::Material> mSkyboxMat;
     float mSkyboxBlend = 0;
@@ -91,7 +92,7 @@ struct ShaderGlobalValues {
     }
 
 protected:
-    void publish_all();
+    void publish_all();  // as the scene begins
     static void describe_values(engine::Describe<ShaderGlobalCtrl>& c);
 
 private:
