@@ -222,8 +222,8 @@ public:
     // ---- Materials: data/materials.cpp ----
     //
     // Single values go into a property block. Shaders, transparency, tiling and keywords need
-    // copies of the materials, which are made once. `SetNormalEffect` undoes both. A change of
-    // parts leaves the values and the transparency.
+    // copies of the materials, which are made once. `SetNormalEffect` undoes both. Other parts and
+    // another material leave the values and the transparency; a "_Color" can't undo that.
 
     void ChangeMaterialFloat(engine::Property property, float value);
     void ChangeMaterialColor(engine::Property property, Color value);
@@ -250,6 +250,7 @@ public:
     void TrySaveRawMats();
     void SetCurrentMaterials(Materials mats);  // the model's from now on: they end as its copies do
     void ClearCurrentMats() { materials_.copies.destroy_current(); }
+    void restore_own_look();  // on other materials, as scripts have made it
     engine::PropertyBlock& GetRenderPropertyBlock();
     void SetRenderPropertyBlock();  // shows what was changed in it
 
@@ -441,7 +442,6 @@ private:
     void change_materials(Change change);
     GPUSkinningPlayer* player_behind(const engine::Renderer* renderer);
     Materials instances_of(engine::Renderer& renderer);
-    void restore_own_look();
     void log_missing_raw_material(std::string_view what, engine::Renderer& renderer) const;
 
     bool can_hang_on(const engine::Transform& bone, std::string_view operation) const;

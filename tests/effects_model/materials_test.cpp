@@ -101,7 +101,11 @@ TEST_F(MaterialEffects, ADyedFigureStaysTransparentInOtherClothes) {
         EXPECT_EQ(shader(), "V/Character/ModelTransparent");
         EXPECT_EQ(shown("_Color", 1), 1);
         EXPECT_EQ(shown("_Color", 3), 0.25f);
+        lua("m:ChangeMaterialColor('_Color', Color(0, 1, 0, 1))");
+        EXPECT_EQ(shown("_Color", 3), 0.25f) << "also with a new dye";
     }
+    lua("m:ChangeMaterialAlpha(1)");
+    EXPECT_EQ(shown("_Color", 3), 1);
 }
 
 TEST_F(MaterialEffects, OnlySoundKeyframesAreTaken) {

@@ -255,8 +255,12 @@ TEST_F(ModelLoading, AnUnanimatedPartGetsItsSkeletonAndASingleOneAnotherMaterial
     frames(3, 0.1);
     EXPECT_EQ(skin(moving).shared_material()->name(), "hero_hair") << "also after a hit";
     lua("b:ChangeMaterialAlpha(0.5)");
-    EXPECT_EQ(skin(moving).shared_material()->name(), "hero_hair");
-    EXPECT_EQ(skin(moving).shared_material()->shader()->name(), "V/Character/ModelTransparent");
+    for (const char* name : {"hero_hair", "f_badge"}) {
+        lua(format("b:ChangeMaterial('{0}_mat')", name));
+        EXPECT_EQ(skin(moving).shared_material()->name(), name);
+        EXPECT_EQ(skin(moving).shared_material()->shader()->name(), "V/Character/ModelTransparent");
+        EXPECT_EQ(skin(moving).shared_material()->get<engine::Color>("_Color").a, 0.5f);
+    }
     EXPECT_THAT(errors(), IsEmpty());
 }
 

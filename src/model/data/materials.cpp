@@ -202,7 +202,10 @@ void ModelData::ChangeMaterialFloat(Property property, float value) {
     change_value(property, value);
 }
 
+// A dye doesn't bring a transparent figure back into sight.
 void ModelData::ChangeMaterialColor(Property property, Color value) {
+    const bool see_through = property == ShaderManager::ColorId && materials_.alpha < 1;
+    if (see_through) value.a = std::min(value.a, materials_.alpha);
     change_value(property, value);
 }
 

@@ -78,8 +78,10 @@ void SingleSkinObjectSpawn::ChangeMaterialInternal(engine::Material* material,
     if (!material || !renderer) return;
     renderer->set_shared_materials(
         std::vector<engine::Ref<engine::Material>>(renderer->shared_materials().size(), material));
-    // Or the model's next effect would go on with copies of the earlier one.
-    if (ModelData* model = ModelDataManager::Instance().find(mId)) model->ClearCurrentMats();
+    if (ModelData* model = ModelDataManager::Instance().find(mId)) {
+        model->ClearCurrentMats();  // or its next effect would go on with copies of the earlier one
+        model->restore_own_look();
+    }
     AddDependResKey(ResCacheType::MaterialType, name);
 }
 
