@@ -116,11 +116,19 @@ TEST_F(Outage, ASpriteThatShowsTheDefaultAtlasGetsItsOwnWhenThatComes) {
 
 TEST_F(Outage, AFigureShowsWithoutItsPictureUntilThatComes) {
     install_figure("{}", "f_picture0_png");
-    const engine::Material& material =
-        *SpawnTest::skin(make("a", "parts('f', 'f_body')")).shared_material();
-    EXPECT_FALSE(material.main_texture());
+    const auto picture_of = [this](const char* name) {
+        return SpawnTest::skin(model(name)).shared_material()->main_texture();
+    };
+    for (const char* name : {"plain", "hidden", "shown"}) make(name, "parts('f', 'f_body')");
+    lua(R"(hidden:ChangeMaterialAlpha(0.5)
+           shown:GetTransform():SetParent(GameUIManager.instance.uiRoot.transform, false)
+           UIDepthHelper.Begin(shown:GetInstanceObj(), false)
+           shown:SetBackEmissionEffect(1000, 0, 1, 1, Color(1, 0, 0, 1)))");
+    EXPECT_FALSE(picture_of("plain"));
     away = false;
-    frames_until([&] { return material.main_texture() != nullptr; });
+    frames_until([&] { return picture_of("plain") != nullptr; });
+    EXPECT_EQ(picture_of("hidden"), picture_of("plain"));
+    EXPECT_EQ(picture_of("shown"), picture_of("plain"));
 }
 
 TEST_F(Outage, ClothesWaitForTheirDownloadsBesideTheFigure) {

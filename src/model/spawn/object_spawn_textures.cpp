@@ -9,6 +9,7 @@
 #include "core/log/vlog.h"
 #include "core/settings/common_const.h"
 #include "engine/content/text_asset.h"
+#include "engine/graphics/shading/material_copy.h"
 #include "model/model_data_manager.h"
 #include "model/spawn/model_resource_manager.h"
 #include "model/spawn/object_spawn.h"
@@ -315,7 +316,7 @@ bool ObjectSpawn::TrySetModelMaterialTexture(const std::string& property,
                                              engine::Texture* texture, Material* material) {
     if (!texture || !material) return false;
     if (!material->has_property(property)) return true;
-    material->set(property, texture);
+    engine::set_with_copies(*material, property, texture);
     cache().AddResRefCount({TextureType, textureName});
     return true;
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/graphics/meshes/renderer.h"
+#include "engine/graphics/shading/material_copy.h"
 
 namespace client {
 namespace {
@@ -19,10 +20,11 @@ bool contains(const ModelMaterials::Materials& materials, const Ref<Material>& m
     return std::ranges::find(materials, material) != materials.end();
 }
 
-ModelMaterials::Materials copies_of(const ModelMaterials::Materials& materials) {
+ModelMaterials::Materials copies_of(const ModelMaterials::Materials& materials,
+                                    const Renderer& renderer) {
     ModelMaterials::Materials copies;
     for (const auto& material : materials) {
-        copies.emplace_back(material ? engine::make<Material>(material.get()) : nullptr);
+        copies.emplace_back(material ? engine::copy_for(renderer, *material) : nullptr);
     }
     return copies;
 }
@@ -54,7 +56,7 @@ bool ModelMaterials::copy(Renderer& renderer) {
     if (mCurrentMats) return true;
     const Materials shown = look(renderer);
     if (!begins_with_one(shown)) return false;
-    mCurrentMats = copies_of(shown);
+    mCurrentMats = copies_of(shown, renderer);
     set_look(renderer, *mCurrentMats);
     return true;
 }
@@ -88,7 +90,7 @@ ModelMaterials::Materials ModelMaterials::cover(Renderer& renderer) {
     save_raw(renderer);
     Materials own = look(renderer);
     if (!begins_with_one(own)) return {};
-    covers_.push_back(copies_of(own));
+    covers_.push_back(copies_of(own, renderer));
     set_look(renderer, std::move(own));
     return covers_.back();
 }

@@ -4,6 +4,7 @@
 
 #include "engine/box.h"
 #include "engine/graphics/shading/convert_property.h"
+#include "engine/graphics/shading/material_copy.h"
 #include "engine/object/describe.h"
 #include "engine/scene/scene_object.h"
 
@@ -78,7 +79,7 @@ void Renderer::set_shared_materials(std::vector<Ref<Material>> materials) {
 Material* Renderer::material(int index) {
     Material* shared = shared_material(index);
     if (!shared || std::ranges::find(own_, Ref<Material>(shared)) != own_.end()) return shared;
-    Material* own = make<Material>(shared);
+    Material* own = copy_for(*this, *shared);
     own->set_name(shared->name() + " (Instance)");
     own_.push_back(own);
     materials_[std::size_t(index)] = own;

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "engine/graphics/meshes/renderer.h"
+#include "engine/graphics/shading/material_copy.h"
 #include "engine/object/describe.h"
 #include "engine/scene/layers.h"
 #include "engine/skeleton/skeleton_renderer.h"
@@ -148,7 +149,7 @@ void UIDepthHelper::copy_materials(const std::vector<Renderer*>& renderers) {
             const Material* const source = material.get();
             if (!source) continue;
             Material*& copy = copy_of[source];
-            if (!copy) copies_.add(copy = engine::make<Material>(source));
+            if (!copy) copies_.add(copy = engine::copy_for(*this, *source));
             material = copy;
         }
         renderer->set_shared_materials(std::move(materials));
