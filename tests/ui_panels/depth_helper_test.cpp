@@ -3,6 +3,7 @@
 #include "engine/graphics/graphics.h"
 #include "engine/graphics/meshes/renderer.h"
 #include "engine/skeleton/skeleton_animation.h"
+#include "model/state/model_materials.h"
 #include "tests/support/allocations.h"
 #include "tests/ui_panels/plain_pictures_fixture.h"
 #include "ui/framework/panels/particle_clip_helper.h"
@@ -226,6 +227,34 @@ TEST_F(AmongWidgets, AHelperTakesUpWhatComesLaterAndMayBeginAnewAtOnce) {
     filled->set_shared_material(new_material());
     frames(2);
     EXPECT_GT(filled->shared_material()->queue(), picture->drawCall()->renderQueue());
+}
+
+// A hat joins the figure.
+TEST_F(AmongWidgets, AFigureKeepsTheMaterialsThatItsModelHasMade) {
+    Material* const shared = new_material();
+    add_patch(nullptr, {0, 0}, {9, 9}, {1, 0, 0, 1}, 4);
+    for (const bool before : {false, true}) {
+        SCOPED_TRACE(before);
+        MeshRenderer* const figure = add_square(root.get(), shared);
+        ModelMaterials model;
+        if (before) model.copy(*figure);
+        UIDepthHelper::Begin(figure->object(), false)->set_depth(5);
+        frames(2);
+        model.copy(*figure);
+        const MeshRenderer* const hat = add_square(figure, shared);
+        frames(2);
+        EXPECT_EQ(figure->shared_materials(), model.current());
+        const ModelMaterials::Materials fade = model.cover(*figure);
+        const MeshRenderer* const feather = add_square(figure, shared);
+        frames(2);
+        EXPECT_EQ(figure->shared_materials(), fade);
+        for (const MeshRenderer* part : std::vector<const MeshRenderer*>{figure, hat, feather}) {
+            EXPECT_EQ(part->shared_material()->queue(), 3005);
+        }
+        EXPECT_NE(shared->queue(), 3005) << "others show it in the world";
+        engine::destroy(&figure->object());
+        frame();
+    }
 }
 
 TEST_F(AmongWidgets, AHelperOutlivesTheOneItSharedADrawCallWith) {

@@ -13,6 +13,8 @@ namespace client {
 class MaterialCopies {
 public:
     void add(Material* copy);
+    bool contains(const Ref<Material>& material) const;
+    void end_unshown();  // those that nothing shows any more
     void give_up();
 
 private:

@@ -84,6 +84,7 @@ void UIDepthHelper::awake() {
 
 void UIDepthHelper::enable() {
     UIWidget::enable();
+    copies_.give_up();
     find_content();
     if (skeletalAnim && material()) skeletalAnim->set_SkeletalShader(material()->shader());
     follow_alpha();
@@ -140,20 +141,23 @@ void UIDepthHelper::Init() {
     RebindPanel();
 }
 
+// Only what others may show, too. A model goes on changing the materials that it has for itself.
 void UIDepthHelper::copy_materials(const std::vector<Renderer*>& renderers) {
-    copies_.give_up();
     std::unordered_map<const Material*, Material*> copy_of;
     for (Renderer* renderer : renderers) {
         std::vector<Ref<Material>> materials = renderer->shared_materials();
         for (Ref<Material>& material : materials) {
             const Material* const source = material.get();
-            if (!source) continue;
+            if (!source || engine::is_for(*renderer, *source) || copies_.contains(material)) {
+                continue;
+            }
             Material*& copy = copy_of[source];
             if (!copy) copies_.add(copy = engine::copy_for(*this, *source));
             material = copy;
         }
         renderer->set_shared_materials(std::move(materials));
     }
+    copies_.end_unshown();
 }
 
 void UIDepthHelper::OnFill(BetterListVector3& verts, BetterListVector2& uvs,
