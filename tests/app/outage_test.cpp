@@ -206,5 +206,18 @@ TEST_F(Outage, AClipOfASplitFigureIsFetchedAndPlayedWhenItComes) {
     EXPECT_EQ(lua("a:GetAnimateLength('lower')"), "1");
 }
 
+TEST_F(Outage, AClipThatComesLateIsPlayedBelowTheOneOfAnotherLayer) {
+    install_figure(R"({"split": true, "clips": {"wave": {"from": "Lower", "layer": 1}}})",
+                   "f_anim_lower");
+    const ModelData& figure = make("a", "parts('f', 'f_body')");
+    lua("a:SetAnimation('lower', Wrap.Loop, Fade.True, 0) "
+        "a:SetAnimation('wave', Wrap.Once, Fade.True, 0, 1) a:PauseAnimation()");
+    away = false;
+    const auto* const animator = figure.GetInstanceObj()->component<engine::Animator>();
+    frames_until([&] { return animator->next_state().name == "lower"; });
+    EXPECT_EQ(animator->speed(), 0);
+    EXPECT_EQ(lua("a:GetCurrentAnimationName()"), "wave");
+}
+
 }  // namespace
 }  // namespace client

@@ -24,7 +24,6 @@ GPUSkinningPlayer* AnimManager::player() const {
 void AnimManager::OnInit(ModelData* entity) {
     if (!entity) return;
     mEntity = entity;
-    mHasStarted = false;
     mClipList.clear();
     Instance& instance = entity->GetInstance();
     mAnimation = instance.ObjAnimation();
@@ -121,21 +120,23 @@ bool AnimManager::goes_on_with(const AnimationData& next) {
         mCurAnimData.AnimWrapMode == AnimWrapMode::Loop && next.AnimWrapMode == AnimWrapMode::Loop;
     if (!both_loop || !IsInPlayingState(next.AnimationName) || shows_another_) return false;
     const double now = engine::Time::real();
-    if (mHasStarted || now < mNextTry) return true;
+    if (wishes_[mCurAnimData.layer].has_started() || now < mNextTry) return true;
     mNextTry = now + kSecondsBetweenTries;
     return !CheckAnimation(next.AnimationName);
 }
 
 bool AnimManager::ChangeAnimation(const AnimationData& next) {
     if (!mEntity || goes_on_with(next)) return false;
-    mHasStarted = CheckAnimation(next.AnimationName);
-    awaits_clip_ = !mHasStarted && lacks_clip(next.AnimationName);
-    if (mHasStarted) {
+    const bool is_there = CheckAnimation(next.AnimationName);
+    const bool comes_late = !is_there && lacks_clip(next.AnimationName);
+    // This ends a pause, and a later one holds when the clip comes.
+    if (mAnimation && (is_there || comes_late)) mAnimation->set_speed(next.AnimationSpeed);
+    if (is_there) {
         PlayAnimationImpl(next);
     } else {
-        playing_[next.layer] = {};
+        wishes_[next.layer] = comes_late ? Wish{next} : Wish();
         const bool is_news = next.AnimationName != CurrentAnimName();
-        if (is_news && !awaits_clip_) warn_of_unknown(next.AnimationName);
+        if (is_news && !comes_late) warn_of_unknown(next.AnimationName);
     }
     mCurAnimData = next;
     mEntity->OnAnimationChanged();
@@ -159,11 +160,12 @@ bool AnimManager::lacks_clip(const std::string& name) const {
     return factory && factory->lacks_clip(name);
 }
 
-void AnimManager::start_late_clip() {
-    if (!awaits_clip_ || lacks_clip(CurrentAnimName())) return;
-    awaits_clip_ = false;
-    mHasStarted = CheckAnimation(CurrentAnimName());
-    if (mHasStarted) PlayAnimationImpl(AnimationData(mCurAnimData));
+void AnimManager::start_late_clips() {
+    for (auto& [layer, wish] : wishes_) {
+        if (!wish.comes_late() || lacks_clip(wish.clip.AnimationName)) continue;
+        const AnimationData clip = std::exchange(wish, {}).clip;
+        if (CheckAnimation(clip.AnimationName)) PlayAnimationImpl(clip);
+    }
 }
 
 void AnimManager::PlayAnimationImpl(const AnimationData& next) {
@@ -176,28 +178,28 @@ void AnimManager::PlayAnimationImpl(const AnimationData& next) {
             baked->Play(name);
         }
     } else {
-        mAnimation->set_speed(next.AnimationSpeed);
         fade ? mAnimation->cross_fade(name, next.FadeTime, next.layer, next.StartTime)
              : mAnimation->play(name, next.layer, next.StartTime);
     }
     shows_another_ = false;
-    has_started(name, next.layer);
+    has_started(next);
 }
 
 void AnimManager::PlayAnimation(std::string name) {
-    const bool can_play = CheckAnimation(name);
-    if (can_play || IsInPlayingState(name)) awaits_clip_ = !can_play && lacks_clip(name);
-    if (!can_play) return;
+    if (!CheckAnimation(name)) {
+        if (IsInPlayingState(name) && lacks_clip(name))
+            wishes_[mCurAnimData.layer] = {mCurAnimData};
+        return;
+    }
     if (player()) {
         player()->Play(name);
     } else {
         mAnimation->play(name, 0, 0);
     }
     shows_another_ = false;
-    has_started(name, 0);
-    mHasStarted = true;
     mCurAnimData.AnimationName = std::move(name);
     mCurAnimData.layer = 0;
+    has_started(mCurAnimData);
 }
 
 void AnimManager::SetAnimateCrossFade(std::string_view name, float length) {
@@ -243,12 +245,13 @@ bool AnimManager::has_layer(int layer) const {
 // A clip that is on two layers goes by the one where it came last. On a layer that the figure lacks
 // nothing plays: it goes by the first one's time until the next clip, since scripts wait for its
 // end.
-void AnimManager::has_started(const std::string& name, int layer) {
-    for (auto& [other, playing] : playing_) {
-        if (player() || playing.name == name || !has_layer(other)) playing = {};
+void AnimManager::has_started(const AnimationData& clip) {
+    for (auto& [other, wish] : wishes_) {
+        const bool moved = wish.clip.AnimationName == clip.AnimationName;
+        if (player() || moved || !has_layer(other)) wish = {};
     }
-    playing_[layer] = {name, engine::Time::frame()};
-    arm_callbacks_of(name);
+    wishes_[clip.layer] = {clip, engine::Time::frame()};
+    arm_callbacks_of(clip.AnimationName);
 }
 
 std::shared_ptr<AnimManager::Callbacks> AnimManager::callbacks_of(std::string_view name) const {
@@ -269,9 +272,9 @@ void AnimManager::arm(AnimCBObject& callback) const {
 
 // A baked loop's time begins anew with every round, in which slow frames can miss its end. An
 // animator takes up a new state in the next frame.
-bool AnimManager::is_due(const AnimCBObject& callback, int layer, const Started& playing) const {
-    if (callback.have_already_called) return false;
-    if (!player() && (!mAnimation || playing.frame == engine::Time::frame())) return false;
+bool AnimManager::is_due(const AnimCBObject& callback, int layer, const Wish& wish) const {
+    if (callback.have_already_called || !wish.has_started()) return false;
+    if (!player() && (!mAnimation || wish.frame == engine::Time::frame())) return false;
     const int rounds = player() ? std::max(0, player()->Rounds() - callback.round) : 0;
     return normalized_time(layer) + float(rounds) >= callback.anim_time;
 }
@@ -300,29 +303,30 @@ void AnimManager::UnRegisterAnimCallback(std::string_view key) {
 void AnimManager::ClearAllAnimCallBack() { mAnimCallBackDic.clear(); }
 
 void AnimManager::Update() {
-    start_late_clip();
+    start_late_clips();
     const ModelRef model = mEntity;
-    for (const auto& [layer, playing] : playing_) {
-        call_back(layer, playing);
+    for (const auto& [layer, wish] : wishes_) {
+        call_back(layer, wish);
         if (!model) return;
     }
 }
 
-void AnimManager::call_back(int layer, const Started& playing) {
-    const std::shared_ptr<Callbacks> callbacks = callbacks_of(playing.name);
+void AnimManager::call_back(int layer, const Wish& wish) {
+    const std::string& playing = wish.clip.AnimationName;
+    const std::shared_ptr<Callbacks> callbacks = callbacks_of(playing);
     if (!callbacks) return;
     const ModelRef model = mEntity;
     // A callback may take any of them out.
     for (std::size_t left = callbacks->size(); (left = std::min(left, callbacks->size())) > 0;) {
         AnimCBObject& due = (*callbacks)[--left];
-        if (!is_due(due, layer, playing)) continue;
+        if (!is_due(due, layer, wish)) continue;
         due.have_already_called = true;
         const engine::LuaFunction function = due.lua_callback;
         if (!function || due.anim_mode != AnimCBMode::AnimCBLoop) {
             callbacks->erase(callbacks->begin() + static_cast<std::ptrdiff_t>(left));
         }
         function.call();
-        if (!model || callbacks_of(playing.name) != callbacks) return;
+        if (!model || callbacks_of(playing) != callbacks) return;
     }
 }
 

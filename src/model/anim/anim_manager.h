@@ -3,7 +3,7 @@
 //
 // It remembers what it was last asked for, also when that couldn't be played, so that a new object
 // can go on with it. A clip of a split set is loaded when it is first needed; if it has to be
-// downloaded, it is played when it comes, unless another is current by then.
+// downloaded, it is played when it comes, unless its layer was asked for another by then.
 //
 // Each layer goes on, and calls back, while a clip of another one is current.
 //
@@ -95,9 +95,13 @@ private:
         std::string name;
         float length;
     };
-    struct Started {
-        std::string name;
-        std::int64_t frame = -1;
+    // The last clip that was asked of a layer; without a name there is none.
+    struct Wish {
+        AnimationData clip;
+        std::int64_t frame = -1;  // in which it started
+
+        bool has_started() const { return frame >= 0; }
+        bool comes_late() const { return !clip.AnimationName.empty() && !has_started(); }
     };
 
     GPUSkinningPlayer* player() const;
@@ -108,15 +112,15 @@ private:
     bool goes_on_with(const AnimationData& next);
     bool lacks_clip(const std::string& name) const;
     void warn_of_unknown(std::string_view name) const;
-    void start_late_clip();
+    void start_late_clips();
     float normalized_time(int layer) const;
     bool has_layer(int layer) const;
-    void has_started(const std::string& name, int layer);
+    void has_started(const AnimationData& clip);
     std::shared_ptr<Callbacks> callbacks_of(std::string_view name) const;
     void arm_callbacks_of(std::string_view name);
     void arm(AnimCBObject& callback) const;
-    bool is_due(const AnimCBObject& callback, int layer, const Started& playing) const;
-    void call_back(int layer, const Started& playing);
+    bool is_due(const AnimCBObject& callback, int layer, const Wish& wish) const;
+    void call_back(int layer, const Wish& wish);
 
     ModelData* mEntity = nullptr;
     // At most one of the two.
@@ -124,13 +128,11 @@ private:
     engine::Ref<GPUSkinningPlayerComponent> mPlayerComponent;
 
     AnimationData mCurAnimData;
-    bool mHasStarted = false;     // that one; else the object has no such clip yet
     bool shows_another_ = false;  // it was faded into one that isn't current
-    bool awaits_clip_ = false;
-    double mNextTry = 0;  // real time
+    double mNextTry = 0;          // real time
     std::vector<Clip> mClipList;
     std::map<std::string, std::shared_ptr<Callbacks>, std::less<>> mAnimCallBackDic;
-    std::map<int, Started> playing_;  // the last on each layer; a baked figure has but one
+    std::map<int, Wish> wishes_;  // by layer; a baked figure has but one
 };
 
 }  // namespace client
