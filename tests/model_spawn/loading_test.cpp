@@ -321,6 +321,17 @@ TEST_F(ModelLoading, AClipOfAnUpperLayerGoesByItsOwnClock) {
     EXPECT_EQ(events(), "");
     frames(8, 0.1);
     EXPECT_EQ(events(), "end");
+
+    lua("heard = {} "
+        "a:RegisterAnimCallback('lower', tell('next end'), ModelData.AnimCBMode.AnimCBOnce, 1.0) "
+        "a:RegisterAnimCallback('stat', tell('stat'), ModelData.AnimCBMode.AnimCBOnce, 1.0)");
+    frames(5, 0.1);
+    EXPECT_EQ(events(), "stat") << "the next play is still to begin";
+    lua("heard = {} a:SetAnimation('lower', Wrap.Once, Fade.False, 0, 1)");
+    frames(5, 0.1);
+    EXPECT_EQ(events(), "");
+    frames(8, 0.1);
+    EXPECT_EQ(events(), "next end");
 }
 
 TEST_F(ModelLoading, AClipsEndIsHeardWhileAnotherLayerPlays) {

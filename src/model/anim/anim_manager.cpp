@@ -265,8 +265,18 @@ void AnimManager::arm_callbacks_of(std::string_view name) {
     }
 }
 
+// Scripts register for a gesture's next play when the last one has ended, too.
+bool AnimManager::has_ended_above(std::string_view name) const {
+    return std::ranges::any_of(wishes_, [&](const auto& entry) {
+        const auto& [layer, wish] = entry;
+        return layer > 0 && has_layer(layer) && wish.clip.AnimationName == name &&
+               wish.has_started() && wish.frame != engine::Time::frame() &&
+               !mAnimation->state(layer).loop && normalized_time(layer) >= 1;
+    });
+}
+
 void AnimManager::arm(AnimCBObject& callback) const {
-    callback.have_already_called = false;
+    callback.have_already_called = has_ended_above(callback.anim_name);
     callback.round = player() ? player()->Rounds() : 0;
 }
 

@@ -84,7 +84,8 @@ public:
     float GetCurrentAnimationNormalizedTime() const;
     bool IsInPlayingState(std::string_view name) const { return CurrentAnimName() == name; }
 
-    // False when the model has no such clip.
+    // False when the model has no such clip. For one that has ended on an upper layer it waits for
+    // the next play.
     bool RegisterAnimCallback(AnimCBObject callback, bool removeOld);
     void UnRegisterAnimCallback(std::string_view key);
     void ClearAllAnimCallBack();
@@ -121,6 +122,7 @@ private:
     void arm(AnimCBObject& callback) const;
     bool is_due(const AnimCBObject& callback, int layer, const Wish& wish) const;
     void call_back(int layer, const Wish& wish);
+    bool has_ended_above(std::string_view name) const;
 
     ModelData* mEntity = nullptr;
     // At most one of the two.
