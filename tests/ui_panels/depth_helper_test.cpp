@@ -1,7 +1,7 @@
 // What isn't a widget, among widgets: `UIDepthHelper`, `ParticleClipHelper`.
 #include "engine/content/bundle.h"
 #include "engine/graphics/graphics.h"
-#include "engine/graphics/meshes/renderer.h"
+#include "engine/graphics/meshes/skinned_mesh_renderer.h"
 #include "engine/skeleton/skeleton_animation.h"
 #include "model/state/model_materials.h"
 #include "tests/support/allocations.h"
@@ -254,6 +254,18 @@ TEST_F(AmongWidgets, AFigureKeepsTheMaterialsThatItsModelHasMade) {
         EXPECT_NE(shared->queue(), 3005) << "others show it in the world";
         engine::destroy(&figure->object());
         frame();
+    }
+}
+
+TEST_F(AmongWidgets, AFigureKeepsItsPlaceInOtherClothes) {
+    add_patch(nullptr, {0, 0}, {9, 9}, {1, 0, 0, 1}, 4);
+    auto* const figure = add<engine::SkinnedMeshRenderer>();
+    UIDepthHelper::Begin(figure->object(), false)->set_depth(5);
+    for (Material* const clothes : {new_material(), new_material()}) {
+        figure->set_shared_material(clothes);
+        frames(2);
+        EXPECT_EQ(figure->shared_material()->queue(), 3005);
+        EXPECT_NE(clothes->queue(), 3005);
     }
 }
 

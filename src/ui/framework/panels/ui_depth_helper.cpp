@@ -2,7 +2,7 @@
 
 #include <unordered_map>
 
-#include "engine/graphics/meshes/renderer.h"
+#include "engine/graphics/meshes/skinned_mesh_renderer.h"
 #include "engine/graphics/shading/material_copy.h"
 #include "engine/object/describe.h"
 #include "engine/scene/layers.h"
@@ -90,8 +90,21 @@ void UIDepthHelper::enable() {
     follow_alpha();
 }
 
+// Changes with the clothes of the figures below it. Others may have a material that somebody goes
+// on changing, as a film does.
+std::size_t UIDepthHelper::look_of_figures() const {
+    std::size_t look = 0;
+    for (const Ref<Renderer>& renderer : renderList) {
+        if (!engine::as<engine::SkinnedMeshRenderer>(renderer.get())) continue;
+        for (const Ref<Material>& material : renderer->shared_materials()) {
+            look = look * 31 + material.id();
+        }
+    }
+    return look;
+}
+
 void UIDepthHelper::OnUpdate() {
-    if (objects_from(transform()) != objects_) find_content();
+    if (objects_from(transform()) != objects_ || look_of_figures() != look_) find_content();
     follow_alpha();
 }
 
@@ -100,6 +113,7 @@ void UIDepthHelper::find_content() {
     renderQueue = -1;
     placed_ = false;
     Init();
+    look_ = look_of_figures();
 }
 
 void UIDepthHelper::disable() {

@@ -3,8 +3,9 @@
 //     UIDepthHelper.Begin(gull, false).depth = 5      -- over widgets of depth 4, under those of 6
 //
 // It is a widget with invisible quads, and so has a draw call in its panel's order; the renderers
-// at and below its object get that draw call's queue. It looks for them whenever it is enabled, and
-// when there are more or fewer objects or renderers below it.
+// at and below its object get that draw call's queue. It looks for them whenever it is enabled,
+// when there are more or fewer objects or renderers below it, and when a figure there changes its
+// clothes.
 // They show only while it does, and once they have their place among the widgets, so they wait for
 // their window. A skeleton on its own object also fades with it, and is clipped as its panel is, by
 // the twin "Hidden/NAME 1" of its shader: by that one panel only, and as long as the skeleton isn't
@@ -55,6 +56,7 @@ protected:
 
 private:
     void find_content();
+    std::size_t look_of_figures() const;
     void copy_materials(const std::vector<engine::Renderer*>& renderers);
     void follow(UIDrawCall* drawCall);
     void apply_queue(int queue);
@@ -66,9 +68,10 @@ private:
     std::vector<Ref<engine::Renderer>> renderList;
     Ref<engine::SkeletonRenderer> skeletalAnim;
     MaterialCopies copies_;
-    int objects_ = 0;      // at and below its own, when it last looked
-    int renderQueue = -1;  // that the renderers were given last
-    bool placed_ = false;  // they have been given one since it was enabled
+    int objects_ = 0;       // at and below its own, when it last looked
+    std::size_t look_ = 0;  // likewise
+    int renderQueue = -1;   // that the renderers were given last
+    bool placed_ = false;   // they have been given one since it was enabled
 };
 
 }  // namespace client
