@@ -59,6 +59,21 @@ TEST_P(BothLists, FollowTheFirstOfSeveralFingers) {
     EXPECT_EQ(scrolled(), after);
 }
 
+// By 0 and the old count: the finger on a row is to find it there.
+TEST_P(BothLists, KeepEachRowOnItsCopyWhenTheyAreRefreshed) {
+    lua(R"(
+        rows = {}
+        function on_fill(index, copy)
+            if rows[index] and rows[index] ~= copy then moved = index end
+            rows[index] = copy
+        end
+        list = make(100) list:MoveTo(20, true))");
+    settle();
+    lua("rows = {} list:UpdateAll()"), frame();
+    lua("list:ResetCellNum(0) list:ResetCellNum(100)"), frames(2);
+    EXPECT_EQ(lua("moved, next(rows) ~= nil"), "nil, true");
+}
+
 TEST_P(BothLists, SellNothingElseThanWhatWasTapped) {
     lua(R"(
         function on_fill(index, copy)

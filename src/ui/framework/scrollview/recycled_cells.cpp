@@ -4,6 +4,7 @@
 
 #include "core/log/vlog.h"
 #include "core/util/util.h"
+#include "engine/application/time.h"
 #include "engine/scene/scene_object.h"
 #include "ui/framework/scrollview/ui_scroll_view_content.h"
 #include "ui/framework/scrollview/ui_scroll_view_system.h"
@@ -108,6 +109,10 @@ bool RecycledCells::can_resize(int count) const {
 void RecycledCells::resize(int count, Vector2 sizeOfNew) {
     row.resize(count, sizeOfNew);
     const auto first_gone = shown_from(count);
+    for (auto gone = first_gone; gone != shown_.cend(); ++gone) {
+        gone->copy->cutFrom = gone->index;
+        gone->copy->cutIn = engine::Time::frame();
+    }
     orphans_.insert(orphans_.end(), first_gone, shown_.cend());
     shown_.erase(first_gone, shown_.cend());
 }
@@ -225,14 +230,22 @@ RecycledCells::Copy RecycledCells::make() {
     return copy;
 }
 
-RecycledCells::Copy RecycledCells::take() {
-    Copy copy;
-    while (!mFreeCellItemList.empty() && !(copy && copy->widget)) {
-        copy = std::move(mFreeCellItemList.front());
-        mFreeCellItemList.erase(mFreeCellItemList.begin());
-    }
-    if (!copy || !copy->widget) copy = make();
+RecycledCells::Copy RecycledCells::take(int index) {
+    std::erase_if(mFreeCellItemList, [](const Copy& copy) { return !copy->widget; });
+    Copy copy = mFreeCellItemList.empty() ? make() : free_copy_for(index);
     if (copy) rules_.taken(*copy);
+    return copy;
+}
+
+// The oldest, unless the cell has just lost one.
+RecycledCells::Copy RecycledCells::free_copy_for(int index) {
+    const auto was_here = [index, now = engine::Time::frame()](const Copy& copy) {
+        return copy->cutFrom == index && now - copy->cutIn <= 1;
+    };
+    auto found = std::ranges::find_if(mFreeCellItemList, was_here);
+    if (found == mFreeCellItemList.end()) found = mFreeCellItemList.begin();
+    Copy copy = std::move(*found);
+    mFreeCellItemList.erase(found);
     return copy;
 }
 
@@ -273,7 +286,7 @@ void RecycledCells::show(int index) {
     // Scripts may have destroyed the one that it has.
     if (const CellCopy* const own = copy_of(index); own && !own->widget) detach(index);
     if (!copy_of(index)) {
-        if (Copy free = take()) attach(index, std::move(free));
+        if (Copy free = take(index)) attach(index, std::move(free));
     }
     if (!copy_of(index)) return;
 

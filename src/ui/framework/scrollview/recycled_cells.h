@@ -35,6 +35,11 @@ struct CellCopy {
     std::vector<Ref<engine::Component>> table;  // what the lookup string names
     int createIndex = 0;
     bool forceUpdate = false;  // it is to be filled anew
+
+    // The cell that it lost to a lower count, and when: a script that refreshes its list so, by 0
+    // and the old count, finds each cell on its copy again, with the finger that is on it.
+    int cutFrom = -1;
+    std::uint32_t cutIn = 0;
 };
 
 // What each kind of list does in its own way. None of these may call a script.
@@ -135,7 +140,8 @@ private:
     int next_to_visit(int from, Way way, CellRange range) const;  // -1: none
     CellRange limited(CellRange range);
     Copy make();
-    Copy take();
+    Copy take(int index);
+    Copy free_copy_for(int index);
     Copy last_given_up();
     Copy detach(int index);
     void attach(int index, Copy copy);
