@@ -3,6 +3,7 @@
 #include "core/z_client_proxy.h"
 #include "engine/application/application.h"
 #include "engine/application/device.h"
+#include "engine/application/input.h"
 #include "engine/scene/scene.h"
 #include "resources/update/update_controller_ex.h"
 #include "tests/support/allocations.h"
@@ -93,6 +94,24 @@ TEST_F(DrawnWindows, AClosedOneIsNoLongerDrawnBelowTheNext) {
     lua("close(1)");
     frame();
     EXPECT_TRUE(is_blank());
+}
+
+TEST_F(Windows, AreClosedByAClickThatAllHear) {
+    lua("open('bag', 1)");
+    wait_for("display 1");
+    lua(R"(
+        local x = UIButton.Create("x", windows[1], "", "", "X", 900, 900, false)
+        x:BindClickEvent(function() close(1) open("bag", 2) end)
+        UIEventListener.Get(x.object).on_click = tell "click"
+        news = heard heard = {})");
+    frames(2);
+    for (const auto phase : {engine::TouchPhase::kBegan, engine::TouchPhase::kEnded}) {
+        engine::Input::touch(
+            0, phase, Vector2(engine::Screen::width(), engine::Screen::height()) / 2.0f, 1, 1);
+        frame();
+    }
+    EXPECT_THAT(events(), testing::StartsWith("close 1, load 2"));
+    EXPECT_TRUE(has_heard("click"));
 }
 
 TEST_F(DrawnWindows, ShowTheRightPartsOfAtlasesAtEveryScaleThatThoseWereDecodedAt) {

@@ -24,6 +24,7 @@
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/bridge/ui_helper.h"
 #include "ui/toolkit/controls/tweens/ui_tweener.h"
+#include "ui/toolkit/input/ui_camera.h"
 #include "ui/toolkit/text/ui_label.h"
 #include "ui/toolkit/tools/wdgt_tools.h"
 #include "ui/toolkit/ui_panel.h"
@@ -241,8 +242,8 @@ void GameUIManager::CloseWindow(int panelIndex) {
 
 void GameUIManager::forget(const Window& window) {
     window->LayoutReady = false;
-    engine::destroy_now(window->PanelBase.get());     // or it might yet tell of its display
-    if (window->OBJ) window->OBJ->set_active(false);  // this frame may show the next window
+    engine::destroy_now(window->PanelBase.get());        // or it might yet tell of its display
+    if (window->OBJ) UICamera::TakeLeave(*window->OBJ);  // this frame may show the next window
     engine::destroy(window->OBJ.get());
     groups_.leave(window);
 }

@@ -240,6 +240,14 @@ void UICamera::Notify(SceneObject* object, std::string_view name, const engine::
     if (handler && handler != object) handler->send_message(name, value);
 }
 
+void UICamera::TakeLeave(SceneObject& object) {
+    if (state.releasing > 0) {
+        state.closed.emplace_back(&object);
+    } else {
+        object.set_active(false);
+    }
+}
+
 engine::Ray UICamera::currentRay() {
     if (!currentCamera || !currentTouch) return {Vector3(0), Vector3(0)};
     return currentCamera->screen_ray({currentTouch->pos, 0});

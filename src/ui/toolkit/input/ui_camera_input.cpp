@@ -142,7 +142,19 @@ void click_or_drop(C::MouseOrTouch& p, float drag_limit) {
     }
 }
 
+// What closes meanwhile leaves at its end, before another finger can touch it.
+struct Releasing {
+    Releasing() { ++state.releasing; }
+    ~Releasing() {
+        if (--state.releasing > 0) return;
+        for (const Ref<SceneObject>& object : std::exchange(state.closed, {})) {
+            if (object) object->set_active(false);
+        }
+    }
+};
+
 void release(C::MouseOrTouch& p, bool is_mouse, float drag_limit) {
+    const Releasing releasing;
     p.pressStarted = false;
     if (p.pressed) {
         if (p.dragStarted) {
