@@ -128,5 +128,36 @@ TEST_F(BackKey, AsksForTheExitDialogOnceWhenItIsLetGoUnlessAScriptHasDealtWithIt
     }
 }
 
+TEST_F(BackKey, AloneIsTheScriptsWhileSomebodyTypes) {
+    start_game_with(R"(
+        function start()
+            local input = InputEventManager.GetInstance()
+            for name, key in pairs { m = 109, pad = 330, back = Engine.Input.Key.Escape } do
+                input:RegisterKeyDownBind(key, tell(name .. " down"))
+                input:RegisterKeyUpBind(key, function() hear(name .. " up") return true end)
+            end
+            field = WDGTTools.AddWidget(GameUIManager.instance.uiRoot).object:AddComponent(UIInput)
+        end)");
+    const auto key = [this](int code, bool down) {
+        engine::Input::press(engine::Key(code), down);
+        frames(2);
+        return news();
+    };
+    const int pad = int(engine::Key::kGamepad0), back = int(engine::Key::kEscape);
+    const auto type = [&](bool on) {
+        lua(std::string("field.isSelected = ") + (on ? "true" : "false"));
+        frame();
+    };
+    EXPECT_EQ(key('m', true), "m down");
+    type(true);
+    EXPECT_EQ(key('m', false), "m up") << "a walk ends";
+    EXPECT_EQ(key('m', true), "");
+    EXPECT_EQ(key(pad, true) + " " + key(pad, false), "pad down pad up");
+    EXPECT_EQ(key(back, true) + " " + key(back, false), "back down back up");
+    type(false);
+    EXPECT_EQ(key('m', false), "") << "it was the field's";
+    EXPECT_EQ(key('m', true) + " " + key('m', false), "m down m up");
+}
+
 }  // namespace
 }  // namespace client

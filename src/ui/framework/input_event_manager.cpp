@@ -34,10 +34,11 @@ void tell(LuaFunction T::*handler, More... more) {
 }
 
 // True when the back key has been dealt with. The functions may bind others as they run.
-bool tell_of_keys(const std::map<int, LuaFunction>& bindings, bool (*has)(Key)) {
+bool tell_of_keys(const std::map<int, LuaFunction>& bindings, const std::set<int>& typed,
+                  bool (*has)(Key)) {
     std::vector<std::pair<Key, LuaFunction>> due;
     for (const auto& [code, function] : bindings) {
-        if (has(Key(code))) due.emplace_back(Key(code), function);
+        if (has(Key(code)) && !typed.contains(code)) due.emplace_back(Key(code), function);
     }
     bool done = false;
     for (const auto& [key, function] : due) done |= function.call<bool>() && key == Key::kEscape;
@@ -91,10 +92,23 @@ void InputEventManager::listen(SceneObject& dispatcher) {
 
 void InputEventManager::OnUpdate() {
     if (SceneEventDispatcher) cover_screen(*SceneEventDispatcher);
-    tell_of_keys(keyBindDown, Input::key_down);
-    tell_of_keys(keyBindPress, Input::key);
-    if (!tell_of_keys(keyBindUp, Input::key_up) && Input::key_up(Key::kEscape)) {
+    tell_typing_apart();
+    tell_of_keys(keyBindDown, typed_, Input::key_down);
+    tell_of_keys(keyBindPress, typed_, Input::key);
+    if (!tell_of_keys(keyBindUp, typed_, Input::key_up) && Input::key_up(Key::kEscape)) {
         PlatformSDK::Instance().CallPlatformFunc("ExitDialog");
+    }
+}
+
+// The key that ends it, such as return, has taken the focus from the field by now.
+void InputEventManager::tell_typing_apart() {
+    const bool typing = UICamera::inputHasFocus();
+    const bool into_field = std::exchange(was_typing_, typing) || typing;
+    if (!Input::any_key_down()) return;
+    for (const Key key : UICamera::keys()) {
+        if (key >= Key::kMouse0 || key == Key::kEscape || !Input::key_down(key)) continue;
+        typed_.erase(int(key));
+        if (into_field) typed_.insert(int(key));
     }
 }
 

@@ -13,11 +13,15 @@
 //
 //     input:RegisterKeyUpBind(Engine.Input.Key.Escape, function() return close_a_window() end)
 //
+// While somebody types into a field, the other keys of a keyboard are the field's, from when they
+// go down until they are let go. What was held before is told of to its end.
+//
 // Touches come through an invisible widget behind all others, which scripts' `GetInstance` makes
 // when it is missing: twice as large as the screen. Positions are pixels from the lower left.
 #pragma once
 
 #include <map>
+#include <set>
 #include <vector>
 
 #include "core/singleton.h"
@@ -62,8 +66,11 @@ private:
 
     static std::shared_ptr<InputEventManager> with_dispatcher();
     static void listen(SceneObject& dispatcher);
+    void tell_typing_apart();
 
     bool m_isCanReach = false;
+    bool was_typing_ = false;
+    std::set<int> typed_;  // keys that last went down into a field
 };
 
 }  // namespace client
