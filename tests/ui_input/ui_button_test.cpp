@@ -257,6 +257,27 @@ TEST_F(Buttons, GetTheirColourBackAfterFastTaps) {
     EXPECT_EQ(button->sprite()->color(), (Color{1, 1, 1, 1}));
 }
 
+TEST_F(Buttons, KeepTheColourThatTheirClickHasGivenThem) {
+    UIButton::SetPressColor({0, 0, 0, 1});
+    const Color gray{0.5f, 0.5f, 0.5f, 1};
+    for (const char* const kind : {"EnableScale", "DisableScale"}) {
+        for (const int taps : {1, 2}) {
+            button->sprite()->set_color({1, 1, 1, 1});
+            lua("button:" + std::string(kind) +
+                "() button:BindClickEvent(function() button.sprite.color = "
+                "Color.New(0.5, 0.5, 0.5, 1) end)");
+            for (int i = 0; i < taps; ++i) tap({0, 0});
+            settle();
+            EXPECT_EQ(button->sprite()->color(), gray) << kind << taps;
+        }
+    }
+    lua("button:BindClickEvent(function() end)");
+    press({0, 0}), settle(), lift({0, 0});
+    EXPECT_NE(button->sprite()->color(), gray) << "it still fades back";
+    settle();
+    EXPECT_EQ(button->sprite()->color(), gray);
+}
+
 TEST_F(Buttons, LookAsBeforeAfterSeveralFingersAndAnEndedDrag) {
     UIButton::SetPressColor({0, 0, 0, 1});
     for (const int between : {2, 20}) {

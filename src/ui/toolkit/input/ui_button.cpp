@@ -108,13 +108,18 @@ void UIButton::SetPressColor(Color color) {
     isPressSetColor = true;
 }
 
+// The fade back to its own colour, while that runs.
+TweenColor* UIButton::fading_back() const {
+    auto* const fade = object().component<TweenColor>();
+    return fade && fade->enabled() && fade->to == unpressed_ ? fade : nullptr;
+}
+
+bool UIButton::is_tinted() const { return unpressed_ && (press_ == Press::Held || fading_back()); }
+
 void UIButton::UpdateColor(bool pressed) {
     if (!sprite()) return;
     // A second finger, or one that comes while it still fades back, doesn't find its own colour.
-    const TweenColor* const fading = object().component<TweenColor>();
-    const bool returning = fading && fading->enabled() && fading->to == unpressed_;
-    const bool tinted = unpressed_ && (press_ == Press::Held || returning);
-    if (pressed && !tinted) unpressed_ = sprite()->color();
+    if (pressed && !is_tinted()) unpressed_ = sprite()->color();
     if (unpressed_) TweenColor::Begin(&object(), kTintTime, pressed ? pressColor : *unpressed_);
 }
 
@@ -208,9 +213,7 @@ void UIButton::outlast_reuse(bool same) {
 }
 
 void UIButton::OnPress(bool pressed) {
-    if (!enabled()) return;
-    if (isPressSetColor) UpdateColor(pressed);
-    pressed ? press() : release();
+    if (enabled()) pressed ? press() : release();
 }
 
 void UIButton::press() {
@@ -219,6 +222,7 @@ void UIButton::press() {
     place_.press();
     deliver_click();
     if (!active()) return;
+    if (isPressSetColor) UpdateColor(true);
     press_ = Press::Held;
     owes_click_ = !was_enabled || isEnabled();  // unless that click has switched it off
     called_off_ = false;
@@ -230,6 +234,7 @@ void UIButton::press() {
 }
 
 void UIButton::release() {
+    if (isPressSetColor) UpdateColor(false);
     if (UICamera::currentTouch && UICamera::currentTouch->canceled) owes_click_ = false;
     if (scaling()) {
         spring_back();
@@ -264,10 +269,22 @@ void UIButton::end_press() {
 void UIButton::deliver_click() {
     if (!std::exchange(owes_click_, false) || (called_off_ && !isEnabled())) return;
     if (!mClickCallBack) return;
+    const Ref self(this);
+    const bool tinted = sprite() && is_tinted();
+    const Color tint = tinted ? sprite()->color() : Color();
+    if (tinted) sprite()->set_color(*unpressed_);  // the script may give it another
     if (GlobalOpenReaponseClose && isReaponseClose) {
         LuaScriptMgr::Instance()->CallLuaFunction("OverallOnClickCall", &object());
     }
     if (mClickCallBack) mClickCallBack.call(&object());
+    if (self && tinted && active()) go_on_tinted(tint);
+}
+
+void UIButton::go_on_tinted(Color tint) {
+    if (!sprite() || !unpressed_) return;
+    if (sprite()->color() == *unpressed_) return sprite()->set_color(tint);
+    if (TweenColor* const fade = fading_back()) fade->set_enabled(false);
+    unpressed_ = sprite()->color();
 }
 
 void UIButton::OnClick() {

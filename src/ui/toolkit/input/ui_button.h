@@ -25,6 +25,7 @@
 
 namespace client {
 
+class TweenColor;
 class TweenScale;
 class UILabel;
 class UISprite;
@@ -97,6 +98,9 @@ private:
     void fall_due();
     void end_press();
     void deliver_click();
+    TweenColor* fading_back() const;
+    bool is_tinted() const;
+    void go_on_tinted(Color tint);
     void OnReuse();
     void outlast_reuse(bool same);
     TweenScale* scaling() { return mEnableScale ? tweenScale() : nullptr; }
