@@ -101,6 +101,22 @@ TEST_F(Toggles, OneThatIsUnlockedLeavesTheSelectionToALitOneThatWasChosenAgain) 
     }
 }
 
+TEST_F(Toggles, OneThatWasLitBeforeItsStartLeavesTheSelectionToALaterChoice) {
+    SceneObject* const bar = WDGTTools::AddChild(&root->object());
+    auto tabs = row(bar, 2);
+    for (const bool is_earlier : {true, false}) {
+        SceneObject* const locked = WDGTTools::AddChild(bar);
+        locked->set_active(false);
+        tabs.push_back(locked->add_component<UIToggle>());
+        tabs.back()->group = 1;
+        for (UIToggle* const tab : {tabs[is_earlier ? 2 : 0], tabs[is_earlier ? 0 : 3]}) {
+            tab->Set(true);
+        }
+        locked->set_active(true), frames(2);
+        EXPECT_EQ(lit(tabs), is_earlier ? "0" : "3");
+    }
+}
+
 // Also when they have but one, and while the next one shows before the last has gone.
 TEST_F(Toggles, PagesKeepTheirTabsBesideThoseOfTheWindow) {
     for (const int count : {1, 2}) {

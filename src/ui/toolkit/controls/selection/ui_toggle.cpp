@@ -107,11 +107,12 @@ void UIToggle::order(bool state) {
     if (state) choose();
 }
 
-// By one of its group that has yet to start, and was chosen later.
+// By one of its group that was chosen later. Those that have started count only within its row, and
+// against what was chosen: a layout's first page opens beside the pages of other windows.
 bool UIToggle::is_overruled() const {
     return group != 0 && std::ranges::any_of(list(), [this](const UIToggle* other) {
-               return other->group == group && !other->mStarted && other->startsActive &&
-                      other->choice_ > choice_;
+               return other->group == group && other->value() && other->choice_ > choice_ &&
+                      (!other->mStarted || (choice_ > 0 && side_by_side(*this, *other)));
            });
 }
 
