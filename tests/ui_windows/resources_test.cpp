@@ -351,9 +351,12 @@ TEST_F(Defaults, StandInUntilTheRealOnesAreDownloaded) {
     ResService::Instance().Start();
 
     layout("far", {sprite("far", "left"), icon("far", "red"),
-                   sprite("far", "left") + R"(, "ignoreBatch": true)"});
+                   sprite("far", "left") + R"(, "ignoreBatch": true)",
+                   icon("far", "red") + R"(, "mBlur": true)"});
     lua("open('far', 1)");
     EXPECT_EQ(shown(1), "spare, blue");
+    frame();
+    EXPECT_EQ(lua("part(1, 3, UITexture).mainTexture.name"), "blue") << "it would stay, if blurred";
     EXPECT_EQ(lua("windows[1]:GetComponent(UIPanel).panelAlpha"), "1");
     lua("windows[2] = Engine.SceneObject.Copy(windows[1], windows[1].transform.parent)");
     wait([] { return kept().size() == 4; });

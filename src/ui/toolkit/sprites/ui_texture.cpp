@@ -170,7 +170,7 @@ void UITexture::set_Blur(bool blur) {
 void UITexture::InitBlur() {
     Shader* const blur = ResCommon::FindShader("Hidden/Blur Behind/Blur");
     Texture* const shown = mainTexture();
-    if (!blur || !shown || blurTexture) return;
+    if (!blur || awaits_image() || blurTexture) return;
     engine::RenderTexture* const copy =
         useDynamicAtlas ? blurred_part(*shown, part_, *blur, power, radius, iterations)
                         : blurred_copy(*shown, *blur, power, radius, iterations);
