@@ -71,6 +71,7 @@ TEST_F(Outage, OnlyDelaysWhatTheGameAsksFor) {
         icon = UITexture.Create('red_apple', root, 'items')
         portrait = UITexture.Create('visitor1', root, 'Dynamic/portraits')
         UIResourceManager.instance:PreLoadAtlas('faces')
+        chat = UIRichlabel.Create(root, "<sprite atlas='seaside' sprite='lighthouse'/>", 300, 40)
     )");
     const auto plays = [](std::string_view name) {
         return std::ranges::any_of(engine::Scene::components<engine::AudioSource>(true),
@@ -90,6 +91,12 @@ TEST_F(Outage, OnlyDelaysWhatTheGameAsksFor) {
              return AtlasStore::Instance().loaded({ResourceType::Type_Atlas, "faces"}) != nullptr;
          }},
         {"portrait", [this] { return lua("portrait.mainTexture ~= nil") == "true"; }},
+        {"size of an emoji",
+         [this] {
+             return lua("chat.transform.childCount > 0 and "
+                        "chat.transform:Child(0).object:GetComponent(UISprite).width > 2") ==
+                    "true";
+         }},
     };
     frames_until([&] { return logged("Download Resource Failed") >= 20; });
     for (const auto& [kind, has_come] : kinds) EXPECT_FALSE(has_come()) << kind;

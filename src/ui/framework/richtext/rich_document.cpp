@@ -100,18 +100,32 @@ UIAtlas* RichDocument::atlas(std::string_view name) {
     return entry->second.get();
 }
 
-void RichDocument::measure_images() {
+bool RichDocument::has_own_size(const UIRichImage& image) {
+    return image.width != 0 && image.height != 0;
+}
+
+bool RichDocument::awaits_size(const UIRichNode& image) {
+    if (has_own_size(image.image())) return false;
+    const UIAtlas* const holder = atlas(image.image().atlasName);
+    return !holder || holder->is_default();
+}
+
+bool RichDocument::measure_images() {
+    fetched_.clear();
+    bool changed = false;
     for (UIRichNode& node : nodes_) {
-        if (node.richType != UIRichType::RichTypeImage) continue;
-        if (node.width != 0 && node.height != 0) continue;
+        if (node.richType != UIRichType::RichTypeImage || has_own_size(node.image())) continue;
         UIAtlas* const holder = atlas(node.image().atlasName);
         const auto s = holder ? holder->GetSprite(std::string(node.image().first_sprite)) : nullptr;
         if (!s) continue;
         const Vector2 size = Vector2(s->width, s->height) + Vector2(s->paddingLeft, s->paddingTop) +
                              Vector2(s->paddingRight, s->paddingBottom);
-        node.width = even_size(size.x * holder->pixelSize());
-        node.height = even_size(size.y * holder->pixelSize());
+        const int width = even_size(size.x * holder->pixelSize());
+        const int height = even_size(size.y * holder->pixelSize());
+        changed |= width != std::exchange(node.width, width);
+        changed |= height != std::exchange(node.height, height);
     }
+    return changed;
 }
 
 // ---- Texts ----

@@ -59,16 +59,19 @@ public:
     std::vector<std::string> atlases() const;  // of its images and backgrounds
     // That name, or none for one that counts as missing.
     std::string_view atlas_name(std::string_view name) const;
-    // Through `ResCommon`, which is asked once for each.
+    // Through `ResCommon`, which is asked once for each, and anew with each measuring.
     UIAtlas* atlas(std::string_view name);
 
-    // Once the atlases are there: images that lack a side take both from their first sprite.
-    void measure_images();
+    // Once the atlases are there: images that lack a side take both from their first sprite. Gives
+    // whether that has changed any, as it may once more when an atlas has come late.
+    bool measure_images();
+    bool awaits_size(const UIRichNode& image);  // its atlas isn't there, or another stands in
 
 private:
     using Run = std::span<RichCharacter>;
     using Names = std::set<std::string_view>;
 
+    static bool has_own_size(const UIRichImage& image);
     void TypeSetImage(const UIRichImage& image);
     void TypeSetText(std::string_view text, const UIRichText& style);
     void CalculateTextWidth(Run run, const UIRichText& style);

@@ -140,6 +140,10 @@ void RichWidget::show_image(const UIRichNode& node, std::string_view atlas) {
     depth = depth_offset(node, 1);
 }
 
+void RichWidget::when_picture_comes(voidDelegate told) {
+    static_cast<UISprite&>(*widget).ResLoadCallback = std::move(told);
+}
+
 void RichWidget::show_background(const RichWidget& text, const UIRichText& style,
                                  std::string_view atlas) {
     auto& sp = static_cast<UISprite&>(*widget);
@@ -165,6 +169,7 @@ void RichWidget::ClearRichWidget() {
         lb->set_applyGradient(false);
     } else if (auto* const sp = engine::as<UISprite>(widget.get())) {
         if (auto* const fsp = engine::as<UIExFrameASprite>(sp)) fsp->Clear();
+        sp->ResLoadCallback = nullptr;
         sp->set_AtlasName("");
     }
 }

@@ -25,6 +25,7 @@ public:
     void move_under(Transform& parent);
     void show_text(const UIRichNode& node, RichText text);
     void show_image(const UIRichNode& node, std::string_view atlas);
+    void when_picture_comes(voidDelegate told);  // that of an image
     void show_background(const RichWidget& text, const UIRichText& style, std::string_view atlas);
     void follow_depth(int labelDepth);  // by the offset that it got with its piece
 

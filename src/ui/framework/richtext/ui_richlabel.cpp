@@ -146,7 +146,7 @@ void UIRichlabel::ReLayout() {
                 text = budget.take_text(node, text);
                 if (!text.empty()) record = CreateLabelNode(node, text);
             } else if (budget.take_image(node, *document)) {
-                record = CreateSpriteNode(node, *document);
+                record = CreateSpriteNode(node, document);
             }
             if (!record || !record->widget) return std::nullopt;
             pieces.push_back({record, &node});
@@ -178,11 +178,19 @@ RichWidget* UIRichlabel::CreateLabelNode(const UIRichNode& node, RichText text) 
     return &record;
 }
 
-RichWidget* UIRichlabel::CreateSpriteNode(const UIRichNode& node, const RichDocument& document) {
+RichWidget* UIRichlabel::CreateSpriteNode(const UIRichNode& node,
+                                          const std::shared_ptr<RichDocument>& document) {
     const UIRichImage& image = node.image();
     RichWidget& record = mWidgetList.getEmptyWidget(
         image.frame_count > 1 ? RichWidget::frameSprite : RichWidget::sprite, transform());
-    record.show_image(node, document.atlas_name(image.atlasName));
+    record.show_image(node, document->atlas_name(image.atlasName));
+    if (document->awaits_size(node)) {
+        record.when_picture_comes([self = Ref(this), asked = std::weak_ptr(document)] {
+            const auto shown = asked.lock();
+            if (!self || !shown || shown != self->document_) return;
+            if (shown->measure_images()) self->request_layout();
+        });
+    }
     return &record;
 }
 

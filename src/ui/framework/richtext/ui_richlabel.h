@@ -65,7 +65,8 @@ private:
     void request_layout();
     void ReLayout();
     RichWidget* CreateLabelNode(const UIRichNode& node, RichText text);
-    RichWidget* CreateSpriteNode(const UIRichNode& node, const RichDocument& document);
+    RichWidget* CreateSpriteNode(const UIRichNode& node,
+                                 const std::shared_ptr<RichDocument>& document);
     void CreateNodeWidget(const Shown& piece, Vector3 place,
                           const std::shared_ptr<RichDocument>& document);
 
