@@ -13,6 +13,8 @@
 #include "tests/model_spawn/spawn_fixture.h"
 #include "tools/studio_service/http_service.h"
 #include "ui/framework/assets/atlas_store.h"
+#include "ui/framework/windows/game_ui_manager.h"
+#include "ui/toolkit/text/ui_label.h"
 
 namespace client {
 namespace {
@@ -61,6 +63,9 @@ protected:
 };
 
 TEST_F(Outage, OnlyDelaysWhatTheGameAsksFor) {
+    offer(path_of("gui/Font/late_bitmap"),
+          packed({{"late_bitmap.object.json", R"({"components": [{"class": "UIFont"}]})"}}));
+    tell();
     lua(R"(
         root = GameUIManager.instance.uiRoot
         figure = create(hero(), 'figure')
@@ -73,6 +78,10 @@ TEST_F(Outage, OnlyDelaysWhatTheGameAsksFor) {
         UIResourceManager.instance:PreLoadAtlas('faces')
         chat = UIRichlabel.Create(root, "<sprite atlas='seaside' sprite='lighthouse'/>", 300, 40)
     )");
+    UILabel& score = *UILabel::Create(&GameUIManager::instance->object(), "7", 30);
+    score.useArtFont = true;
+    score.set_useBitmapFont(true);
+    score.set_FontName("late");
     const auto plays = [](std::string_view name) {
         return std::ranges::any_of(engine::Scene::components<engine::AudioSource>(true),
                                    [&](const engine::AudioSource* it) {
@@ -97,6 +106,7 @@ TEST_F(Outage, OnlyDelaysWhatTheGameAsksFor) {
                         "chat.transform:Child(0).object:GetComponent(UISprite).width > 2") ==
                     "true";
          }},
+        {"font", [&] { return score.bitmapFont() != nullptr; }},
     };
     frames_until([&] { return logged("Download Resource Failed") >= 20; });
     for (const auto& [kind, has_come] : kinds) EXPECT_FALSE(has_come()) << kind;

@@ -21,7 +21,9 @@
 #include "ui/framework/assets/icon_store.h"
 #include "ui/framework/assets/resource_holders.h"
 #include "ui/framework/assets/template_store.h"
+#include "ui/framework/assets/ui_bundles.h"
 #include "ui/framework/assets/widget_requests.h"
+#include "ui/framework/richtext/ui_richlabel.h"
 #include "ui/framework/windows/game_ui_manager.h"
 #include "ui/toolkit/bridge/res_common.h"
 #include "ui/toolkit/bridge/ui_helper.h"
@@ -44,6 +46,20 @@ TemplateStore& templates() { return TemplateStore::Instance(); }
 ResourceHolders& holders() { return ResourceHolders::Instance(); }
 WidgetRequests& requests() { return WidgetRequests::Instance(); }
 
+// A small package gets it while one plays.
+void get_font_later(Text path) {
+    const std::size_t folder = path.find("/gui/Font/");
+    const std::string font(folder == path.npos ? "" : path.substr(folder));
+    if (font.empty() || !ui_bundle::is_outdated(font)) return;
+    const auto take = [](WWWLoaderBatch batch) {
+        const WWWLoader& loader = *batch.dependentLoaderQueue().front();
+        if (!loader.loadedSuccess()) return;
+        UILabel::FontHasCome(file_name_of(loader));
+        for (UIRichlabel* label : engine::Scene::components<UIRichlabel>(true)) label->ReadAnew();
+    };
+    load_ui_bundle(font, DownloadPRI_High, take, for_good);
+}
+
 engine::Bundle* open_font_bundle(Text path) {
     if (path.find("Font/Arial") != path.npos) return nullptr;
     ResLoadInfo where = ResService::Instance().GetResLoadInfo(path);
@@ -53,6 +69,7 @@ engine::Bundle* open_font_bundle(Text path) {
     }
     if (!where.Exist()) {
         VLog::Log("[KeyPath]Read Font bundle error!\t\tres not exist\tres[{0}]", path);
+        get_font_later(path);
     }
     return open_bundle(where);
 }

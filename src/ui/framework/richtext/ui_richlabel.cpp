@@ -54,6 +54,10 @@ void UIRichlabel::OnRelease() {
 void UIRichlabel::set_text(std::string_view text) {
     if (text == mText) return;
     mText = with_line_feeds(text);
+    ReadAnew();
+}
+
+void UIRichlabel::ReadAnew() {
     mDirty = true;
     request_update();
 }

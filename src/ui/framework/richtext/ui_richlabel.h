@@ -32,6 +32,7 @@ public:
 
     const std::string& text() const { return mText; }  // with a line feed for each "<br>"
     void set_text(std::string_view text);
+    void ReadAnew();  // with the fonts that are there by now
     int lineInterval() const { return mLineInterval; }
     void set_lineInterval(int interval);
     UIHAlign align() const { return mAlign; }

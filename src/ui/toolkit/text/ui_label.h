@@ -212,13 +212,15 @@ public:
     static engine::Font* defaultFont();
     static Ref<engine::Font> sStaticFont;
 
-    // From "assetbundle/PLATFORM/gui/Font/". A font that isn't there is none until `ClearFont`. An
-    // art font and a distance-field font can't have the same name.
+    // From "assetbundle/PLATFORM/gui/Font/". A font that isn't there is none until `ClearFont`, or
+    // until it has come. An art font and a distance-field font can't have the same name.
     static UIFont* GetSDFFont(std::string_view name, bool artFont);
     static engine::Font* GetDynamicFont(std::string_view name);
     static engine::Font* GetDynamicFontByResources(std::string_view) { return nullptr; }
     static void ClearFont();
     static void RenewFonts();  // from the newest bundles, for all labels that use them
+    // The bundle of that name was missing: the labels that name its font take it now.
+    static void FontHasCome(std::string_view bundle);
     static void ResetBitmapFont();
     static bool IsBitmapFontNull();
     static void ChangeFontParent();  // the fonts' objects go under the main root

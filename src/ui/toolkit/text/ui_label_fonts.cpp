@@ -281,6 +281,21 @@ void UILabel::RenewFonts() {
     }
 }
 
+void UILabel::FontHasCome(std::string_view bundle) {
+    const std::string name = without(without(std::string(bundle), kArtSuffix), Sdf::sdfFontSuffix);
+    const auto forget_missing = [&name](auto& cache) {
+        const auto found = cache.find(name);
+        if (found != cache.end() && !found->second) cache.erase(found);
+    };
+    name == bundle ? forget_missing(fonts.fontPair) : forget_missing(fonts.sdfFontPair);
+    DefaultFontName();  // it may be that one
+    for (UILabel* label : engine::Scene::components<UILabel>(true)) {
+        if (label->mFontName != name && label->ambigiousFont()) continue;
+        label->reload_font();
+        label->AutoChangeFont(true);
+    }
+}
+
 void UILabel::ResetBitmapFont() { fonts.sStaticBitmapFont = nullptr; }
 bool UILabel::IsBitmapFontNull() { return !fonts.sStaticBitmapFont; }
 
