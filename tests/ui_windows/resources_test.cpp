@@ -105,6 +105,24 @@ TEST_F(UiResources, ReloadForgetsHoldersAndPins) {
     EXPECT_THAT(kept(), ElementsAre("next:1", "items/red:1"));
 }
 
+TEST_F(UiResources, WhatAWidgetHasFromAnotherComesAgainAfterEachReload) {
+    lua("open('bag', 1)");
+    wait_for("display 1");
+    lua(R"(
+        local root = GameUIManager.instance.uiRoot
+        sprite, texture = UISprite.Create("sprite", root), UITexture.Create(root)
+        sprite.atlas, sprite.spriteName = part(1, 0, UISprite).atlas, "left"
+        texture.mainTexture = part(1, 1, UITexture).mainTexture)");
+    for (int i = 0; i < 2; ++i) {
+        UIResourceManager::instance()->Reload();
+        EXPECT_EQ(lua("sprite.isValid, texture.mainTexture"), "false, nil");
+        wait_until("sprite.isValid and texture.mainTexture ~= nil");
+    }
+    EXPECT_EQ(lua("sprite.spriteName, sprite.AtlasName"), "left, ");
+    pass_seconds(70);
+    EXPECT_THAT(kept(), ElementsAre("common:2", "items/red:2"));
+}
+
 TEST_F(UiResources, AWidgetGetsOnlyThePictureThatItStillNames) {
     icons("other");
     lua("open('bag', 1)");

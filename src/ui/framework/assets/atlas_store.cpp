@@ -225,6 +225,22 @@ void AtlasStore::adopt_copy(UISprite& sprite) {
     }
 }
 
+std::optional<ResourceKey> AtlasStore::given_to(const UISprite& sprite) const {
+    if (!sprite.atlas() || !sprite.AtlasName().empty()) return std::nullopt;
+    const auto found = std::ranges::find_if(
+        AtlasDic, [&](const auto& entry) { return entry.second.atlas == sprite.atlas(); });
+    return found == AtlasDic.end() ? std::nullopt : std::optional(found->first);
+}
+
+void AtlasStore::give_again(UISprite& sprite, const ResourceKey& key) {
+    const auto give = [this, key, to = Ref(&sprite)] {
+        if (!loaded(key) || !to || to->atlas() || !to->AtlasName().empty()) return;
+        to->set_atlas(hold(&to->object(), key));
+        to->hasRefAtlas = true;
+    };
+    loaded(key) ? give() : request(key, {{}, give, true});
+}
+
 // ---- Loading ----
 
 void AtlasStore::request(const ResourceKey& key, Asker asker) {

@@ -52,6 +52,11 @@ public:
     // gives up the default one so as to ask for its own.
     void adopt_copy(UISprite& sprite);
 
+    // For a sprite that names none, since it has its atlas from another: which that is. It may get
+    // the same one again when everything was released.
+    std::optional<ResourceKey> given_to(const UISprite& sprite) const;
+    void give_again(UISprite& sprite, const ResourceKey& key);
+
     void PreLoadAtlas(const std::string& atlasname);  // and pins it
     // From then on that atlas answers every name with this sprite.
     void PreLoadDefaultAtlas(const std::string& atlasname, const std::string& spritename);

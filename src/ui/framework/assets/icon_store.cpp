@@ -1,5 +1,7 @@
 #include "ui/framework/assets/icon_store.h"
 
+#include <algorithm>
+
 #include "core/log/vlog.h"
 #include "engine/content/text_asset.h"
 #include "engine/graphics/shading/material.h"
@@ -22,10 +24,6 @@ std::string key_of(const UITexture& t) { return key_of(t.TexturePath(), t.Textur
 
 bool names(const Ref<UITexture>& t, const std::string& key) {
     return t && !t->hasBeenDestroyed && key_of(*t) == key;
-}
-
-void hold(UITexture& t, const std::string& key) {
-    ResourceHolders::Instance().add(&t.object(), {Type_Texture, key});
 }
 
 // Through a material of the widget's own, unless it has one for another purpose.
@@ -61,6 +59,24 @@ void IconStore::adopt_copy(UITexture& t) {
     if (shown != decoded(key)) return;
     hold(t, key);
     t.set_mainTexture(shown);  // a material that shows it ends with the original
+}
+
+void IconStore::hold(UITexture& t, const std::string& key) {
+    ResourceHolders::Instance().add(&t.object(), {Type_Texture, key});
+    if (std::erase(given_, &t) > 0) t.Name({}, {});
+}
+
+bool IconStore::name_given(UITexture& t) {
+    Texture* const shown = t.mainTexture();
+    if (!shown || !t.TextureName().empty() || !t.TexturePath().empty()) return false;
+    const auto found = std::ranges::find(TextureCacheMap, shown,
+                                         [](const auto& entry) { return entry.second.get(); });
+    if (found == TextureCacheMap.end()) return false;
+    const std::string& key = found->first;
+    const std::size_t end_of_path = key.rfind('/');
+    t.Name(key.substr(end_of_path + 1), key.substr(0, end_of_path));
+    given_.emplace_back(&t);
+    return true;
 }
 
 void IconStore::GetIcon(UITexture& t, const std::string& iconName, const std::string& iconPath,

@@ -249,12 +249,23 @@ void UIResourceManager::Reload() {
     for (const auto& [object, held] : holders().holders()) {
         if (object) showing.emplace_back(object->component<UIWidget>());
     }
+    // What scripts have given from one widget to others has no name there, and no holder.
+    for (UITexture* texture : engine::Scene::components<UITexture>(true)) {
+        if (icons().name_given(*texture)) showing.emplace_back(texture);
+    }
+    std::vector<std::pair<Ref<UISprite>, ResourceKey>> given;
+    for (UISprite* sprite : engine::Scene::components<UISprite>(true)) {
+        if (const auto atlas = atlases().given_to(*sprite)) given.emplace_back(sprite, *atlas);
+    }
     holders().forget_holders();
     templates().unload_all();
     dynamics().release_all();
     TryUnloadUIResouce(true);
     for (const Ref<UIWidget>& widget : showing) {
         if (widget) widget->FetchAnew();
+    }
+    for (const auto& [sprite, atlas] : given) {
+        if (sprite) atlases().give_again(*sprite, atlas);
     }
     atlases().forget_default();
     icons().forget_default();

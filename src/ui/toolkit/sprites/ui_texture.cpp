@@ -25,9 +25,13 @@ const engine::Reset reset{UITexture::reduceResRefDelegate};
 void UITexture::ChangeSprite(std::string textureName, std::string texturePath) {
     if (textureName == mTextureName && texturePath == mPath) return;
     Clear();
+    Name(std::move(textureName), std::move(texturePath));
+    set_dirty(true);
+}
+
+void UITexture::Name(std::string textureName, std::string texturePath) {
     mTextureName = std::move(textureName);
     mPath = std::move(texturePath);
-    set_dirty(true);
 }
 
 void UITexture::set_dirty(bool dirty) {

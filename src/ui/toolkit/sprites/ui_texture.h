@@ -52,6 +52,7 @@ public:
     void set_TextureName(std::string name) { ChangeSprite(std::move(name), mPath); }
     void set_TexturePath(std::string path) { ChangeSprite(mTextureName, std::move(path)); }
     void ChangeSprite(std::string textureName, std::string texturePath);
+    void Name(std::string textureName, std::string texturePath);  // what it shows already
     bool isDynamic() const { return mPath.starts_with("Dynamic"); }
 
     // The named image is to be fetched, with the next pass.
