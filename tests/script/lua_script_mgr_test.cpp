@@ -98,7 +98,7 @@ TEST_F(LuaScriptMgrTest, SaysOnceWhatIsWrongAndGoesOn) {
 
 // Scripts are compiled once their loops have run for a while. One build of the Lua library then took
 // the length of a list for another's, and each reads the fields of tables that a loop has replaced,
-// if it optimises loops.
+// if it optimises loops. Scripts may tune the compiler meanwhile.
 TEST_F(LuaScriptMgrTest, LoopsThatAreCompiledComputeTheSame) {
     start().DoString(R"lua(
         local lists = {
@@ -116,6 +116,8 @@ TEST_F(LuaScriptMgrTest, LoopsThatAreCompiledComputeTheSame) {
         end
         different = ""
         for k = 1, 100 do
+            if k == 30 then jit.opt.start(3) end
+            if k == 60 then pcall(jit.opt.start, "+loop", "nonsense") end
             local steps = k % 2 == 0 and lists or records
             local text = "local a, last, sum = {}, { bonus = 3 }, 0 local b = a " ..
                 "for i = 1, 500 do " ..

@@ -49,7 +49,17 @@ int index_value(lua_State* L) {
 }
 
 // Optimised, a compiled loop may take the fields of a table from one that it has replaced, or crash.
-constexpr const char* kSoundLoops = "if jit.opt then jit.opt.start('-loop') end";
+// Scripts may tune all else, though each level means that, too.
+constexpr const char* kSoundLoops = R"lua(
+    if not jit.opt then return end
+    local start, pcall, error = jit.opt.start, pcall, error
+    function jit.opt.start(...)
+        local fine, why = pcall(start, ...)
+        start("-loop")
+        if not fine then error(why, 2) end
+    end
+    jit.opt.start()
+)lua";
 
 const Reset reset{State::report, ObjectTable::entered, ObjectTable::left};
 
