@@ -88,6 +88,33 @@ std::string sentence(LuaScriptMgr::Words words) {
     return text;
 }
 
+constexpr const char* kStartScript = "core/global.lua";
+
+// Runs before the start script does so once more, and gives what to call behind it. The values that
+// scripts hold have the old types' tables: so these take in all that is new, and stay. And the game
+// may have a `print` of its own by now.
+constexpr std::string_view kKeepTypes = R"lua(
+    local print, error, types = print, error, {}
+    for name, value in pairs(_G) do
+        if type(value) == "table" and rawget(value, "class") == name then types[name] = value end
+    end
+    return function()
+        _G.print, _G.error = print, error
+        for name, old in pairs(types) do
+            local new = _G[name]
+            local function kept(value) return rawequal(value, new) and old or value end
+            if type(new) == "table" and not rawequal(new, old) then
+                for key, value in pairs(new) do
+                    rawset(old, key, kept(value))
+                    rawset(new, key, kept(value))
+                end
+                debug.setmetatable(old, kept(debug.getmetatable(new)))
+                _G[name] = old
+            end
+        end
+    end
+)lua";
+
 const engine::Reset reset{LuaScriptMgr::LuaPath, LuaScriptMgr::LuaGetBuf};
 
 }  // namespace
@@ -137,18 +164,23 @@ void LuaScriptMgr::install_require() {
 }
 
 void LuaScriptMgr::Start() {
-    // What scripts have added to the value types stays, and old values equal new ones.
-    if (started_) return;
+    const ScriptText script = Loader(kStartScript);
+    const bool again = !start_text_.empty();
+    if (again && (!script || script.text() == start_text_)) return;
     Debugger::Log("LuaState start");
-    run_file("core/global");
+    const Results keep_types = again ? run(kKeepTypes, "types") : std::nullopt;
+    run(script, kStartScript);
     lua_State* L = GetL();
+    if (keep_types) keep_types->front().as<LuaFunction>()->call();
+    if (!again) {
+        lua_pushcfunction(L, &print);
+        lua_setglobal(L, "print");
+        lua_pushcfunction(L, &log_error);
+        lua_setglobal(L, "error");
+    }
     lua->values().forget_metatables(L);
-    lua_pushcfunction(L, &print);
-    lua_setglobal(L, "print");
-    lua_pushcfunction(L, &log_error);
-    lua_setglobal(L, "error");
     GetLuaFunction("traceback");  // scripts can't do without
-    started_ = true;
+    start_text_ = script.text();
 }
 
 LuaScriptMgr::Results LuaScriptMgr::DoFile(const std::string& fileName) {
@@ -158,7 +190,10 @@ LuaScriptMgr::Results LuaScriptMgr::DoFile(const std::string& fileName) {
 
 LuaScriptMgr::Results LuaScriptMgr::run_file(const std::string& fileName) {
     const std::string name = normalised(fileName);
-    const ScriptText script = Loader(name);
+    return run(Loader(name), name);
+}
+
+LuaScriptMgr::Results LuaScriptMgr::run(const ScriptText& script, const std::string& name) {
     if (script) return run(script.text(), name);
     Debugger::LuaLog(kError, format("Load lua file failed: {0}", name));
     return std::nullopt;

@@ -79,8 +79,9 @@ public:
 
     ~LuaScriptMgr();
 
-    // Runs "core/global", and lets `print` and `error` write to the log. From then on Lua's `error`
-    // doesn't raise, and further calls do nothing.
+    // Runs "core/global", and lets `print` and `error` write to the log: from then on Lua's `error`
+    // doesn't raise. Further calls only run that script again if its text has changed. Vectors and
+    // other values that scripts hold then have its new functions, and still equal new ones.
     void Start();
     // Ends the state and forgets this object.
     static void Destroy();
@@ -163,12 +164,13 @@ private:
     bool push_function(lua_State* L, std::string_view name);
     void install_require();
     Results run_file(const std::string& fileName);
+    Results run(const ScriptText& script, const std::string& name);
     Results run(std::string_view text, const std::string& name, std::string* error = nullptr);
 
     std::unique_ptr<engine::lua::State> lua;
-    bool started_ = false;
-    Names own_libraries_;  // Lua's
-    Names fileList;        // the scripts that were read
+    std::string start_text_;  // of "core/global" as it last ran
+    Names own_libraries_;     // Lua's
+    Names fileList;           // the scripts that were read
     LuaFunction updateFunc;
 };
 

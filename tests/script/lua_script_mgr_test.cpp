@@ -4,6 +4,7 @@
 #include "engine/scene/frame.h"
 #include "script/debugger.h"
 #include "script_fixture.h"
+#include "tests/support/source_path.h"
 
 namespace client {
 namespace {
@@ -57,14 +58,40 @@ TEST_F(LuaScriptMgrTest, RunsEachFileOnceUnderTheNameItWasReadBy) {
     EXPECT_EQ(value("reloads"), "2");
 }
 
-TEST_F(LuaScriptMgrTest, AnUpdateLeavesValueTypesAndLibrariesAsTheyAre) {
+TEST_F(LuaScriptMgrTest, AnUpdateRenewsValueTypesUnderTheValuesThatScriptsHold) {
     auto& scripts = start({{"reload.lua", "again = require 'bit'"}});
-    scripts.DoString("function Vector3:Sum() return self.x + self.y end  old = Vector3(1, 2, 3)");
+    scripts.DoString(R"(
+        function Vector3:Sum() return self.x + self.y end
+        old, types = Vector3(1, 2, 3), {Vector3, Color}
+        function print(text) said = text end)");
+    const auto update = [&](const std::string& added) {
+        pack(kPackage,
+             {{"core/global.lua", content(source_path("sample/scripts/core/global.lua")) + added},
+              {"reload.lua", "again = require 'bit'"}});
+        EXPECT_TRUE(LuaLoader::Instance().ReloadPak());
+        LuaLoader::Instance().Start();
+        scripts.ReloadFile();
+        EXPECT_EQ(value("Vector3(1, 2, 3) == old and old == types[1].New(1, 2, 3)"), "true");
+        EXPECT_EQ(value("Vector3(1, 2, 3):Sum()"), "3");
+        EXPECT_EQ(value("Vector3 == types[1] and Color == types[2]"), "true");
+        EXPECT_EQ(value("again == bit"), "true");
+        scripts.DoString("print('hello')");
+        EXPECT_EQ(value("said"), "hello");
+    };
+    update("");
+    update(
+        "function Vector3:Twice() return self * 2 end  function new_helper() return 5 end"
+        "  runs = (runs or 0) + 1  print = nil");
+    EXPECT_EQ(value("old:Twice()"), "(2.000, 4.000, 6.000)");
+    EXPECT_EQ(value("new_helper()"), "5");
     scripts.Start();
-    scripts.ReloadFile();
-    EXPECT_EQ(value("Vector3(1, 2, 3) == old"), "true");
-    EXPECT_EQ(value("Vector3(1, 2, 3):Sum()"), "3");
-    EXPECT_EQ(value("again == bit"), "true");
+    EXPECT_EQ(value("runs"), "1") << "once for each text";
+
+    // Types that their functions know by another name than scripts do.
+    update(
+        "local Own = {class = 'Vector3', __eq = Vector3.__eq}  Own.__index = Own"
+        "  function Own.New(x, y, z) return setmetatable({x = x, y = y, z = z}, Own) end"
+        "  Vector3 = setmetatable(Own, {__call = function(_, ...) return Own.New(...) end})");
 }
 
 TEST_F(LuaScriptMgrTest, SaysOnceWhatIsWrongAndGoesOn) {
