@@ -49,6 +49,7 @@ TEST_F(WorldTouches, AreThoseThatNoWidgetTakes) {
     EXPECT_EQ(told(), "Release 700, Click 700");
     EXPECT_THAT(errors(), testing::IsEmpty());
 
+    EXPECT_EQ(lua("InputEventManager.GetInstance(0) == input"), "true");
     InputEventManager::PrintObjectLog();
     EXPECT_EQ(logged("objectsTypeCount InputEventManager : 1"), 1);
 }

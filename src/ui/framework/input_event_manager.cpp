@@ -162,6 +162,7 @@ void InputEventManager::describe(engine::Describe<InputEventManager>& c) {
     constexpr std::string_view kKeyAndHandler = "key, callback()";
     c.base<Singleton<T>>()
         .function<&T::with_dispatcher>("GetInstance")
+        .function<[](int i) { return GetInstance(i) ? shared() : nullptr; }>("GetInstance", "i")
         .property<&T::onClick>("onClick", "position: Vector2")
         .property<&T::onPress>("onPress", "position: Vector2")
         .property<&T::onRelease>("onRelease", "position: Vector2")
