@@ -49,15 +49,14 @@ TEST_F(BackgroundTest, HasNoPartInTheGamesTime) {
     EXPECT_EQ(Time::unscaled_delta(), 600.5);
 
     Application::pause(true);  // with frames meanwhile, as on a desktop
-    EXPECT_EQ(run(60), 0);
-    EXPECT_EQ(run(60), 0);
+    EXPECT_EQ(run(60), 0.0001f) << "scripts divide by it";
     clock += 60;
     Application::pause(false);
     EXPECT_EQ(run(0.5), 0.5);
 
-    EXPECT_EQ(Time::now() - game, 1.5);
+    EXPECT_NEAR(Time::now() - game, 1.5, 0.001);
     EXPECT_EQ(AwakeTime::now() - game, 1.5);
-    EXPECT_EQ(Time::unscaled_now() - real, 781.5);
+    EXPECT_EQ(Time::unscaled_now() - real, 721.5);
     Time::set_clock({});
 }
 

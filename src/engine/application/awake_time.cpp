@@ -1,5 +1,6 @@
 #include "engine/application/awake_time.h"
 
+#include <algorithm>
 #include <optional>
 #include <utility>
 
@@ -8,6 +9,9 @@
 
 namespace engine {
 namespace {
+
+// Of frames in the background, as in a minimised window: scripts divide by their time.
+constexpr double kShortestFrame = 0.0001;
 
 double awake_until_frame = 0;
 double asleep = 0;                   // seconds, until the game last woke
@@ -26,7 +30,8 @@ void AwakeTime::pause(bool to_background) {
 
 double AwakeTime::next_frame(double clock) {
     const double awake = asleep_since.value_or(clock) - asleep;
-    return awake - std::exchange(awake_until_frame, awake);
+    const double passed = awake - std::exchange(awake_until_frame, awake);
+    return asleep_since ? std::max(passed, kShortestFrame) : passed;
 }
 
 }  // namespace engine

@@ -14,7 +14,8 @@ private:
     friend class Time;
 
     static void pause(bool to_background);
-    static double next_frame(double clock);  // gives the seconds since the last
+    // Gives the seconds since the last: in the background, 0.1 ms at least.
+    static double next_frame(double clock);
 };
 
 }  // namespace engine

@@ -3,8 +3,8 @@
 //     angle += speed * Time::delta();
 //
 // `scale` slows or speeds up everything that goes by `delta` and `now`: 0 stops it. Time in the
-// background has no part in these two (`awake_time.h`). Tests set the clock, and with it the whole
-// frame:
+// background has no part in these two (`awake_time.h`), though a frame there takes 0.1 ms: scripts
+// divide by `delta`. Tests set the clock, and with it the whole frame:
 //
 //     double seconds = 0;
 //     Time::set_clock([&] { return seconds; });
