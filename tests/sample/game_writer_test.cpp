@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <fstream>
 
+#include "tests/support/source_path.h"
 #include "tools/files.h"
 
 namespace tools {
@@ -51,6 +52,31 @@ TEST(GameWriter, ASmallPackageHoldsWhatTheClientCantWaitFor) {
         }
         EXPECT_EQ(found, count) << list;
     }
+    fs::remove_all(folder);
+}
+
+TEST(GameWriter, LaterSoundsAndFilmsWinHoweverTheyAreMade) {
+    std::string pattern = testing::TempDir() + "overXXXXXX";
+    const fs::path folder = mkdtemp(pattern.data());
+    const auto write = [](const fs::path& file, std::string_view content) {
+        fs::create_directories(file.parent_path());
+        write_file(file, content);
+    };
+    const fs::path written = folder / "written", finished = folder / "finished";
+    write(written / "bundles/sound/bell/sound.json", R"({"seconds": 0.01})");
+    write(written / "bundles/videos/intro/video.json", R"({"seconds": 0.1})");
+    write(written / "bundles/videos/intro/a.png",
+          read_file(source_path("tests/sample/spring.png")));
+    write(finished / "bundles/sound/bell/bell.ogg", "a bell");
+    write(finished / "package/assetbundle/android/videos/intro.kessab", "a film");
+    const auto made = [](std::vector<fs::path> sources) {
+        const MadeGame game = make_game(sources);
+        EXPECT_TRUE(game.lacks.empty()) << game.lacks[0].text;
+        return std::pair(game.files.at("/assetbundle/android/sound/bell.kessab"),
+                         game.files.at("/assetbundle/android/videos/intro.kessab"));
+    };
+    EXPECT_EQ(made({written, finished}), made({finished}));
+    EXPECT_EQ(made({finished, written}), made({written}));
     fs::remove_all(folder);
 }
 

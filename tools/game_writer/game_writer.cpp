@@ -117,6 +117,24 @@ const Recipe* recipe_in(const BundleFiles& folder) {
     return nullptr;
 }
 
+// The last source that has it, counted from 1; 0 for none.
+std::ptrdiff_t last_with(const fs::path& file, std::span<const fs::path> sources) {
+    const auto has = [&file](const fs::path& source) { return fs::exists(source / file); };
+    return sources.rend() - std::find_if(sources.rbegin(), sources.rend(), has);
+}
+
+// Somebody's own sound in the place of one that an earlier source has as notes.
+bool has_later_sound(const fs::path& folder, const BundleFiles& files,
+                     std::span<const fs::path> sources) {
+    const auto recipe = last_with(folder / kSoundRecipe.file, sources);
+    for (const auto& [name, content] : files) {
+        const fs::path ending = fs::path(name).extension();
+        const bool is_sound = ending == ".ogg" || ending == ".wav";
+        if (is_sound && recipe > 0 && last_with(folder / name, sources) > recipe) return true;
+    }
+    return false;
+}
+
 // Which sources hold the folder's files that a message names, where those are more than one.
 std::string sources_of_named(const std::string& message, const std::string& folder,
                              const BundleFiles& files, std::span<const fs::path> sources) {
@@ -124,13 +142,11 @@ std::string sources_of_named(const std::string& message, const std::string& fold
     std::string told;
     for (const auto& [file, content] : files) {
         if (message.find(file) == message.npos) continue;
-        const auto holds = [&](const fs::path& source) {
-            return fs::exists(source / folder / file);
-        };
-        const auto source = std::find_if(sources.rbegin(), sources.rend(), holds);
-        if (source == sources.rend()) continue;
-        holders.insert(*source);
-        told += (told.empty() ? " (" : ", ") + file + " in " + source->string();
+        const auto last = last_with(fs::path(folder) / file, sources);
+        if (last == 0) continue;
+        const fs::path& source = sources[std::size_t(last - 1)];
+        holders.insert(source);
+        told += (told.empty() ? " (" : ", ") + file + " in " + source.string();
     }
     return holders.size() > 1 ? told + ")" : "";
 }
@@ -138,6 +154,10 @@ std::string sources_of_named(const std::string& message, const std::string& fold
 // Takes out the folders that hold a recipe, and adds what their writers make of them.
 void follow_recipes(std::map<std::string, BundleFiles>& bundles, std::span<const fs::path> sources,
                     const fs::path& kept, MadeGame& game) {
+    for (auto& [path, files] : bundles) {
+        if (!has_later_sound(folder_of_bundle(path), files, sources)) continue;
+        std::erase_if(files, [](const auto& file) { return file.first == kSoundRecipe.file; });
+    }
     std::erase_if(bundles, [&](const auto& bundle) {
         const Recipe* const recipe = recipe_in(bundle.second);
         if (!recipe) return false;
@@ -203,13 +223,13 @@ MadeGame make_game(std::span<const fs::path> sources, const fs::path& kept) {
         bundles[std::string(kBundles) + file.parent_path().string() + ".kessab"].emplace_back(
             file.filename(), std::move(content));
     }
+    Files finished;
     for (auto& [path, content] : gather(sources, "package")) {
         const fs::path file("/" + path), folder = file.parent_path();
         if (folder.extension() == ".kessab") {
             bundles[folder].emplace_back(file.filename(), std::move(content));
         } else {
-            game.files[file] = std::move(content);
-            game.sources[file] = "package" + file.string();
+            finished[file] = std::move(content);
         }
     }
     follow_recipes(bundles, sources, kept, game);
@@ -224,6 +244,14 @@ MadeGame make_game(std::span<const fs::path> sources, const fs::path& kept) {
             game.files[path] = as_text(pack_bundle(resolve_shaders(files, includes)));
         });
         if (!made) game.unmade[path] = name_of_bundle(path, files);
+    }
+    for (auto& [path, content] : finished) {
+        // Such as a film, which an earlier source may have as pictures.
+        const bool is_made_later =
+            last_with(folder_of_bundle(path), sources) >= last_with("package" + path, sources);
+        if (is_made_later && game.files.contains(path)) continue;
+        game.files[path] = std::move(content);
+        game.sources[path] = "package" + path;
     }
     return game;
 }

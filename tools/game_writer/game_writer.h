@@ -21,7 +21,7 @@
 //
 // A bundle's folder that holds a recipe (`tools/recipe.h`) goes through that recipe's writer, whose
 // bundles stand in its place. With `--keep` they also stay in that folder, and are made again only
-// when their sources change.
+// when their sources change. A finished sound or bundle of a later source wins over a recipe.
 #pragma once
 
 #include <filesystem>
