@@ -134,6 +134,11 @@ void zClientProxy::save_all() {
     engine::Preferences::save_changes();
 }
 
+void zClientProxy::finish_all() {
+    save_all();
+    HttpAccessor::Instance().finish_latest();
+}
+
 void zClientProxy::OnQuitGame(const std::string&) {
     VLog::Log("[keypath] zClientProxy_OnQuitGame_begin");
     // A script that ends the process within its "Stop" comes here again.

@@ -84,6 +84,8 @@ public:
     // Waits until the disk has what scripts have saved: the host may end the process at any moment
     // from here on.
     static void save_all();
+    // Also gives what scripts have sent a few seconds to go out.
+    static void finish_all();
     void OnQuitGame(const std::string& = {});
     void OnCancleGameStart() { OnQuitGame(); }
     void Restart();

@@ -55,7 +55,7 @@ std::optional<std::string> PlatformSDK::CallPlatformFunc(std::string_view key,
         VLog::Log("KeyPath: CallPlatformFunc key={0}, data={1}, lua_callback={2}", key,
                   harmless ? std::string(data) : length_only(data), lua_callback);
     }
-    if (ends_process(key)) zClientProxy::save_all();
+    if (ends_process(key)) zClientProxy::finish_all();
     return HostActivity::current().CallPlatformFunc(std::string(key), std::string(data),
                                                     std::string(lua_callback));
 }

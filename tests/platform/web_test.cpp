@@ -86,6 +86,12 @@ TEST_F(PlatformWebTest, AHangingServerHoldsUpNoOtherHostRequest) {
     EXPECT_THAT(heard, SizeIs(2)) << "nobody hears of what was broken off";
 }
 
+TEST_F(PlatformWebTest, AnOrderGoesOutBeforeTheHostRestartsTheGame) {
+    HttpAccessor::Instance().StartRequestGetEx(studio.url("/order"), {}, 15000, 0);
+    PlatformSDK::Instance().CallPlatformFunc("RestartApp");
+    EXPECT_THAT(studio.requests("/order"), SizeIs(1));
+}
+
 TEST_F(PlatformWebTest, BeaconTellsWhoAndWhat) {
     studio.answer("/statistics", {.body = ""});
     ClientInfo::StaticUrl = studio.url("/statistics");

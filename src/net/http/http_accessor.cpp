@@ -45,15 +45,20 @@ void HttpAccessor::Start() {
 
 void HttpAccessor::OnDestroy() {
     VLog::Log("HttpAccessor OnDestroy");
-    pool_.start(threadNum + 1, threadStackSize);  // one that no slow answer holds up
-    reports_.start(kLastReports, threadStackSize);
-    pool_.finish_latest(WebRequests::kGrace);
-    reports_.finish_latest(WebRequests::kGrace);
+    finish_latest();
     stop_.request_stop();
     pool_.stop();
     reports_.stop();
     launch_.stop();
     WebRequests::Instance().shut_down();
+}
+
+void HttpAccessor::finish_latest() {
+    pool_.start(threadNum + 1, threadStackSize);  // one that no slow answer holds up
+    reports_.start(kLastReports, threadStackSize);
+    pool_.finish_latest(WebRequests::kGrace);
+    reports_.finish_latest(WebRequests::kGrace);
+    WebRequests::Instance().finish_latest();
 }
 
 int HttpAccessor::StartRequestGetEx(std::string_view url, HttpCallback callback, int timeout,

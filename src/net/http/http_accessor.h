@@ -80,6 +80,9 @@ public:
     // Breaks off what is running; nobody hears of it. What was asked for or reported just before,
     // such as by the scripts' "Stop", first has a second to go out.
     void OnDestroy();
+    // Gives that second, also to uploads, and goes on: the host may end the process when it
+    // restarts the game.
+    void finish_latest();
 
     // Returns the request's id.
     int StartRequestGetEx(std::string_view url, HttpCallback callback, int timeout, int retry,

@@ -37,8 +37,9 @@ void WebRequests::update() {
     });
 }
 
+void WebRequests::finish_latest() { pool_.finish_latest(kGrace); }
+
 void WebRequests::shut_down() {
-    pool_.finish_latest(kGrace);
     stop_.request_stop();
     pool_.stop();
 }

@@ -8,7 +8,7 @@
 // `transfer` works on what it captured by value and on nothing else; it passes `stop` on to what
 // takes long, and what it throws becomes the answer's error. `done` hears its result in the next
 // `update`, and is also destroyed on the main thread, so it may hold scripts' functions. After
-// `shut_down` nobody hears anything; what was started just before it has a moment to go out.
+// `shut_down` nobody hears anything.
 #pragma once
 
 #include <chrono>
@@ -34,6 +34,7 @@ public:
     // Main thread, all of them.
     void start(Transfer transfer, Done done);
     void update();  // each frame
+    void finish_latest();  // gives what was started just before a moment to go out
     void shut_down();
 
 private:
