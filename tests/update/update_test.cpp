@@ -412,6 +412,11 @@ TEST_F(UpdateTest, ANewReleaseTakesAwayWhatBrokenOffDownloadsHaveLeft) {
     EXPECT_EQ(read(half), "half") << "the update that it is of may come";
     studio.release(8, {{"/a", "new"}});
     EXPECT_EQ(update(), "finished");
+    EXPECT_EQ(read(half), "half") << "the game that was updated as it ran may be at it";
+    const auto yesterday = std::chrono::file_clock::now() - std::chrono::hours(24);
+    std::filesystem::last_write_time(settings.home + half, yesterday);
+    studio.release(9, {{"/a", "newer"}});
+    EXPECT_EQ(update(), "finished");
     EXPECT_EQ(read(half), "none");
 }
 

@@ -14,17 +14,15 @@ bool is_background(const DownResInfo& info) { return info.priority >= DownloadPR
 
 bool has_backup() { return !ClientInfo::resRootBak.empty(); }
 
-// Also another attempt at a server that refuses is worth it, but not at a large file: that gets one
-// at the backup, unless it came and couldn't be written.
+// Also another attempt at a server that refuses is worth it. But a large file that came in vain
+// costs the player's data each time: it gets one at the backup, unless it couldn't be written.
 bool may_be_tried_again(const DownResInfo& result) {
     if (result.Result == DownloadResult::SUCCESS ||
         result.RetryTime >= DownloadQueue::m_download_max_retry_time) {
         return false;
     }
-    if (result.WasCutOff || !WWWDownloader2::is_continued(result)) return true;
-    const bool is_the_servers_fault =
-        result.WasRefused || result.Result == DownloadResult::MD5_NOT_MATCH;
-    return is_the_servers_fault && result.RetryTime == 0 && has_backup();
+    if (result.WasCutOff || result.WasRefused || !WWWDownloader2::is_continued(result)) return true;
+    return result.Result == DownloadResult::MD5_NOT_MATCH && result.RetryTime == 0 && has_backup();
 }
 
 double rest_before(const DownResInfo& next) {

@@ -5,8 +5,8 @@
 // for a newer version than the one on its way waits for a download of its own. A failed download is
 // tried again, from the backup server, before anybody hears of it: at once, but if the connection
 // was lost there too, after 2, 4 seconds and so on, so that a lift or a tunnel isn't the end of it.
-// Where a server has answered without a large file, or with other content, it is tried again only
-// once, at the backup, since each try costs the player's data.
+// A large file that came with other content is tried again only once, at the backup, since each try
+// costs the player's data.
 //
 // A callback may ask for further downloads, or clear the queue. Main thread.
 #pragma once

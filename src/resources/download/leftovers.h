@@ -7,8 +7,8 @@
 
 namespace client {
 
-// Removes all of that below a folder, once an update is whole, since only updates go on with
-// halves. What other downloads of this run are at stays.
+// Removes all of that below a folder, once an update is whole. What this run has been at stays: the
+// game that was updated as it ran goes on with it.
 void drop_leftovers(const std::string& folder);
 
 }  // namespace client

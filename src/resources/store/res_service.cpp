@@ -473,6 +473,9 @@ void ResService::CreateNewLoadQuest(std::string_view path, int priority,
                                     DownloadFileCompleteCallback callback) {
     DownResInfo request;
     request.Path = CommonProxy::NormalizePath(path);
+    // By its size a large file is known, which goes on where it was cut off.
+    request.size = GetRemoteResSize(request.Path);
+    if (!WWWDownloader2::is_continued(request)) request.size = 0;
     request.OutputPath = Util::GetWritablePath(request.Path);
     request.md5 = GetRemoteResMd5(request.Path);
     request.version = GetRemoteResVersion(request.Path);

@@ -4,6 +4,7 @@
 #include "engine/scene/scene.h"
 #include "engine/scene/scene_object.h"
 #include "resources/download/download_queue.h"
+#include "resources/download/leftovers.h"
 #include "tests/resources/download_fixture.h"
 
 namespace client {
@@ -88,7 +89,7 @@ TEST_F(Queue, TriesTheSameServerAgainWhenThereIsNoOther) {
     EXPECT_EQ(download(request("/a", 1, "right")), SUCCESS);
 }
 
-TEST_F(Queue, TriesALargeFileOnlyOnceAtTheBackup) {
+TEST_F(Queue, TriesALargeFileThatCameInVainOnlyOnceAtTheBackup) {
     WWWDownloader2::sizeAllowResumeDownload = 2;
     make_file(writable + "/full", "stands in the way");
     const service::Answer none{.status = 404}, wrong{.body = "wrong"}, right{.body = "right"};
@@ -99,7 +100,7 @@ TEST_F(Queue, TriesALargeFileOnlyOnceAtTheBackup) {
         unsigned tries;
     } cases[] = {{"/refused", none, right, SUCCESS, 1},
                  {"/wrong", wrong, right, SUCCESS, 1},
-                 {"/refused_twice", none, none, FAILED, 1},
+                 {"/refused_for_good", none, none, FAILED, 3},
                  {"/wrong_twice", wrong, wrong, MD5_NOT_MATCH, 1},
                  {"/full/disk", right, right, FAILED, 0}};
     for (const auto& [path, first, backup, result, tries] : cases) {
@@ -111,6 +112,25 @@ TEST_F(Queue, TriesALargeFileOnlyOnceAtTheBackup) {
     ClientInfo::resRootBak = "";
     EXPECT_EQ(download(request("/wrong_twice", 1, "right")), MD5_NOT_MATCH);
     EXPECT_EQ(studio.requests(at("/wrong_twice")).size(), 2u);
+}
+
+TEST_F(Queue, GoesOnWithALargeFileThatIsAskedForByItsPathAlone) {
+    WWWDownloader2::sizeAllowResumeDownload = 6;
+    const std::string content = "a large one";
+    server_has({{"/a", {1, content}}});
+    studio.answer_in_turn(at("/a"), {{.body = content, .cut_after = 4}, {.status = 500}});
+    studio.answer(at("/a", "/backup"), {.fate = service::Fate::kRefused});
+    service().CreateNewLoadQuest("/a", DownloadPRI_Common, heard);
+    run_until([&] { return !studio.requests(at("/a", "/backup")).empty(); });
+    service().StopDownloadOrWriteFile();
+    drop_leftovers(writable);  // an update has come meanwhile
+    service().Start();
+    for (const std::string root : {"/res", "/backup"}) {
+        studio.answer(at("/a", root), {.body = content});
+    }
+    service().CreateNewLoadQuest("/a", DownloadPRI_Common, heard);
+    EXPECT_EQ(answer().Result, SUCCESS);
+    EXPECT_EQ(studio.requests().back().header("range"), "bytes=4-");
 }
 
 TEST_F(Queue, RestsWhenTheConnectionFails) {
