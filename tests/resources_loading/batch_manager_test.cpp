@@ -463,15 +463,86 @@ TEST_F(Downloads, ComeLaterForThePatient) {
     seconds += 1;
     load(a);
     frames_until([&] { return heard == "missing aa"; });
-    // Only a lost connection comes back by itself.
+    // What is nowhere, or something else, doesn't come by itself.
     load_patiently("/nowhere", for_good);
     frames_until([&] { return heard.ends_with("aainvalid"); });
     const std::string b = Util::GetAssetPath("b.kessab");
     server_has({{b, {1, "as listed"}}});
-    studio.answer(at(b), {.body = "something else"});
+    for (const std::string root : {"/res", "/backup"}) {
+        studio.answer(at(b, root), {.body = "something else"});
+    }
     load_patiently(b, for_good);
     frames_until([&] { return heard.ends_with("aainvalidinvalid"); });
     engine::Time::set_clock({});
+}
+
+class Refused : public Downloads {
+protected:
+    Refused() {
+        CommonProxy::bPlayResDownload = true;
+        engine::Time::set_clock([this] { return seconds; });
+        server_has(files);
+    }
+    ~Refused() override { engine::Time::set_clock({}); }
+
+    void answer(const service::Answer& refusal) {
+        for (const std::string root : {"/res", "/backup"}) studio.answer(at(a, root), refusal);
+    }
+    void fails_after(double rest) {
+        const auto failures = [this] { return logged("Download Resource Failed: " + a); };
+        const auto before = failures();
+        seconds += rest - 0.1;
+        frames(20);
+        EXPECT_EQ(failures(), before);
+        seconds += 0.1;
+        frames_until([&] { return failures() > before; });
+    }
+
+    double seconds = 0;
+    const std::string a = Util::GetAssetPath("a.kessab");
+    const Files files = {{a, {1, std::string(as_text(tools::pack_bundle({{"a.txt", "a"}})))}}};
+};
+
+TEST_F(Refused, ComeOnceTheirPlayerHasLoggedIntoTheNetwork) {
+    answer({.body = "<html>Welcome to the hotel"});
+    load(a);
+    load_patiently(a, for_good);
+    frames_until([&] { return heard == "missing invalid"; });
+    studio.forget_requests();
+    for (const double rest : {8, 16, 30, 30, 30}) fails_after(rest);
+    EXPECT_EQ(requested().size(), 2 * 5u) << "each time once at either server";
+    EXPECT_EQ(heard, "missing invalid");
+    publish(files);
+    seconds += 30;
+    frames_until([&] { return heard == "missing invalida"; });
+}
+
+TEST_F(Refused, HoldUpNobodyForGood) {
+    answer({.status = 404});
+    load_patiently(a, for_good);
+    frames_until([&] { return logged("Download Resource Failed: " + a) > 0; });
+    for (const double rest : {8, 16}) fails_after(rest);
+    EXPECT_EQ(heard, "");
+    fails_after(30);
+    EXPECT_EQ(heard, "invalid");
+    frames(CommonConst::BundleDelayUnLoadFrame + 2);
+    seconds += 5;
+    load_patiently(a, for_good);
+    frames_until([&] { return heard == "invalidinvalid"; });
+
+    // Who does without it can wait on.
+    std::string late;
+    WWWLoaderBatch batch = loads().CreateBatchLoader("", [&](WWWLoaderBatch batch) {
+        loads().when_downloaded(batch.dependentLoaderQueue(), for_good,
+                                [&](bool came) { late = came ? "came" : "failed"; });
+    });
+    loads().AddDependentLoaderToBatch(batch, a, DownloadPRI_Common);
+    batch.CmpInsertElementToBatch();
+    frames(9);
+    EXPECT_EQ(late, "");
+    publish(files);
+    seconds += 600;
+    frames_until([&] { return late == "came"; });
 }
 
 }  // namespace

@@ -52,7 +52,7 @@ struct DownResInfo : DataInfo {
     // Why it has failed, or the attempt before. If neither holds, it came and couldn't be kept: for
     // want of room, or since it isn't what is listed.
     bool WasCutOff = false;   // the connection was lost, or the server is away for a while
-    bool WasRefused = false;  // a server has answered without it
+    bool WasRefused = false;  // a server has answered without it, or somebody else with a page
     bool IsForFirst = false;  // the backup was no help: the next attempt is the first server's
     DownloadResult Result = DownloadResult::UNHANDLE;
     // The content when it came through memory, or what has come so far.

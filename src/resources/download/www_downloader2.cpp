@@ -37,6 +37,12 @@ bool accept(DownResInfo& info, const std::string& md5, const std::string& url) {
     return false;
 }
 
+// Such as a hotel's login, which comes in place of any file. No content of the game begins so.
+bool is_web_page(std::string_view content) {
+    const std::size_t begin = content.find_first_not_of("\xEF\xBB\xBF \t\r\n");
+    return begin != content.npos && content[begin] == '<';
+}
+
 std::string whole_beside(const DownResInfo& info) {
     return path_beside(info.OutputPath, IncomingBody::kEnding);
 }
@@ -262,7 +268,10 @@ DownloadResult WWWDownloader2::fetch_small(Task& task) {
     if (!accept(info, body.digits(), task.url())) {
         wasted_ += body.size();
         // What was there may have been of something else.
-        return found > 0 ? fetch_small(task) : DownloadResult::MD5_NOT_MATCH;
+        if (found > 0) return fetch_small(task);
+        const std::optional<Bytes> content = body.take_content();
+        info.WasRefused = content && is_web_page(as_text(*content));
+        return DownloadResult::MD5_NOT_MATCH;
     }
     VLog::Log("dstPath1:{0}", info.OutputPath);
     VLog::Log("pak:{0}", info.Path);
@@ -294,6 +303,8 @@ DownloadResult WWWDownloader2::fetch_large(Task& task) {
         kept_ -= info.CountedSize - counted;
         // The half that was there may have been of something else. But a hotel's page says nothing
         // about it, nor does a backup that has other content.
+        constexpr std::int64_t kLongestPage = 1 << 18;
+        info.WasRefused = partial.size() < info.size && partial.size() - task.sound < kLongestPage;
         if (partial.size() >= info.size) task.sound = task.asks_stand_in() ? found : 0;
         wasted_ += partial.size() - task.sound;
         partial.cut_to(task.sound);

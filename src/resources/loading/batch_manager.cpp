@@ -56,8 +56,9 @@ WWWLoader* BatchManager::AddDependentLoaderToBatch(WWWLoaderBatch& batch,
     loader->NeedLoadAssetsAsyc |= loadAllAsync;
     load->loaders.push_back(loader);
     // The patient wait for its next try. Others have it tried at once, but don't storm the server.
-    const bool rests = loader->lacks_its_download(), wants_try = rests && !load->is_patient();
-    if (loader->isDone() && (!rests || (wants_try && loader->has_just_failed()))) {
+    const bool waits = load->waits_for(*loader);
+    const bool wants_try = loader->may_come_later() && !waits && !loader->absence_.was_just_noted();
+    if (loader->isDone() && !waits && !wants_try) {
         load->step();
         return loader.get();
     }
@@ -82,9 +83,9 @@ void BatchManager::when_downloaded(const WWWLoaderBatch::Loaders& failed,
             const auto& loaders = batch.dependentLoaderQueue();
             done(!loaders.empty() && std::ranges::all_of(loaders, &WWWLoader::loadedSuccess));
         },
-        {.immediateCallBack = true, .patient = std::move(wanted)});
+        {.immediateCallBack = true, .patient = std::move(wanted), .holds_up_nobody = true});
     for (const Loader& loader : failed) {
-        if (loader->isDone() && !loader->lacks_its_download()) continue;
+        if (loader->isDone() && !loader->may_come_later()) continue;
         AddDependentLoaderToBatch(batch, loader->url(), loader->assetPRIType());
     }
     batch.CmpInsertElementToBatch();
@@ -198,7 +199,7 @@ void BatchManager::unload_released() {
     int unloaded = 0;
     std::erase_if(mWWWAssetLoaderQueueTotalDict, [&](const auto& entry) {
         const Loader& loader = entry.second;
-        if (loader.use_count() > 1) return false;
+        if (loader.use_count() > 1 || loader->is_known_to_be_missing()) return false;
         if (loader->mUnLoadFrame == 0) loader->mUnLoadFrame = frame;
         const auto waited = static_cast<int>(frame - loader->mUnLoadFrame);
         if (waited < CommonConst::BundleDelayUnLoadFrame) return false;

@@ -2,7 +2,7 @@
 // time and the most urgent first. `www_loader_batch.h` shows how to use it.
 //
 // A bundle that nobody holds any more is closed after `CommonConst::BundleDelayUnLoadFrame` frames,
-// unless somebody asks for it again. One that a lost connection keeps away is tried again for the
+// unless somebody asks for it again. One that can't be downloaded just now is tried again for the
 // patient, and for whoever else asks after a second. The driver ticks the manager at the end of
 // each frame's updates. While the game is paused, and shortly after, no batch completes at once and
 // no bundle is closed.
@@ -36,8 +36,8 @@ public:
                                          AssetPRI assetPRIType, bool loadAllAsync = false);
 
     // For whoever has told of a failed load already, and loads anew once what it lacks is there.
-    // Calls `done` once: with false when it is no longer wanted, and at once with false when no
-    // lost connection was the reason.
+    // Calls `done` once: with false when it is no longer wanted, and at once with false when it
+    // won't come by itself.
     void when_downloaded(const WWWLoaderBatch::Loaders& failed, std::function<bool()> wanted,
                          Once<void(bool came)> done);
 

@@ -9,6 +9,11 @@
 
 namespace client {
 
+bool PendingBatch::waits_for(const WWWLoader& failed) const {
+    return failed.may_come_later() && options.patient &&
+           (options.holds_up_nobody || !failed.absence_.is_missing());
+}
+
 void PendingBatch::step() {
     ++steps_;
     if (const auto progress = options.progress) {

@@ -12,8 +12,8 @@ public:
         : name(std::move(name)), complete(std::move(complete)), options(std::move(options)) {}
 
     void not_found(const std::string& url) { options.not_found(url); }
-    bool is_patient() const { return static_cast<bool>(options.patient); }
-    bool is_given_up() const { return !is_patient() || !options.patient(); }
+    bool waits_for(const WWWLoader& failed) const;  // for its next try
+    bool is_given_up() const { return !options.patient || !options.patient(); }
 
     // One of its loaders is done, or the insertion has ended.
     void step();

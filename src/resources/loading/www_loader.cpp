@@ -1,7 +1,6 @@
 #include "resources/loading/www_loader.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/settings/common_proxy.h"
 #include "core/z_client_proxy.h"
@@ -16,8 +15,6 @@
 
 namespace client {
 namespace {
-
-constexpr double kShortestRest = 1, kLongestRest = 30;  // seconds between two tries to download
 
 void LogErrorWithLuaStack(const std::string& content) { VLog::LuaLog(kError, content + '\n'); }
 
@@ -97,30 +94,30 @@ void WWWLoader::download() {
             loader->on_downloaded(result);
         });
     mDownload = callback;
-    ResService::Instance().CreateNewLoadQuest(mAssetUrl, mPRIType, callback);
+    ResService::Instance().CreateNewLoadQuest(mAssetUrl, mPRIType, callback,
+                                              absence_.was_refused());
 }
 
 void WWWLoader::on_downloaded(const DownResInfo& result) {
     mDownloading = false;
     if (result.Result == DownloadResult::SUCCESS) return StartLoadRes();
-    mFailedAt = engine::Time::real();
-    mFailedDownloads = result.WasCutOff ? mFailedDownloads + 1 : 0;
-    const bool is_news = mFailedDownloads < 2;
+    absence_.note(result);
+    const bool is_news = absence_.is_news();
     SetLoadResult(false);
     constexpr const char* kFailed = "Download Resource Failed: {0}";
     is_news ? VLog::LogWarningOrError(kFailed, mAssetUrl) : VLog::Log(kFailed, mAssetUrl);
 }
 
-bool WWWLoader::has_just_failed() const { return engine::Time::real() < mFailedAt + kShortestRest; }
-
 bool WWWLoader::is_to_be_tried_again() const {
-    if (!lacks_its_download() || mWaiting.empty()) return false;
-    const double rest = std::min(kShortestRest * std::exp2(mFailedDownloads - 1), kLongestRest);
-    return engine::Time::real() >= mFailedAt + rest;
+    return may_come_later() && !mWaiting.empty() && absence_.is_due();
+}
+
+bool WWWLoader::is_known_to_be_missing() const {
+    return mIsDone && absence_.is_missing() && !absence_.is_due();
 }
 
 void WWWLoader::StartLoadRes() {
-    mFailedDownloads = 0;
+    absence_ = {};
     if (printLoadUrl) {
         VLog::Log("Load Res [{0:N3}]     =============> {1}", engine::Time::real(), mAssetUrl);
     }
@@ -181,8 +178,7 @@ void WWWLoader::SetLoadResult(bool success) {
     mFailed = !success;
     done(*this);
     BatchManager::Instance().OnOneWWWLoaderComplete(*this);
-    tell_waiting(
-        [this](const PendingBatch& batch) { return !lacks_its_download() || !batch.is_patient(); });
+    tell_waiting([this](const PendingBatch& batch) { return !batch.waits_for(*this); });
 }
 
 void WWWLoader::give_up_unwanted() { tell_waiting(&PendingBatch::is_given_up); }

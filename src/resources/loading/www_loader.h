@@ -4,8 +4,8 @@
 //
 // The batch manager makes one for each bundle path; everybody else gets it from a finished batch
 // (see `www_loader_batch.h`). The bundle stays open as long as somebody holds the loader's pointer,
-// and some frames longer. What was taken from it stays in any case. One that a lost connection has
-// kept away may still come, when somebody asks for it again. Main thread.
+// and some frames longer. What was taken from it stays in any case. One that couldn't be downloaded
+// may still come, when somebody asks for it again. Main thread.
 #pragma once
 
 #include <functional>
@@ -18,6 +18,7 @@
 #include "engine/object/object.h"
 #include "engine/reset.h"
 #include "resources/asset_pri.h"
+#include "resources/loading/absence.h"
 
 namespace engine {
 class Bundle;
@@ -45,6 +46,8 @@ public:
     bool isDone() const { return mIsDone; }
     // True until it has failed, so also before it is done; then false until it has come after all.
     bool loadedSuccess() const { return !mFailed; }
+    // It has failed, but only for now (`absence.h`).
+    bool may_come_later() const { return mIsDone && absence_.may_end(); }
     engine::Bundle* assetBundle() const;
 
     // Null when the bundle isn't open, which is logged, or has no such asset.
@@ -71,9 +74,8 @@ private:
     void LoadBundleRes();
     void download();
     void on_downloaded(const DownResInfo& result);
-    bool lacks_its_download() const { return mIsDone && mFailedDownloads > 0; }
-    bool has_just_failed() const;
     bool is_to_be_tried_again() const;
+    bool is_known_to_be_missing() const;  // so the next to ask needn't find out
     void give_up_unwanted();
     void tell_waiting(const std::function<bool(const PendingBatch&)>& which);
     bool lost_its_download() const { return mDownloading && mDownload.expired(); }
@@ -92,8 +94,7 @@ private:
     bool mDownloading = false;
     bool mCameAgain = false;
     std::weak_ptr<const void> mDownload;  // the callback, which whoever drops the download drops
-    int mFailedDownloads = 0;             // in the outage that keeps it away; 0 for none
-    double mFailedAt = 0;                 // when the last one was
+    Absence absence_;
     std::vector<std::shared_ptr<PendingBatch>> mWaiting;
 
     // Batches complete only after all assets are loaded, on another thread.

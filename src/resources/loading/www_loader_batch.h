@@ -18,8 +18,8 @@
 // very call that added a bundle or ended the insertion. A batch that ends before its insertion does
 // is forgotten: nothing of it is called any more.
 //
-// A connection that is away for a moment fails a download. Whoever can wait for it is patient, as
-// long as somebody wants what is loaded:
+// A connection that is away for a moment fails a download, and so do servers that lack the file
+// just now. Whoever can wait for it is patient, as long as somebody wants what is loaded:
 //
 //     {.patient = [lamp = Ref(lamp)] { return bool(lamp); }}
 //
@@ -79,9 +79,12 @@ struct BatchOptions {
     // Called for each bundle that is done, and for the end of the insertion: with these steps
     // divided by the number of bundles so far, up to (N + 1) / N.
     std::function<void(float progress)> progress = nullptr;
-    // What a lost connection keeps away is asked for again after 1, 2, 4 ... 30 seconds, as long as
-    // this says that somebody wants it; only then it has failed. Nothing else is waited for.
+    // What a lost connection keeps away is asked for again after 1, 2, 4 ... 30 seconds, and what
+    // the servers refuse after 8, 16 ..., as long as this says that somebody wants it; only then it
+    // has failed. Nothing else is waited for.
     std::function<bool()> patient = nullptr;
+    // Otherwise also what the servers have refused for a minute has failed.
+    bool holds_up_nobody = false;
 };
 
 // For `patient`, where nobody can lose interest: a script's callback waits as long as it takes.

@@ -1,5 +1,6 @@
 #include "resources/store/res_service.h"
 
+#include <algorithm>
 #include <charconv>
 #include <filesystem>
 
@@ -470,7 +471,7 @@ bool ResService::VerifyDataDB() const {
 // ---- Downloads ----
 
 void ResService::CreateNewLoadQuest(std::string_view path, int priority,
-                                    DownloadFileCompleteCallback callback) {
+                                    DownloadFileCompleteCallback callback, bool was_refused) {
     DownResInfo request;
     request.Path = CommonProxy::NormalizePath(path);
     // By its size a large file is known, which goes on where it was cut off.
@@ -480,6 +481,10 @@ void ResService::CreateNewLoadQuest(std::string_view path, int priority,
     request.md5 = GetRemoteResMd5(request.Path);
     request.version = GetRemoteResVersion(request.Path);
     request.priority = priority;
+    if (was_refused) {
+        request.RetryTime = std::max(DownloadQueue::m_download_max_retry_time - 1, 0);
+        request.IsForFirst = true;
+    }
     request.Callback = std::move(callback);
     CreateNewLoadQuest(std::move(request));
 }

@@ -118,8 +118,8 @@ public:
     // Records files that are in their places and on the disk: all, or none and false. Any thread.
     bool UpdateRes(std::string_view path, int version, std::string_view md5);
     bool UpdateRes(std::span<const ResDatabase::FileRow> files);
-    // Whether any has taken the place of an older one, which the game may still hold, since this was
-    // last asked.
+    // Whether any has taken the place of an older one, which the game may still hold, since this
+    // was last asked.
     bool has_replaced_files();
     // Puts files into their places and records them, in the order that a power cut needs: contents,
     // names, rows. That waits for the disk, and so is for workers, with all that they have.
@@ -198,8 +198,9 @@ public:
     // On success the file is in its place, and recorded unless it is an archive. Each callback is
     // called once, within `Update`; none after `StopDownloadOrWriteFile`.
 
+    // What was refused before is asked for twice at most, and not as often as a new file.
     void CreateNewLoadQuest(std::string_view path, int priority,
-                            DownloadFileCompleteCallback callback);
+                            DownloadFileCompleteCallback callback, bool was_refused = false);
     void CreateNewLoadQuest(DownResInfo request);
 
     void Start();  // nothing is downloaded before

@@ -92,7 +92,8 @@ TEST_F(Queue, TriesTheSameServerAgainWhenThereIsNoOther) {
 TEST_F(Queue, TriesALargeFileThatCameInVainOnlyOnceAtTheBackup) {
     WWWDownloader2::sizeAllowResumeDownload = 2;
     make_file(writable + "/full", "stands in the way");
-    const service::Answer none{.status = 404}, wrong{.body = "wrong"}, right{.body = "right"};
+    const service::Answer none{.status = 404}, wrong{.body = "wrong"}, right{.body = "right"},
+        page{.body = "<p>"};
     const struct {
         std::string path;
         service::Answer first, backup;
@@ -101,6 +102,7 @@ TEST_F(Queue, TriesALargeFileThatCameInVainOnlyOnceAtTheBackup) {
     } cases[] = {{"/refused", none, right, SUCCESS, 1},
                  {"/wrong", wrong, right, SUCCESS, 1},
                  {"/refused_for_good", none, none, FAILED, 3},
+                 {"/hidden_by_a_page", page, page, MD5_NOT_MATCH, 3},
                  {"/wrong_twice", wrong, wrong, MD5_NOT_MATCH, 1},
                  {"/full/disk", right, right, FAILED, 0}};
     for (const auto& [path, first, backup, result, tries] : cases) {
@@ -306,6 +308,7 @@ TEST_F(Silent, MakesAFullClientOutOfAPartialOne) {
 TEST_F(Silent, StaysPartialWhenAFileIsMissing) {
     publish(files);
     studio.answer(at("/a"), {.status = 404});
+    studio.answer(at("/a", "/backup"), {.body = "<html>Welcome to the hotel"});
     lack(R"(["/a", "/x/gui/b", "/c"])");
     service().StartDownLoadResSilence(1);
     frames_until([&] {
