@@ -329,13 +329,57 @@ TEST_F(PictureFolders, BecomeBundlesWhereTheClientLooksForThem) {
     EXPECT_TRUE(game.contains(ui_bundle::full(ui_bundle::dynamic("faces"))));
 }
 
-struct Defaults : WindowsTest {
+// Players of a small package get these bundles while they play.
+struct SmallPackage : WindowsTest {
+    ~SmallPackage() override { end_client(); }  // before the service
+
+    void lacks(const std::map<std::string, std::string>& bundles) {
+        Json list;
+        for (const auto& [path, bytes] : bundles) {
+            list[ui_bundle::full(path)] = {{"size", bytes.size()},
+                                           {"version", 2},
+                                           {"md5", CommonProxy::MD5Buffer(as_bytes(bytes))}};
+            answer(path, {.body = bytes, .delay = std::chrono::milliseconds(100)});
+        }
+        make_file(writable + "/version/remote/android_remote_file.json", JsonHelper::ToJson(list));
+        ClientInfo::resRoot = studio.url("/res");
+        CommonProxy::ResLevel = 0;
+        CommonProxy::bPlayResDownload = true;
+        ResService::Instance().ReloadRemoteVersionJson();
+        ResService::Instance().Start();
+    }
+    void answer(const std::string& path, const service::Answer& answer) {
+        studio.answer("/res/" + ui_bundle::full(path), answer);
+    }
+
+    service::HttpService studio;
+};
+
+TEST_F(SmallPackage, AWindowFollowsWhenItsLayoutCanBeHad) {
+    const auto layout_named = [](const std::string& name) {
+        return std::pair(
+            ui_bundle::layout(name),
+            packed({{name + ".object.json", R"({"components": [{"class": "UIPanel"}]})"}}));
+    };
+    const auto late = layout_named("late"), closed = layout_named("closed");
+    lacks({late, closed});
+    for (const auto& [path, bytes] : {late, closed}) answer(path, {.status = 404});
+    lua("open('late', 1) open('bag', 2) open('closed', 3)");
+    wait_for("display 2");
+    lua("close(3) open('late', 1)");
+    for (const auto& [path, bytes] : {late, closed}) answer(path, {.body = bytes});
+    pass_seconds(9);
+    wait_for("display 1");
+    pass_seconds(9);
+    EXPECT_EQ(events(), "load 2, display 2, load 1, display 1");
+}
+
+struct Defaults : SmallPackage {
     Defaults() {
         atlas("spare");
         icons("spare");
         preload();
     }
-    ~Defaults() override { end_client(); }  // before the service
 
     void preload() {
         forget_log();
@@ -347,27 +391,11 @@ struct Defaults : WindowsTest {
         return lua(format(
             "part({0}, 0, UISprite).atlas.name, part({0}, 1, UITexture).mainTexture.name", index));
     }
-
-    service::HttpService studio;
 };
 
 TEST_F(Defaults, StandInUntilTheRealOnesAreDownloaded) {
-    Json list;
-    for (const auto& [path, bytes] : {std::pair(ui_bundle::atlas("far"), atlas_bundle("far")),
-                                      std::pair(ui_bundle::icons("far"), icon_bundle())}) {
-        list[ui_bundle::full(path)] = {{"size", bytes.size()},
-                                       {"version", 2},
-                                       {"md5", CommonProxy::MD5Buffer(as_bytes(bytes))}};
-        studio.answer("/res/" + ui_bundle::full(path),
-                      {.body = bytes, .delay = std::chrono::milliseconds(100)});
-    }
-    make_file(writable + "/version/remote/android_remote_file.json", JsonHelper::ToJson(list));
-    ClientInfo::resRoot = studio.url("/res");
-    CommonProxy::ResLevel = 0;
-    CommonProxy::bPlayResDownload = true;
-    ResService::Instance().ReloadRemoteVersionJson();
-    ResService::Instance().Start();
-
+    lacks(
+        {{ui_bundle::atlas("far"), atlas_bundle("far")}, {ui_bundle::icons("far"), icon_bundle()}});
     layout("far", {sprite("far", "left"), icon("far", "red"),
                    sprite("far", "left") + R"(, "ignoreBatch": true)",
                    icon("far", "red") + R"(, "mBlur": true)"});

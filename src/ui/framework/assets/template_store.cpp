@@ -6,6 +6,7 @@
 #include "core/z_client_proxy.h"
 #include "engine/application/time.h"
 #include "engine/scene/scene_object.h"
+#include "resources/loading/batch_manager.h"
 #include "ui/framework/assets/ui_bundles.h"
 
 namespace client {
@@ -43,11 +44,20 @@ SceneObject* TemplateStore::use_kept(const std::string& layout, float timeOut) {
 }
 
 void TemplateStore::request(const std::string& layout, float timeOut, Transform* holder,
-                            Once<void(SceneObject*)> done) {
+                            Once<void(SceneObject*)> done, std::function<bool()> waits) {
     if (SceneObject* const kept = use_kept(layout, timeOut)) return done(kept);
-    auto LoadWindowEnd = [this, layout, timeOut, holder = Ref(holder),
-                          done = std::move(done)](WWWLoaderBatch batch) mutable {
+    auto LoadWindowEnd = [this, layout, timeOut, holder = Ref(holder), done = std::move(done),
+                          waits = std::move(waits)](WWWLoaderBatch batch) mutable {
         if (SceneObject* const kept = use_kept(layout, timeOut)) return done(kept);
+        const WWWLoaderBatch::Loaders& loaders = batch.dependentLoaderQueue();
+        if (loaders.front()->may_come_later() && waits && waits()) {
+            return BatchManager::Instance().when_downloaded(
+                loaders, waits,
+                [this, layout, timeOut, holder, waits, done = std::move(done)](bool came) mutable {
+                    if (!came) return done(nullptr);
+                    request(layout, timeOut, holder.get(), std::move(done), std::move(waits));
+                });
+        }
         SceneObject* const original = take_layout(batch, layout);
         if (original) {
             original->set_name(layout);

@@ -2,6 +2,7 @@
 // it. They sleep below an inactive object. A template's end leaves its copies whole.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -17,9 +18,10 @@ public:
     ~TemplateStore();
 
     // Gives the template, within the call if it is kept, and keeps it below `holder` for `timeOut`
-    // seconds from then. Null when it can't be loaded, which is logged.
+    // seconds from then. Null when it can't be loaded, which is logged. When it can't be downloaded
+    // just now, `waits` says whether to wait for it: it is asked at once, and before each new try.
     void request(const std::string& layout, float timeOut, Transform* holder,
-                 Once<void(SceneObject* original)> done);
+                 Once<void(SceneObject* original)> done, std::function<bool()> waits = nullptr);
     // Only one that is kept.
     SceneObject* use_kept(const std::string& layout, float timeOut);
 

@@ -187,10 +187,12 @@ void GameUIManager::OpenWindow(const std::optional<std::string>& layout, int pan
     mLoadingWindow[panelIndex] = window;
 
     const Ref<GameUIManager> self = this;
-    TemplateStore::Instance().request(*layout, timeOut, uiTemplate.get(),
-                                      [self, window](SceneObject* original) {
-                                          if (self) self->LoadWindowCallBack(window, original);
-                                      });
+    TemplateStore::Instance().request(
+        *layout, timeOut, uiTemplate.get(),
+        [self, window](SceneObject* original) {
+            if (self) self->LoadWindowCallBack(window, original);
+        },
+        [self, window] { return self && self->waits_for(window); });
     const auto PanelResourceReadyCallback = [self, window] {
         window->PanelResourceReady = true;
         if (self) self->groups_.CheckWindowGroup(window->WindowGroup);
@@ -200,14 +202,30 @@ void GameUIManager::OpenWindow(const std::optional<std::string>& layout, int pan
         dependAtlas.value_or(Names()), dependIcon.value_or(Names()), PanelResourceReadyCallback);
 }
 
-void GameUIManager::LoadWindowCallBack(const Window& window, SceneObject* original) {
+bool GameUIManager::is_loading(const Window& window) const {
     const auto loading = mLoadingWindow.find(window->PanelIndex);
-    if (loading == mLoadingWindow.end() || loading->second != window) {
+    return loading != mLoadingWindow.end() && loading->second == window;
+}
+
+// Its layout comes late. The others of its group go on.
+bool GameUIManager::waits_for(const Window& window) {
+    if (!is_loading(window)) return false;
+    groups_.leave(window);
+    window->WindowGroup = StaticWindow::kNoGroup;
+    return true;
+}
+
+void GameUIManager::LoadWindowCallBack(const Window& window, SceneObject* original) {
+    if (!is_loading(window)) {
         if (original) log_no_instance(*window, "windowList.Count=0");
         return;
     }
-    mLoadingWindow.erase(loading);
+    mLoadingWindow.erase(window->PanelIndex);
     if (!original) return forget(window);
+    if (window->WindowGroup == StaticWindow::kNoGroup) {
+        window->ShowTime = engine::Time::real();
+        groups_.join(window, ShowWindowSameTimeLimit);
+    }
     TemplateStore::Instance().use_kept(window->LayoutName, window->TimeOut);
     SceneObject* const made = uiRoot ? engine::copy(original, &uiRoot->transform()) : nullptr;
     if (!made || !uiRoot) {

@@ -7,9 +7,9 @@
 //
 // A window is a copy of its layout, the object of the bundle "gui/UI/<layout>", and is known by the
 // index that the scripts chose. It shows only when each of its pictures has come or is known to be
-// missing, together with the windows that were opened with it (`window_groups.h`). Any of the
-// scripts' functions may open and close windows, and the first may be called within `OpenWindow`.
-// Main thread.
+// missing, together with the windows that were opened with it (`window_groups.h`). One whose layout
+// can't be downloaded just now follows alone, unless it is closed. Any of the scripts' functions
+// may open and close windows, and the first may be called within `OpenWindow`. Main thread.
 #pragma once
 
 #include <map>
@@ -78,6 +78,8 @@ private:
 
     void Init();
     void read_design_size();
+    bool is_loading(const Window& window) const;
+    bool waits_for(const Window& window);
     void LoadWindowCallBack(const Window& window, SceneObject* original);
     void forget(const Window& window);
 

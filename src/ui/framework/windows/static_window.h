@@ -18,7 +18,8 @@ class UITexture;
 struct StaticWindow {
     std::string LayoutName;
     int PanelIndex = -1;
-    int WindowGroup = -1;
+    static constexpr int kNoGroup = -1;
+    int WindowGroup = kNoGroup;
     float TimeOut = 0;     // seconds that its template is kept
     double ShowTime = -1;  // the real time of its opening
 
