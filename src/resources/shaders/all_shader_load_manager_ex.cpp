@@ -19,6 +19,14 @@ std::string shader_bundle(const std::string& name) {
     return Util::GetAssetPath("shader/" + name + ".kessab");
 }
 
+void close(const engine::Ref<engine::Bundle>& bundle) {
+    if (bundle) bundle->unload(false);
+}
+
+void replace(engine::Ref<engine::Bundle>& place, engine::Bundle* bundle) {
+    if (place != bundle) close(std::exchange(place, bundle));
+}
+
 void run_warm_up(engine::Bundle& bundle, std::string_view message) {
     const auto* const shaders = bundle.main_asset<engine::ShaderWarmUp>();
     if (!shaders) return;
@@ -30,14 +38,11 @@ void run_warm_up(engine::Bundle& bundle, std::string_view message) {
 }  // namespace
 
 AllShaderLoadManagerEx::AllShaderLoadManagerEx() = default;
-AllShaderLoadManagerEx::~AllShaderLoadManagerEx() = default;
+AllShaderLoadManagerEx::~AllShaderLoadManagerEx() { warming_.stop(); }
 
 void AllShaderLoadManagerEx::ClearAllDependencyShaderBundle() {
-    mAllDependencyShaderBundle.push_back(std::exchange(packageShaderBundle, nullptr));
-    for (const engine::Ref<engine::Bundle>& bundle :
-         std::exchange(mAllDependencyShaderBundle, {})) {
-        if (bundle) bundle->unload(false);
-    }
+    close(std::exchange(packageShaderBundle, nullptr));
+    for (const auto& [name, bundle] : std::exchange(mAllDependencyShaderBundle, {})) close(bundle);
 }
 
 void AllShaderLoadManagerEx::LoadDependencyShader() {
@@ -51,28 +56,41 @@ void AllShaderLoadManagerEx::LoadDependencyShader() {
 
     std::vector<std::string> names = *of_effects;
     if (of_models) names.insert(names.end(), of_models->begin(), of_models->end());
+    std::erase_if(mAllDependencyShaderBundle, [&](const auto& entry) {
+        if (std::ranges::count(names, entry.first) > 0) return false;
+        close(entry.second);
+        return true;
+    });
+    for (auto name = names.begin(); name != names.end(); ++name) {
+        if (std::find(names.begin(), name, *name) == name) load(*name);
+    }
+}
 
+void AllShaderLoadManagerEx::load(const std::string& name) {
+    mAllDependencyShaderBundle.try_emplace(name);
+    const auto is_listed = [this, name] { return mAllDependencyShaderBundle.contains(name); };
     BatchManager& loads = BatchManager::Instance();
     WWWLoaderBatch batch = loads.CreateBatchLoader(
         "EffectShader",
-        [this](WWWLoaderBatch batch) {
-            if (!batch.CheckBatchValid()) return;
+        [this, name, is_listed](WWWLoaderBatch batch) {
+            if (!is_listed() || !batch.CheckBatchValid()) return;
             VLog::Log("KeyPath: LoadDependencyShaderComplete");
-            for (const auto& loader : batch.dependentLoaderQueue()) {
-                mAllDependencyShaderBundle.emplace_back(loader->ClearWithoutUnLoadBundle());
-            }
-            zClientProxy::StartRoutineFunc(warm_up(mAllDependencyShaderBundle));
+            engine::Bundle* const bundle =
+                batch.dependentLoaderQueue()[0]->ClearWithoutUnLoadBundle();
+            replace(mAllDependencyShaderBundle[name], bundle);
+            unwarmed_.emplace_back(bundle);
+            if (!warming_.running()) warming_ = zClientProxy::StartRoutineFunc(warm_up());
         },
-        {.immediateCallBack = true});
-    for (auto name = names.begin(); name != names.end(); ++name) {
-        if (std::find(names.begin(), name, *name) != name) continue;
-        loads.AddDependentLoaderToBatch(batch, shader_bundle(*name), DownloadPRI_FromFile);
-    }
+        {.immediateCallBack = true, .patient = is_listed, .holds_up_nobody = true});
+    loads.AddDependentLoaderToBatch(batch, shader_bundle(name), DownloadPRI_FromFile);
     batch.CmpInsertElementToBatch();
 }
 
-engine::Routine AllShaderLoadManagerEx::warm_up(Bundles bundles) {
-    for (const engine::Ref<engine::Bundle>& bundle : bundles) {
+engine::Routine AllShaderLoadManagerEx::warm_up() {
+    co_await engine::next_frame();  // the others that come now may hold the shaders that one names
+    while (!unwarmed_.empty()) {
+        const Bundle bundle = std::move(unwarmed_.front());
+        unwarmed_.pop_front();
         if (!bundle || !bundle->main_asset<engine::ShaderWarmUp>()) continue;
         co_await engine::next_frame();
         co_await engine::next_frame();
@@ -92,7 +110,7 @@ void AllShaderLoadManagerEx::LoadPackageShaderVariantsCollection(const std::stri
         if (!batch.CheckBatchValid()) return;
         VLog::Log("KeyPath: package svc bundle load complete");
         engine::Bundle& bundle = *batch.dependentLoaderQueue()[0]->ClearWithoutUnLoadBundle();
-        packageShaderBundle = &bundle;
+        replace(packageShaderBundle, &bundle);
         for (const std::string& asset : bundle.asset_names()) {
             auto* const shader = bundle.load<engine::Shader>(asset);
             if (!shader) continue;

@@ -6,11 +6,15 @@
 //     shader/NAME.kessab         what effects and models need beside their own bundles, as listed
 //                                in effect.json and model_shader.json
 //
-// The first is handed over; the others stay open here until they are loaded anew.
+// The first is handed over. The others stay open here until newer ones are: content that comes
+// meanwhile refers to their shaders. One that can't be had takes nothing from the others, and is
+// waited for.
 //
 // Main thread.
 #pragma once
 
+#include <deque>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -41,14 +45,18 @@ public:
     void LoadIndependentShader(const std::string& name, Once<void(WWWLoader*)> complete);
 
 private:
-    using Bundles = std::vector<engine::Ref<engine::Bundle>>;
-    static engine::Routine warm_up(Bundles bundles);
+    using Bundle = engine::Ref<engine::Bundle>;
+
+    void load(const std::string& name);
+    engine::Routine warm_up();
 
     // Has the effects read their file anew: effects/manager/fx_templates.cpp
     static std::optional<std::vector<std::string>> read_effect_shaders();
 
-    Bundles mAllDependencyShaderBundle;  // in the order they were loaded
-    engine::Ref<engine::Bundle> packageShaderBundle;
+    std::map<std::string, Bundle> mAllDependencyShaderBundle;  // by name; none for one to come
+    std::deque<Bundle> unwarmed_;
+    engine::Routine warming_;
+    Bundle packageShaderBundle;
 };
 
 }  // namespace client

@@ -56,7 +56,7 @@ engine::Shader* ShaderManager::FindShader(std::string_view name) {
     }
     const std::string key(name);
     const Known* const known = find(mShaderDic, key);
-    if (known && known->age == ContentAge::now()) return known->shader.get();
+    if (known && known->age >= bundle_age_) return known->shader.get();
     if (auto* shader = take_from_bundle(key)) return shader;
     if (known) return known->shader.get();
     if (const auto* early = find(mShaderDicForUpdateRes, key)) return early->shader.get();
@@ -68,7 +68,7 @@ engine::Shader* ShaderManager::take_from_bundle(const std::string& name) {
     const auto path = shaderNamePath.find(name);
     if (path == shaderNamePath.end() || !_shaderBundle) return nullptr;
     auto* const shader = _shaderBundle->load<engine::Shader>(path->second);
-    AddShader(shader, false);
+    if (shader) add(*shader, bundle_age_);
     return shader;
 }
 
@@ -85,22 +85,22 @@ engine::Shader* ShaderManager::GetTransparentVersion(engine::Shader* shader) {
 
 void ShaderManager::AddShader(engine::Shader* shader, bool updateResShader) {
     if (!shader) return;
-    const std::string& name = shader->name();
-    const Known added{shader, ContentAge::now()};
-    if (updateResShader) {
-        mShaderDicForUpdateRes[name] = added;
-        return;
-    }
+    if (!updateResShader) return add(*shader, ContentAge::now());
+    mShaderDicForUpdateRes[shader->name()] = {shader, ContentAge::now()};
+}
+
+void ShaderManager::add(engine::Shader& shader, int age) {
+    const std::string& name = shader.name();
     if (const Known* const known = find(mShaderDic, name)) {
-        if (known->age == added.age) {
+        if (known->age >= age) {
             return VLog::LogWarning(
                 "Shader have been contained in more than one dependency shader bundle! name = {0}",
                 name);
         }
-        succeed(*known->shader, *shader);
+        succeed(*known->shader, shader);
     }
-    mShaderDic[name] = added;
-    if (!shader->supported()) {
+    mShaderDic[name] = {&shader, age};
+    if (!shader.supported()) {
         VLog::LogWarningOrError("Shader is not supported on this graphic card !!! shader = {0}",
                                 name);
     }
@@ -122,9 +122,7 @@ void ShaderManager::SetSingleShaderLOD(const std::string& name, int level) {
 // ---- Loading ----
 
 void ShaderManager::LoadShaderBundle(Once<void()> complete, bool isClear) {
-    CloseBundle();
     zClientProxy::StopRoutineFunc(std::exchange(loadRestShaderRoutine, nullptr));
-    shaderNamePath.clear();
     ++loads_;
     VLog::Log("ShaderManager LoadShaderBundle, isclear = {0}, frame = {1}", isClear,
               engine::Time::frame());
@@ -144,7 +142,6 @@ engine::Routine ShaderManager::load(Once<void()> complete) {
     co_await engine::next_frame();
     CommonConst::MaxConcurrentWWWCnt = kLoadsAtOnce;
     auto& bundles = AllShaderLoadManagerEx::Instance();
-    bundles.ClearAllDependencyShaderBundle();
     bundles.LoadDependencyShader();
     bundles.LoadPackageShaderVariantsCollection("shaderSVC");
     bundles.LoadIndependentShader(
@@ -158,7 +155,12 @@ engine::Routine ShaderManager::load(Once<void()> complete) {
 void ShaderManager::OnIndependentShader(WWWLoader* loader, Once<void()> complete) {
     CommonConst::MaxConcurrentWWWCnt = kUsualLoadsAtOnce;
     engine::Bundle* const bundle = loader ? loader->ClearWithoutUnLoadBundle() : nullptr;
-    _shaderBundle = bundle;
+    if (bundle) {
+        CloseBundle();
+        _shaderBundle = bundle;
+        bundle_age_ = ContentAge::now();
+        shaderNamePath.clear();
+    }
     std::vector<std::string> names;
     if (auto* table = bundle ? bundle->load<ShaderEXConfig>("ShaderEXConfig") : nullptr) {
         names = table->shaderNames;

@@ -10,9 +10,10 @@
 // The bundles stay open until they are loaded anew, since whatever content comes later refers to
 // their shaders: figures, skies, maps. All that they keep in memory is the shaders' packed texts.
 //
-// After an update of the running game they are loaded anew (`content_age.h`). Until a shader has
-// come, the old one serves; then the materials that use that go over to the new one, since many are
-// kept for the whole run.
+// After an update of the running game they are loaded anew (`content_age.h`). Each old bundle stays
+// until the new one is open, and longer if that can't be had. Until a shader has come, the old one
+// serves; then the materials that use that go over to the new one, since many are kept for the
+// whole run.
 //
 // Main thread.
 #pragma once
@@ -101,6 +102,7 @@ private:
 
     static const Known* find(const Shaders& shaders, const std::string& name);
     engine::Shader* take_from_bundle(const std::string& name);
+    void add(engine::Shader& shader, int age);
     void CloseBundle();
     engine::Routine load(Once<void()> complete);
     void OnIndependentShader(WWWLoader* loader, Once<void()> complete);
@@ -110,6 +112,7 @@ private:
     Shaders mShaderDicForUpdateRes;
     std::unordered_map<std::string, std::string> shaderNamePath;  // to the asset in the bundle
     engine::Ref<engine::Bundle> _shaderBundle;
+    int bundle_age_ = 0;  // of its content
     engine::Ref<engine::Shader> mUITranspartColorShader;
     engine::Routine loadRestShaderRoutine;
     bool mAllShaderLoadComplete = false;

@@ -1,5 +1,6 @@
 #include "resources/shaders/shader_manager.h"
 
+#include "core/content_age.h"
 #include "engine/graphics/commands/recorder.h"
 #include "engine/graphics/graphics.h"
 #include "engine/graphics/shading/shader_globals.h"
@@ -9,7 +10,7 @@
 namespace client {
 namespace {
 
-using testing::Contains, testing::ElementsAre, testing::HasSubstr;
+using testing::Contains, testing::ElementsAre, testing::HasSubstr, testing::Not;
 
 std::string shader_text(const std::string& name) {
     return "shader \"" + name + "\"\nvariant\nlevel 100\npass\nkeywords FOG SOFT\n";
@@ -100,6 +101,47 @@ TEST_F(Shaders, OfModelsComeAlsoWhenEffectsNeedNone) {
     config("model_shader.json", R"({"shader": ["fire"]})");
     load();
     frames(3);
+    EXPECT_THAT(device->built, ElementsAre("Fire2"));
+}
+
+// Whatever content comes meanwhile refers to their shaders.
+TEST_F(Shaders, StayOpenUntilNewerOnesAre) {
+    ship_table(R"("Unlit/Text")", R"("text.shader")");
+    ship_warm_up();
+    bundle("shader/shaderSVC.kessab", {{"svc.shader", shader_text("Packaged")}});
+    config("effect.json", R"({"m_ResourcesInfo": {"Shader": ["fire"]}})");
+    config("model_shader.json", R"({"shader": []})");
+    load();
+    frames_until([] { return has_logged("package svc bundle load complete"); });
+    const std::vector<std::string> names{"shaderEX.kessab", "shaderSVC.kessab", "fire.kessab"};
+    const auto open = [&names] {
+        std::vector<engine::Bundle*> bundles;
+        for (const std::string& name : names) bundles.push_back(engine::Bundle::find(name));
+        return bundles;
+    };
+    const auto before = open();
+    for (const bool can_be_had : {true, false}) {
+        if (!can_be_had) std::filesystem::remove_all(writable + Util::GetAssetPath("shader"));
+        ContentAge::begin_next();
+        completed = 0;
+        shaders().LoadShaderBundle([this] { ++completed; }, false);
+        frames_until([&] {
+            EXPECT_THAT(open(), Not(Contains(nullptr)));
+            EXPECT_TRUE(shaders().FindShader("Unlit/Text"));
+            return completed == 1;
+        });
+        frames(4);
+        EXPECT_THAT(open(), Not(Contains(testing::AnyOfArray(before))));
+    }
+}
+
+TEST_F(Shaders, ComeWithoutABundleThatCantBeHad) {
+    ship_warm_up();
+    config("effect.json", R"({"m_ResourcesInfo": {"Shader": ["stale", "fire"]}})");
+    config("model_shader.json", R"({"shader": ["gone"]})");
+    load();
+    frames(3);
+    EXPECT_TRUE(engine::Bundle::find("fire.kessab"));
     EXPECT_THAT(device->built, ElementsAre("Fire2"));
 }
 
