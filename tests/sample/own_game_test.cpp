@@ -186,6 +186,7 @@ TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
         {"bundles/effect/glow_mat/glow_info.json", R"({"_Colr": "glow"})"},
         {"bundles/effect/glow_png/glow.png", picture},
         {"bundles/effect/hit_prefab/Thumbs.db", "a stray file"},
+        {"package/misc/android/model_shader.json", R"({"shader": ["mine", "oter"]})"},
         {"bundles/effect/hit_prefab/hit.object.json", "{}"},
         {"bundles/effect/UIFrame/fire/atlas.json", "{}"},
         {"bundles/effect/UIFrame/fire/fire1.png", picture},
@@ -264,6 +265,7 @@ TEST_F(OwnGameTest, TheWriterNamesWhatIsMisspelt) {
               std::string(R"(package/misc/android/effect.json lacks "spark_prefab": ["star_mat"])"),
           "both hero.glb and robot.glb lie beside it (hero.glb in " + older.string() +
               ", model.json in " + own.string() + ", robot.glb in " + own.string() + ")",
+          std::string(R"(model_shader.json: no bundle "oter"; there is "other")"),
           std::string(R"(glass.shader, line 1: there is no "fogg.inc"; there is "fog.inc")")}) {
         EXPECT_THAT(written.output, HasSubstr(line + "\n"));
     }

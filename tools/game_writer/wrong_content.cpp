@@ -32,6 +32,7 @@ namespace fs = std::filesystem;
 
 const std::string kBundles = "/assetbundle/android";
 const std::string kEffectList = "/misc/android/effect.json";
+const std::string kModelShaders = "/misc/android/model_shader.json";
 
 // A component's text that names a bundle, and perhaps a picture in it.
 struct Name {
@@ -204,6 +205,14 @@ void ask_for_bundles(const client::EffectDependInfo& effects, Names& names) {
     }
 }
 
+// The list of shader bundles that figures need.
+void ask_for_shaders(const std::string& list, Names& names) {
+    const auto file = engine::parse_json<engine::Json>(list);
+    for (const std::string shaders : file.at("shader")) {
+        names.ask(kModelShaders, "", "", {"bundle", shaders, shader_path});
+    }
+}
+
 using Bundles = std::map<std::string, engine::BundleFile>;
 using Faults = std::vector<engine::ContentFault>;
 
@@ -336,6 +345,9 @@ std::vector<Lack> wrong_content(const MadeGame& game) {
     for (const Faults& found : {wrong_materials(bundles), wrong_effects(bundles),
                                 wrong_walk_maps(bundles), unread_pictures(bundles)}) {
         faults.insert(faults.end(), found.begin(), found.end());
+    }
+    if (const auto list = game.files.find(kModelShaders); list != game.files.end()) {
+        try_to(faults, kModelShaders, "", [&] { ask_for_shaders(list->second, names); });
     }
     engine::WhyClosed closed;
     if (const auto list = effect_list(game, faults)) {
