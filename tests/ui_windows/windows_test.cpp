@@ -101,7 +101,10 @@ TEST_F(Windows, AreClosedByAClickThatAllHear) {
     wait_for("display 1");
     lua(R"(
         local x = UIButton.Create("x", windows[1], "", "", "X", 900, 900, false)
-        x:BindClickEvent(function() close(1) open("bag", 2) end)
+        x:BindClickEvent(function()
+            close(1) open("bag", 2)
+            if Engine.SceneObject.Find "bag" == windows[2] then hear "only the new one is there" end
+        end)
         UIEventListener.Get(x.object).on_click = tell "click"
         news = heard heard = {})");
     frames(2);
@@ -110,8 +113,7 @@ TEST_F(Windows, AreClosedByAClickThatAllHear) {
             0, phase, Vector2(engine::Screen::width(), engine::Screen::height()) / 2.0f, 1, 1);
         frame();
     }
-    EXPECT_THAT(events(), testing::StartsWith("close 1, load 2"));
-    EXPECT_TRUE(has_heard("click"));
+    EXPECT_THAT(events(), testing::StartsWith("close 1, click, load 2, only the new one is there"));
 }
 
 TEST_F(DrawnWindows, ShowTheRightPartsOfAtlasesAtEveryScaleThatThoseWereDecodedAt) {

@@ -24,8 +24,7 @@ struct State {
     int mNotifying = 0;
     int touch_hook = 1;  // a number for each that scripts install
     int mWidth = 0, mHeight = 0;
-    int releasing = 0;                     // above 0 while a release is being told
-    std::vector<Ref<SceneObject>> closed;  // by those who heard of it
+    std::function<void()> due;  // the click or drop of the release that is being told
 };
 extern State state;
 

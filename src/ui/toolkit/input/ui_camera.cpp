@@ -241,11 +241,13 @@ void UICamera::Notify(SceneObject* object, std::string_view name, const engine::
 }
 
 void UICamera::TakeLeave(SceneObject& object) {
-    if (state.releasing > 0) {
-        state.closed.emplace_back(&object);
-    } else {
-        object.set_active(false);
+    const Pointer finger = currentTouch;
+    SceneObject* const tapped = finger ? finger->pressed.get() : nullptr;
+    if (tapped && tapped == finger->current.get() &&
+        tapped->transform().is_child_of(&object.transform())) {
+        if (const auto due = std::exchange(state.due, nullptr)) due();
     }
+    object.set_active(false);
 }
 
 engine::Ray UICamera::currentRay() {

@@ -134,7 +134,7 @@ public:
 
     // Dropped for an object that isn't active, and inside of eleven others.
     static void Notify(SceneObject* object, std::string_view name, const engine::Value& value = {});
-    // Switches off what is closed. If a release has closed it, that goes on to its click first.
+    // Switches off what is closed. If a tap in it has done so, its click is told first.
     static void TakeLeave(SceneObject& object);
 
     // ---- The event at hand: none, and -100, between frame steps ----

@@ -142,21 +142,12 @@ void click_or_drop(C::MouseOrTouch& p, float drag_limit) {
     }
 }
 
-// What closes meanwhile leaves at its end, before another finger can touch it.
-struct Releasing {
-    Releasing() { ++state.releasing; }
-    ~Releasing() {
-        if (--state.releasing > 0) return;
-        for (const Ref<SceneObject>& object : std::exchange(state.closed, {})) {
-            if (object) object->set_active(false);
-        }
-    }
-};
-
 void release(C::MouseOrTouch& p, bool is_mouse, float drag_limit) {
-    const Releasing releasing;
     p.pressStarted = false;
     if (p.pressed) {
+        state.due = [&p, drag_limit] {
+            if (!p.canceled) click_or_drop(p, drag_limit);
+        };
         if (p.dragStarted) {
             announce(C::onDragOut, "OnDragOut", p.last, p.dragged.get());
             announce(C::onDragEnd, "OnDragEnd", p.dragged);
@@ -173,7 +164,7 @@ void release(C::MouseOrTouch& p, bool is_mouse, float drag_limit) {
                 if (same(p.pressed, p.current)) p.clickNotification = pending;
             }
         }
-        if (!p.canceled) click_or_drop(p, drag_limit);
+        if (const auto due = std::exchange(state.due, nullptr)) due();
     }
     p.dragStarted = false;
     p.pressed = p.dragged = nullptr;
