@@ -117,6 +117,19 @@ TEST_F(Toggles, OneThatWasLitBeforeItsStartLeavesTheSelectionToALaterChoice) {
     }
 }
 
+TEST_F(Toggles, OneThatWasLitWhileItWasLockedReplacesTheFirstPage) {
+    std::vector<UIToggle*> tabs;
+    for (int i = 0; i < 2; ++i) {
+        tabs.push_back(WDGTTools::AddChild(&root->object())->add_component<UIToggle>());
+        tabs.back()->group = 1;
+    }
+    tabs[0]->startsActive = true;
+    tabs[1]->object().set_active(false);
+    tabs[1]->set_value(true), frames(2);
+    tabs[1]->object().set_active(true), frames(2);
+    EXPECT_EQ(lit(tabs), "1");
+}
+
 // Also when they have but one, and while the next one shows before the last has gone.
 TEST_F(Toggles, PagesKeepTheirTabsBesideThoseOfTheWindow) {
     for (const int count : {1, 2}) {

@@ -107,12 +107,12 @@ void UIToggle::order(bool state) {
     if (state) choose();
 }
 
-// By one of its group that was chosen later. Those that have started count only within its row, and
-// against what was chosen: a layout's first page opens beside the pages of other windows.
+// By one of its group that somebody has chosen later. Those that have started count only within its
+// row, and against what was chosen: a layout's first page opens beside the pages of other windows.
 bool UIToggle::is_overruled() const {
     return group != 0 && std::ranges::any_of(list(), [this](const UIToggle* other) {
-               return other->group == group && other->value() && other->choice_ > choice_ &&
-                      (!other->mStarted || (choice_ > 0 && side_by_side(*this, *other)));
+               return other->group == group && other->value() && other->asked_for_ > asked_for_ &&
+                      (!other->mStarted || (asked_for_ > 0 && side_by_side(*this, *other)));
            });
 }
 
@@ -121,7 +121,7 @@ void UIToggle::OnDestory() {
     validator = nullptr;
 }
 
-void UIToggle::choose() { choice_ = ++choices_made; }
+void UIToggle::choose() { choice_ = asked_for_ = ++choices_made; }
 
 void UIToggle::OnClick() {
     if (!enabled() || !isColliderEnabled() ||
@@ -155,10 +155,9 @@ void UIToggle::Set(bool state) {
         order(state);
         mIsActive = state;
         show(true);
-    } else if (mIsActive != state) {
-        change(state, instantTween);
-    } else if (state) {
-        choose();
+    } else {
+        if (state) choose();
+        if (mIsActive != state) change(state, instantTween);
     }
 }
 
@@ -176,7 +175,7 @@ void UIToggle::change(bool state, bool instant) {
         if (!self) return;
     }
     mIsActive = state;
-    if (state) choose();
+    if (state) choice_ = ++choices_made;
     show(instant || !object().active());
     if (!current) {
         const AsCurrent notifying(current, this);

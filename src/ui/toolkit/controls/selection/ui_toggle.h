@@ -88,7 +88,8 @@ private:
     static ChangingList<UIToggle> enabled_ones_;
     ListPlace place_ = 0;
     bool mIsActive = true, mStarted = false;
-    std::uint64_t choice_ = 0;  // its latest: the later, the higher; 0 in a layout
+    // When it was chosen last: the later, the higher. A start counts for the first only.
+    std::uint64_t choice_ = 0, asked_for_ = 0;
     Ref<UITweener> fade_;
 
     // Of older layouts.
