@@ -255,6 +255,10 @@ TEST_F(Buttons, GetTheirColourBackAfterFastTaps) {
     tap({0, 0}), tap({0, 0});
     EXPECT_FALSE(button->object().active());
     EXPECT_EQ(button->sprite()->color(), (Color{1, 1, 1, 1}));
+    lua("button.object:SetActive(true) button:BindClickEvent(function(object) "
+        "object:SetActive(false) object:SetActive(true) end)");
+    tap({0, 0}), tap({0, 0}), settle();
+    EXPECT_EQ(button->sprite()->color(), (Color{1, 1, 1, 1}));
 }
 
 TEST_F(Buttons, KeepTheColourThatTheirClickHasGivenThem) {

@@ -282,7 +282,10 @@ void UIButton::deliver_click() {
 
 void UIButton::go_on_tinted(Color tint) {
     if (!sprite() || !unpressed_) return;
-    if (sprite()->color() == *unpressed_) return sprite()->set_color(tint);
+    if (sprite()->color() == *unpressed_) {
+        if (is_tinted()) sprite()->set_color(tint);  // unless the script has hidden it for a moment
+        return;
+    }
     if (TweenColor* const fade = fading_back()) fade->set_enabled(false);
     unpressed_ = sprite()->color();
 }
