@@ -95,6 +95,7 @@ TEST_P(BothLists, SellNothingElseThanWhatWasTapped) {
         {"table.remove(items, 3) list:DeleteCell(2)", "nil"},
         {"stock(1) list:ResetCellNum(1)", "nil"},
         {"list:ResetCellNum(0)", "nil"},
+        {"table.remove(items, 1) list:ResetCellNum(0) list:ResetCellNum(19)", "nil"},
     };
     for (const auto& [change, sold] : cases) {
         lua("stock(20) list:ResetCellNum(20) list:UpdateAll() sold = nil"), settle();

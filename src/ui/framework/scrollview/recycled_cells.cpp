@@ -107,10 +107,12 @@ bool RecycledCells::can_resize(int count) const {
 }
 
 void RecycledCells::resize(int count, Vector2 sizeOfNew) {
+    const int before = row.count();
     row.resize(count, sizeOfNew);
     const auto first_gone = shown_from(count);
     for (auto gone = first_gone; gone != shown_.cend(); ++gone) {
         gone->copy->cutFrom = gone->index;
+        gone->copy->cutOf = before;
         gone->copy->cutIn = engine::Time::frame();
     }
     orphans_.insert(orphans_.end(), first_gone, shown_.cend());
@@ -239,13 +241,17 @@ RecycledCells::Copy RecycledCells::take(int index) {
 
 // The oldest, unless the cell has just lost one.
 RecycledCells::Copy RecycledCells::free_copy_for(int index) {
+    auto& free = mFreeCellItemList;
     const auto was_here = [index, now = engine::Time::frame()](const Copy& copy) {
         return copy->cutFrom == index && now - copy->cutIn <= 1;
     };
-    auto found = std::ranges::find_if(mFreeCellItemList, was_here);
-    if (found == mFreeCellItemList.end()) found = mFreeCellItemList.begin();
+    auto found = std::ranges::find_if(free, was_here);
+    if (found == free.end() || (*found)->cutOf != row.count()) {
+        found = std::ranges::find_if_not(free, was_here);
+    }
+    if (found == free.end()) found = free.begin();
     Copy copy = std::move(*found);
-    mFreeCellItemList.erase(found);
+    free.erase(found);
     return copy;
 }
 

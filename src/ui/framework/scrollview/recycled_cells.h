@@ -36,9 +36,11 @@ struct CellCopy {
     int createIndex = 0;
     bool forceUpdate = false;  // it is to be filled anew
 
-    // The cell that it lost to a lower count, and when: a script that refreshes its list so, by 0
-    // and the old count, finds each cell on its copy again, with the finger that is on it.
-    int cutFrom = -1;
+    // The cell that it lost to a lower count, of how many, and when: a script that refreshes its
+    // list so, by 0 and the old count, finds each cell on its copy again, with the finger that is
+    // on it. With another count, rows have come or gone: then the cell gets any other copy, since
+    // it may be another item's, and the finger would buy that.
+    int cutFrom = -1, cutOf = 0;
     std::uint32_t cutIn = 0;
 };
 
