@@ -52,7 +52,7 @@ engine::Routine zClientProxy::Reload() {
     LuaScriptMgr& scripts = Singleton<LuaScriptMgr>::Instance();
     bool& has_update = UpdateControllerEx::Instance().bHasUpdate;
 
-    mStartingLua = true;
+    mStartingLua = !IsReConnect;
     VLog::Log("[keypath] zClientProxy_Reload_begin at Time: {0}", engine::Time::real());
     BatchManager::Instance().restart_downloads();
     if (has_update) {
@@ -98,7 +98,6 @@ engine::Routine zClientProxy::Reload() {
         scripts.ReloadFile("reload");
         scripts.SetLuaUpdateFun("update");
         scripts.CallLuaFunction("ReConnectSuccess");
-        mStartingLua = false;
         DoUnloadUnusedAssets(false);
     } else {
         ShaderManager::Instance().LoadShaderBundle(

@@ -50,7 +50,7 @@ public:
     // ---- Starting the game's scripts, once an update flow has finished (app/reload.cpp) ----
     static inline bool IsReConnect = false;   // the scripts run already, and only hear of it
     static inline bool mLoadMainLua = false;  // "main.lua" has run
-    static inline bool mStartingLua = false;  // they start, or are updated, and hear no news yet
+    static inline bool mStartingLua = false;  // they start, and hear no news yet
     static engine::Routine Reload();
 
     // ---- Memory (app/memory.cpp) ----

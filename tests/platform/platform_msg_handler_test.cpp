@@ -147,7 +147,7 @@ TEST_F(GameTest, WhatTheAccountsServiceTellsWaitsForScriptsThatAreStarting) {
     HostActivity::call_back("CallScriptFunc", "paid in an update");
     finish_update();
     frame();
-    EXPECT_EQ(news(), "Bo paid in an update");
+    EXPECT_EQ(news(), "Ann paid in an update") << "the game may end before that has";
 }
 
 // Bundles aren't signed: whoever is on their way could add the handler or a driver, and call it.

@@ -32,7 +32,7 @@ bool PlatformSDK::CheckClientUpdate() const {
 }
 
 void PlatformSDK::ReStartResourceUpdate() const {
-    zClientProxy::IsReConnect = zClientProxy::mStartingLua = true;
+    zClientProxy::IsReConnect = true;
     // What was put off until after the login comes now, and what was switched off with it.
     if (ClientInfo::bSkipUpdate) ClientInfo::ReadPlatformConfig();
     Singleton<LuaScriptMgr>::Instance().SetLuaUpdateFun("");
