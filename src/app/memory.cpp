@@ -136,6 +136,7 @@ void zClientProxy::save_all() {
 
 void zClientProxy::finish_all() {
     save_all();
+    native::finish_sending();
     HttpAccessor::Instance().finish_latest();
 }
 

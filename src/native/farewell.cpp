@@ -1,7 +1,5 @@
 #include "native/farewell.h"
 
-#include <sys/ioctl.h>
-
 #include <array>
 #include <cerrno>
 #include <condition_variable>
@@ -45,11 +43,7 @@ private:
     ByteQueue outgoing_;
 
     // Bytes that the peer's system hasn't confirmed.
-    std::size_t left() const {
-        int sent = 0;
-        ::ioctl(socket_.descriptor(), TIOCOUTQ, &sent);
-        return outgoing_.bytes().size() + static_cast<std::size_t>(sent);
-    }
+    std::size_t left() const { return outgoing_.bytes().size() + unconfirmed(socket_); }
 
     // False when the connection is broken.
     bool drop_incoming() const {

@@ -13,6 +13,7 @@
 #include <optional>
 #include <string>
 #include <system_error>
+#include <thread>
 #include <vector>
 
 #include "native/farewell.h"
@@ -25,6 +26,8 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 using std::chrono::milliseconds;
+
+constexpr milliseconds kLongestFinish(2000);
 
 std::atomic<int> frame_deal_count = 1000;
 
@@ -165,6 +168,19 @@ public:
         if (found == connections_.end() || found->second->state != Connection::kOpen) return false;
         append_message(found->second->outgoing, message);
         return flush(found->second->socket, found->second->outgoing);
+    }
+
+    // Hands on what the peers are ready for. True while something hasn't arrived yet.
+    bool is_sending() {
+        const std::lock_guard lock(mutex_);
+        bool is_sending = false;
+        for (const auto& [id, connection] : connections_) {
+            if (connection->state != Connection::kOpen) continue;
+            const Socket& socket = connection->socket;
+            if (!flush(socket, connection->outgoing)) continue;
+            is_sending |= !connection->outgoing.empty() || unconfirmed(socket) > 0;
+        }
+        return is_sending;
     }
 
     void disconnect(std::uint32_t id) {
@@ -450,13 +466,26 @@ const char* NetworkManager_GetErrorString(std::int32_t& handle, std::int32_t& le
     return returned(manager(handle).error(), length);
 }
 
+void finish_sending() {
+    const Clock::time_point end = Clock::now() + kLongestFinish;
+    const auto is_sending = [] {
+        Managers& managers = Managers::get();
+        const std::lock_guard lock(managers.mutex);
+        bool one_is = false;
+        for (auto& [handle, manager] : managers.by_handle) one_is |= manager.is_sending();
+        return one_is;
+    };
+    while (is_sending() && Clock::now() < end) std::this_thread::sleep_for(milliseconds(10));
+    finish_farewells(std::chrono::ceil<milliseconds>(end - Clock::now()));
+}
+
 void finish_connections() {
     Managers& managers = Managers::get();
     {
         const std::lock_guard lock(managers.mutex);
         for (auto& [handle, manager] : managers.by_handle) manager.stop();
     }
-    finish_farewells(std::chrono::seconds(2));
+    finish_farewells(kLongestFinish);
 }
 
 }  // namespace native

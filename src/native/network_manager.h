@@ -73,7 +73,10 @@ const char* NetworkManager_GetPeerName(std::int32_t handle, std::uint32_t id, st
 void NetworkManager_SetFrameDealCount(std::int32_t count);
 const char* NetworkManager_GetErrorString(std::int32_t& handle, std::int32_t& length);
 
-// Before the program ends: stops all managers, and gives what was sent two seconds to arrive.
+// Gives what was sent two seconds to arrive, and goes on: the process may end then.
+void finish_sending();
+
+// The same before the program ends, with all managers stopped first.
 void finish_connections();
 
 }  // namespace native

@@ -1,6 +1,7 @@
 #include "native/socket.h"
 
 #include <netdb.h>
+#include <sys/ioctl.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -32,6 +33,12 @@ bool flush(const Socket& socket, ByteQueue& outgoing) {
         outgoing.drop(static_cast<std::size_t>(sent));
     }
     return true;
+}
+
+std::size_t unconfirmed(const Socket& socket) {
+    int sent = 0;
+    ::ioctl(socket.descriptor(), TIOCOUTQ, &sent);
+    return static_cast<std::size_t>(sent);
 }
 
 Endpoint Endpoint::of(const void* address, socklen_t length) {

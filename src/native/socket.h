@@ -39,6 +39,9 @@ bool would_wait(int error);
 // Hands the system as much as it takes. False when the connection is broken.
 bool flush(const Socket& socket, ByteQueue& outgoing);
 
+// Bytes that the system was handed, and that the peer's hasn't confirmed.
+std::size_t unconfirmed(const Socket& socket);
+
 struct Endpoint {
     sockaddr_storage address{};
     socklen_t length = sizeof(sockaddr_storage);

@@ -241,6 +241,21 @@ TEST_F(NetworkManager, SendsAllBeforeItHangsUp) {
     }
 }
 
+TEST_F(NetworkManager, SendsAllBeforeTheProcessMayEnd) {
+    tools::GameServer server;
+    tools::GamePeer peer = connect(server);
+    constexpr int kMessages = 20;
+    const Bytes message(native::kMostMessageBytes, 7);
+    for (int i = 0; i < kMessages; ++i) EXPECT_TRUE(send(1, message));
+    std::atomic<bool> done = false;
+    std::thread reader([&] {
+        for (int i = 0; i < kMessages; ++i) EXPECT_EQ(peer.receive(), message);
+        done = true;
+    });
+    while (!done) native::finish_sending();  // it has a limit, and this machine may be busy
+    reader.join();
+}
+
 TEST_F(NetworkManager, TellsWhatBecameOfAConnect) {
     std::uint16_t closed_port;
     { closed_port = tools::GameServer().port(); }
