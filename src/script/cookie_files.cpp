@@ -1,8 +1,6 @@
 #include "script/cookie_files.h"
 
 #include <filesystem>
-#include <map>
-#include <optional>
 #include <utility>
 
 #include "core/files/files.h"
@@ -70,12 +68,17 @@ void CookieFiles::finish() {
     pool_.wait(std::chrono::seconds(30));
 }
 
+std::optional<Bytes> CookieFiles::failed(const std::string& place) const {
+    const std::lock_guard guard(lock_);
+    const auto found = failed_.find(place);
+    return found == failed_.end() ? std::nullopt : std::optional(found->second);
+}
+
 void CookieFiles::work(int worker) {
-    Files failed;
     while (std::optional<Saved> first = pool_.next(worker)) {
         std::vector<Saved> saved = pool_.rest();
         saved.insert(saved.begin(), std::move(*first));
-        Files files = std::exchange(failed, {});
+        Files files = failed_;
         for (const auto& [place, text] : saved) {
             if (place.empty()) continue;
             Bytes bytes = seal_cookie(text);
@@ -88,7 +91,9 @@ void CookieFiles::work(int worker) {
         std::erase_if(files, [](const auto& file) { return is_there(file.first, file.second); });
         files =
             put_in_place(files, "CookieHandler write file failed , error :  {0}\n try save again.");
-        failed = put_in_place(files, "CookieHandler write file failed , error :  {0}");
+        files = put_in_place(files, "CookieHandler write file failed , error :  {0}");
+        const std::lock_guard guard(lock_);
+        failed_ = std::move(files);
     }
 }
 

@@ -8,8 +8,12 @@
 // on a full disk, is logged, and tried again with the next save and by `finish`. Main thread.
 #pragma once
 
+#include <map>
+#include <mutex>
+#include <optional>
 #include <string>
 
+#include "core/data/bytes.h"
 #include "engine/threads/worker_pool.h"
 
 namespace client::CookieManagerSpace {
@@ -21,11 +25,15 @@ public:
 
     void save(std::string place, std::string text);
     void finish();
+    // What has failed for that place, and so is newer than its file.
+    std::optional<Bytes> failed(const std::string& place) const;
 
 private:
     struct Saved {
         std::string place, text;
     };
+    mutable std::mutex lock_;
+    std::map<std::string, Bytes> failed_;  // by their places; only the worker changes them
     engine::WorkerPool<Saved> pool_;
 
     void work(int worker);

@@ -148,14 +148,15 @@ std::string CookieHandler::place(std::string_view folder, const std::string& nam
 bool CookieHandler::ReadCookie(std::string_view table_name, std::string_view folder) {
     files_.finish();
     const std::string name = in_lower_case(table_name), file = place(folder, name + ".cfg");
-    if (!file_exists(file)) return false;
+    std::optional<Bytes> newer = files_.failed(file);
+    if (!newer && !file_exists(file)) return false;
     const auto fail = [](std::string_view error) {
         VLog::LogError("Read cookie failed , error : {0}", error);
         return false;
     };
     Bytes bytes;
     try {
-        bytes = read_file(file);
+        bytes = newer ? std::move(*newer) : read_file(file);
     } catch (const std::exception&) {
         return fail("open cookie file failed");
     }

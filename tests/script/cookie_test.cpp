@@ -94,6 +94,8 @@ TEST_F(CookieTest, WhatTheDiskRefusesIsSavedWhenItCan) {
     run(kPadding);
     save("t");
     EXPECT_GE(logged("CookieHandler write file failed"), 1);
+    cookies->CreateCookie("t", "");
+    EXPECT_EQ(value("Cookies.t.padding1"), "1") << "older than what was saved";
     std::filesystem::remove(file("").parent_path());
     cookies->finish_saving();
     read_again("t");
