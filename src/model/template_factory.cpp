@@ -92,6 +92,10 @@ bool TemplateFactory::UpdateWaitingList() {
     return true;
 }
 
+void TemplateFactory::load_again() {
+    if (IsEmpty()) pass_load_on();
+}
+
 // Only the spawner that has loaded the parts can combine them.
 void TemplateFactory::pass_load_on() {
     std::erase_if(mWaitingEntityIdList, [](int id) { return !model_of(id); });

@@ -55,6 +55,9 @@ public:
     void SubRefCount(int id);
     int GetRefCount() const { return static_cast<int>(mRefEntityIdList.size()); }
 
+    // What a load lacked has come. Unless somebody loads already, those who wait do so anew.
+    void load_again();
+
     // Serves those who wait now, once the template is ready; false when nobody was. Runs scripts.
     bool UpdateWaitingList();
 

@@ -41,7 +41,7 @@ protected:
                       {"version", 5000},
                       {"md5", CommonProxy::MD5Buffer(as_bytes(bytes))}};
         studio.answer("/res/" + path, [this, bytes](const service::Request&) {
-            return away ? service::Answer{.status = 503} : service::Answer{.body = bytes};
+            return away ? service::Answer{.status = refusal} : service::Answer{.body = bytes};
         });
     }
     // Only the studio has `lacking`.
@@ -59,6 +59,7 @@ protected:
 
     Json list;
     std::atomic<bool> away = true;
+    std::atomic<int> refusal = 503;
     service::HttpService studio;
 };
 
@@ -146,6 +147,23 @@ TEST_F(Outage, AFigureShowsWithoutItsPictureUntilThatComes) {
     frames_until([&] { return picture_of("plain") != nullptr; });
     EXPECT_EQ(picture_of("hidden"), picture_of("plain"));
     EXPECT_EQ(picture_of("shown"), picture_of("plain"));
+}
+
+TEST_F(Outage, AFigureComesThoughTheServersHaveLackedItForMinutes) {
+    refusal = 404;
+    double seconds = engine::Time::real();
+    engine::Time::set_clock([&] { return seconds; });
+    install_figure("{}", "f_body");
+    lua("figure = create(parts('f', 'f_body'), 'figure')");
+    const auto failures = [] { return logged("Download Resource Failed"); };
+    for (const double rest : {8, 16, 30, 64}) {
+        const auto before = failures();
+        frames_until([&] { return failures() > before; });
+        seconds += rest;
+    }
+    away = false;
+    frames_until([this] { return has_heard("figure"); });
+    engine::Time::set_clock({});
 }
 
 TEST_F(Outage, ClothesWaitForTheirDownloadsBesideTheFigure) {

@@ -520,11 +520,15 @@ TEST_F(Refused, ComeOnceTheirPlayerHasLoggedIntoTheNetwork) {
 TEST_F(Refused, HoldUpNobodyForGood) {
     answer({.status = 404});
     load_patiently(a, for_good);
+    load(a, {.immediateCallBack = true, .patient = for_good, .bears_refusals_for = 20});
     frames_until([&] { return logged("Download Resource Failed: " + a) > 0; });
-    for (const double rest : {8, 16}) fails_after(rest);
+    fails_after(8);
     EXPECT_EQ(heard, "");
-    fails_after(30);
+    fails_after(16);
     EXPECT_EQ(heard, "invalid");
+    fails_after(30);
+    EXPECT_EQ(heard, "invalidinvalid");
+    heard = "invalid";
     frames(CommonConst::BundleDelayUnLoadFrame + 2);
     seconds += 5;
     load_patiently(a, for_good);

@@ -16,12 +16,12 @@ void Audio3D::Init(std::string_view clipName, float maxDistance, float minDistan
     this->interval = interval;
     bTrimSilence = bTrim;
     if (clipName.empty()) return;
-    load_clip(
-        "LoadAudioClip", "sound", clipName, DownloadPRI_Common,
-        [self = engine::Ref<Audio3D>(this)](engine::AudioClip* clip) {
-            if (self && clip) self->OnClipAssetLoaded(clip);
-        },
-        [self = engine::Ref<Audio3D>(this)] { return bool(self); });
+    load_clip("LoadAudioClip", "sound", clipName, DownloadPRI_Common,
+              [self = engine::Ref<Audio3D>(this)](engine::AudioClip* clip) {
+                  if (self && clip) self->OnClipAssetLoaded(clip);
+              },
+              {.patient = [self = engine::Ref<Audio3D>(this)] { return bool(self); },
+               .bears_refusals_for = kAsLongAsWanted});
 }
 
 void Audio3D::OnClipAssetLoaded(engine::AudioClip* clip) {

@@ -92,15 +92,16 @@ void soundManager::GetClip(Order wanted) {
     }
     const auto order = std::make_shared<Order>(std::move(wanted));
     last = order;
-    load_clip(
-        "GetClip", CommonProxy::sound_path, order->name, DownloadPRI_High,
-        [order](AudioClip* clip) {
-            if (soundManager* const self = GetInstance(0)) self->SoundCompleted(order, clip);
-        },
-        [order] {
-            const soundManager* const self = GetInstance(0);
-            return self && self->still_wants(order);
-        });
+    load_clip("GetClip", CommonProxy::sound_path, order->name, DownloadPRI_High,
+              [order](AudioClip* clip) {
+                  if (soundManager* const self = GetInstance(0)) self->SoundCompleted(order, clip);
+              },
+              {.patient =
+                   [order] {
+                       const soundManager* const self = GetInstance(0);
+                       return self && self->still_wants(order);
+                   },
+               .bears_refusals_for = kAsLongAsWanted});
 }
 
 // After an outage, a single sound would come too late.

@@ -130,9 +130,12 @@ ObjectSpawn::Missing MultiSkinObjectSpawn::fetch_missing(const VisualPropertyInf
 // Calls back when all of them have come or can't be had.
 void MultiSkinObjectSpawn::fetch(const std::vector<std::string>& urls,
                                  std::function<bool()> patient, BatchComplete done) const {
-    WWWLoaderBatch batch = BatchManager::Instance().CreateBatchLoader(
-        kChangeBatch, std::move(done),
-        {.immediateCallBack = true, .not_found = log_download, .patient = std::move(patient)});
+    WWWLoaderBatch batch =
+        BatchManager::Instance().CreateBatchLoader(kChangeBatch, std::move(done),
+                                                   {.immediateCallBack = true,
+                                                    .not_found = log_download,
+                                                    .patient = std::move(patient),
+                                                    .bears_refusals_for = kAsLongAsWanted});
     for (const std::string& url : urls) request(batch, url);
     batch.CmpInsertElementToBatch();
 }

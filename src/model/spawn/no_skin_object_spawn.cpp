@@ -61,6 +61,7 @@ engine::Routine NoSkinObjectSpawn::RoutineHandleLoadingComplete(
     if (!batch.CheckBatchValid()) {
         engine::destroy_now(self->mMeshObj.get());
         self->give_up_template();
+        self->load_again_when_downloaded(batch);
         co_return;
     }
     if (loaders.mesh) {

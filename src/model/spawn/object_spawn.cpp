@@ -212,6 +212,17 @@ void ObjectSpawn::give_up_template() {
     if (mTemplateFactory) mTemplateFactory->SetFactoryStatus(Status::EMPTY);
 }
 
+void ObjectSpawn::load_again_when_downloaded(const WWWLoaderBatch& failed) const {
+    if (!mTemplateFactory) return;
+    const auto is_awaited = [factory = mTemplateFactory] {
+        return factory->IsEmpty() && factory->GetRefCount() > 0;
+    };
+    BatchManager::Instance().when_downloaded(failed.dependentLoaderQueue(), is_awaited,
+                                             [factory = mTemplateFactory](bool came) {
+                                                 if (came) factory->load_again();
+                                             });
+}
+
 void ObjectSpawn::refuse(std::string_view warning) {
     VLog::LogWarningOrError(warning);
     give_up_template();

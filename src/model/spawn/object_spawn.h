@@ -100,8 +100,8 @@ public:
     void RegisterPartCompleteEvent(Handler handler) { LoadPartCompleteEvent = std::move(handler); }
     bool IsChangingElement() const { return mIsChangedElement || LoadPartCompleteEvent; }
     // Fetches what a change names and the client lacks. A name leaves the set when that has come
-    // or can't be had; a lost connection is waited for as long as it is in there. The set is empty
-    // where this kind of model can't change.
+    // or can't be had; what is only away for now is waited for as long as it is in there. The set
+    // is empty where this kind of model can't change.
     using Missing = std::shared_ptr<std::set<std::string>>;
     virtual Missing fetch_missing(const VisualPropertyInfo& /*change*/) {
         return std::make_shared<std::set<std::string>>();
@@ -148,6 +148,8 @@ protected:
     bool SetTemplateSceneObject(SceneObject* object);  // false: it stays the caller's
     void SetTemplateFactoryReady();
     void give_up_template();
+    // Those who wait for the look get it after all, unless another's load serves them first.
+    void load_again_when_downloaded(const WWWLoaderBatch& failed) const;
     void refuse(std::string_view warning);  // a look that was changed after its model was created
     void AddDependResKey(ResCacheType type, const std::string& resName);
 

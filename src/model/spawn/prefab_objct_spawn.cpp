@@ -38,7 +38,10 @@ void PrefabObjctSpawn::LoadAsset(VisualPropertyInfo& vpi) {
 
 void PrefabObjctSpawn::AssetLoadingComplete(const WWWLoaderBatch& batch) {
     if (CheckAlreadyDestroyed()) return;
-    if (!batch.CheckBatchValid()) return give_up_template();
+    if (!batch.CheckBatchValid()) {
+        give_up_template();
+        return load_again_when_downloaded(batch);
+    }
     const WWWLoader& loader = *batch.dependentLoaderQueue()[0];
     SceneObject* const object = loader.Instantiate();
     if (!object) {

@@ -64,9 +64,11 @@ bool SingleSkinObjectSpawn::ChangeMaterial(const std::string& materialAsset) {
             const WWWLoader& loader = *batch.dependentLoaderQueue()[0];
             self->ChangeMaterialInternal(self->take_material(loader, materialAsset), materialAsset);
         },
-        {.patient = [self = shared(this), materialAsset] {
-            return !self->mAlreadyDestroyed && self->mWantedMaterial == materialAsset;
-        }});
+        {.patient =
+             [self = shared(this), materialAsset] {
+                 return !self->mAlreadyDestroyed && self->mWantedMaterial == materialAsset;
+             },
+         .bears_refusals_for = kAsLongAsWanted});
     loads.AddDependentLoaderToBatch(batch, GetResPath(materialAsset), DownloadPRI_Common);
     batch.CmpInsertElementToBatch();
     return true;

@@ -84,6 +84,7 @@ bool SkinObjectSpawn::goes_on_with(const WWWLoaderBatch& batch) {
     if (CheckAlreadyDestroyed()) return false;
     if (batch.CheckBatchValid()) return true;
     load_failed();
+    if (!IsChangingElement()) load_again_when_downloaded(batch);
     return false;
 }
 

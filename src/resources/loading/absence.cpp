@@ -34,9 +34,9 @@ bool Absence::was_refused() const {
     return reason_ == Reason::kLoginPage || reason_ == Reason::kRefused;
 }
 
-bool Absence::is_missing() const {
-    return reason_ == Reason::kRefused && last_ - first_ >= kUntilMissing;
-}
+double Absence::refused_for() const { return reason_ == Reason::kRefused ? last_ - first_ : 0; }
+
+bool Absence::is_missing() const { return refused_for() >= kUntilMissing; }
 
 bool Absence::was_just_noted() const { return engine::Time::real() < last_ + kShortestRest; }
 

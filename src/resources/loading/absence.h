@@ -19,6 +19,7 @@ public:
 
     bool may_end() const { return reason_ != Reason::kNone; }  // by itself
     bool was_refused() const;                                  // an answer came, but not the file
+    double refused_for() const;                                // seconds, by the servers themselves
     bool is_missing() const;
 
     bool is_news() const { return !may_end() || tries_ == 1; }

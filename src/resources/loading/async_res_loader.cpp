@@ -92,12 +92,11 @@ void AsyncResLoader::AsyncLoadCommTex(const std::vector<std::string>& resList,
 
 void AsyncResLoader::AsyncLoadAudioClip(std::string_view clipPath, engine::LuaFunction callback) {
     if (clipPath.empty()) return;
-    load_clip(
-        "LoadAudioClip:", "sound", clipPath, DownloadPRI_Common,
-        [callback](engine::AudioClip* clip) {
-            if (clip) callback.call(clip);
-        },
-        for_good);
+    load_clip("LoadAudioClip:", "sound", clipPath, DownloadPRI_Common,
+              [callback](engine::AudioClip* clip) {
+                  if (clip) callback.call(clip);
+              },
+              {.patient = for_good});
 }
 
 void AsyncResLoader::describe(engine::Describe<AsyncResLoader>& c) {

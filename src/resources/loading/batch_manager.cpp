@@ -83,7 +83,9 @@ void BatchManager::when_downloaded(const WWWLoaderBatch::Loaders& failed,
             const auto& loaders = batch.dependentLoaderQueue();
             done(!loaders.empty() && std::ranges::all_of(loaders, &WWWLoader::loadedSuccess));
         },
-        {.immediateCallBack = true, .patient = std::move(wanted), .holds_up_nobody = true});
+        {.immediateCallBack = true,
+         .patient = std::move(wanted),
+         .bears_refusals_for = kAsLongAsWanted});
     for (const Loader& loader : failed) {
         if (loader->isDone() && !loader->may_come_later()) continue;
         AddDependentLoaderToBatch(batch, loader->url(), loader->assetPRIType());

@@ -8,8 +8,7 @@
 namespace client {
 
 void load_clip(std::string_view asker, std::string_view folder, std::string_view name,
-               AssetPRI priority, Once<void(engine::AudioClip*)> done,
-               std::function<bool()> wanted) {
+               AssetPRI priority, Once<void(engine::AudioClip*)> done, BatchOptions options) {
     const std::string path = Util::GetAssetPath(format("{0}/{1}.kessab", folder, name));
     auto take = [asset = std::string(clip_name_of(name)),
                  done = std::move(done)](WWWLoaderBatch batch) mutable {
@@ -19,8 +18,8 @@ void load_clip(std::string_view asker, std::string_view folder, std::string_view
         done(clip);
     };
     BatchManager& loads = BatchManager::Instance();
-    WWWLoaderBatch batch = loads.CreateBatchLoader(std::string(asker) + path, std::move(take),
-                                                   {.patient = std::move(wanted)});
+    WWWLoaderBatch batch =
+        loads.CreateBatchLoader(std::string(asker) + path, std::move(take), std::move(options));
     loads.AddDependentLoaderToBatch(batch, path, priority);
     batch.CmpInsertElementToBatch();
 }

@@ -11,7 +11,7 @@ namespace client {
 
 bool PendingBatch::waits_for(const WWWLoader& failed) const {
     return failed.may_come_later() && options.patient &&
-           (options.holds_up_nobody || !failed.absence_.is_missing());
+           failed.absence_.refused_for() < options.bears_refusals_for;
 }
 
 void PendingBatch::step() {

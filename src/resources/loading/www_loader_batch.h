@@ -27,6 +27,7 @@
 #pragma once
 
 #include <functional>
+#include <limits>
 #include <memory>
 #include <string>
 #include <vector>
@@ -71,6 +72,8 @@ private:
 
 using BatchComplete = Once<void(WWWLoaderBatch batch)>;
 
+inline constexpr double kAsLongAsWanted = std::numeric_limits<double>::infinity();
+
 struct BatchOptions {
     // Completes as soon as it can, instead of in its turn: one batch a frame by default.
     bool immediateCallBack = false;
@@ -83,8 +86,9 @@ struct BatchOptions {
     // the servers refuse after 8, 16 ..., as long as this says that somebody wants it; only then it
     // has failed. Nothing else is waited for.
     std::function<bool()> patient = nullptr;
-    // Otherwise also what the servers have refused for a minute has failed.
-    bool holds_up_nobody = false;
+    // So has what the servers have refused for so many seconds. Whoever holds up others takes less,
+    // and who holds up nobody, and stops wanting it some day, waits `kAsLongAsWanted`.
+    double bears_refusals_for = 50;
 };
 
 // For `patient`, where nobody can lose interest: a script's callback waits as long as it takes.

@@ -81,7 +81,7 @@ void AllShaderLoadManagerEx::load(const std::string& name) {
             unwarmed_.emplace_back(bundle);
             if (!warming_.running()) warming_ = zClientProxy::StartRoutineFunc(warm_up());
         },
-        {.immediateCallBack = true, .patient = is_listed, .holds_up_nobody = true});
+        {.immediateCallBack = true, .patient = is_listed, .bears_refusals_for = kAsLongAsWanted});
     loads.AddDependentLoaderToBatch(batch, shader_bundle(name), DownloadPRI_FromFile);
     batch.CmpInsertElementToBatch();
 }

@@ -48,8 +48,8 @@ void AddDependToBatch(WWWLoaderBatch& batch, const std::string& path, bool loadA
 }
 
 void load_alone(const std::string& name, const std::string& path, bool loadAsync, AssetPRI priority,
-                BatchComplete complete, std::function<bool()> patient) {
-    WWWLoaderBatch batch = CreateBatch(name, std::move(complete), {.patient = std::move(patient)});
+                BatchComplete complete, BatchOptions options) {
+    WWWLoaderBatch batch = CreateBatch(name, std::move(complete), std::move(options));
     AddDependToBatch(batch, path, loadAsync, priority);
     batch.CmpInsertElementToBatch();
 }

@@ -31,7 +31,7 @@ WWWLoaderBatch CreateBatch(const std::string& name, BatchComplete complete,
 void AddDependToBatch(WWWLoaderBatch& batch, const std::string& path, bool loadAsync,
                       AssetPRI priority);
 void load_alone(const std::string& name, const std::string& path, bool loadAsync, AssetPRI priority,
-                BatchComplete complete, std::function<bool()> patient = nullptr);
+                BatchComplete complete, BatchOptions options = {});
 
 // Whether it is valid. If not, it is given up at once, so that the next try reads the files anew.
 bool keep_if_valid(WWWLoaderBatch& batch);

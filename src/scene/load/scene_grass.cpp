@@ -57,7 +57,8 @@ void SceneLoadManager::LoadGrassRes(const std::string& sceneName, GrassGPUManage
         if (!keep_if_valid(batch)) return log_switch("LoadOther: Load Scene grass Error ");
         if (is_wanted()) plant(*batch.dependentLoaderQueue().back(), manager);
     };
-    WWWLoaderBatch batch = CreateBatch("Load Grass", loaded, {.patient = is_wanted});
+    WWWLoaderBatch batch = CreateBatch(
+        "Load Grass", loaded, {.patient = is_wanted, .bears_refusals_for = kAsLongAsWanted});
     for (const std::string& path : paths_to_load(map->manifest.get(), sceneName, bundle)) {
         AddDependToBatch(batch, path, true, DownloadPRI_Low);
     }

@@ -20,6 +20,9 @@
 namespace client {
 namespace {
 
+// Seconds: then the player had better choose another map than look at the loading screen.
+constexpr double kBearsRefusalsFor = 20;
+
 // Also when that has none.
 void use_walk_map(const std::string& configID) {
     TerrainLoader::forget();
@@ -86,10 +89,10 @@ void SceneLoadManager::begin_preload(std::string name, std::string configID, Lua
     map->preloadStartTime = real_time();
     log_switch("Step 1/6 PreLoadScene: Begin Load manifest bundle, scene = {0}, time = {1}",
                map->name, real_time());
-    load_alone(
-        "LoadManifest", in_map(map->name, map->name), false, DownloadPRI_FromFile,
-        [this, map](WWWLoaderBatch batch) { manifest_loaded(map, std::move(batch)); },
-        [this, map] { return map == preload_; });
+    load_alone("LoadManifest", in_map(map->name, map->name), false, DownloadPRI_FromFile,
+               [this, map](WWWLoaderBatch batch) { manifest_loaded(map, std::move(batch)); },
+               {.patient = [this, map] { return map == preload_; },
+                .bears_refusals_for = kBearsRefusalsFor});
 }
 
 // After an update: the map's old files and the new ones don't fit together.
@@ -137,7 +140,8 @@ engine::Routine SceneLoadManager::load_depends(SharedMap map) {
                  const LuaFunction notify = TerrainHelper::GetInstance().NotifyProgressStage;
                  notify.call(int(std::min(fraction, 1.0f) * 100 * 0.5f));
              },
-         .patient = [this, map] { return map == preload_; }});
+         .patient = [this, map] { return map == preload_; },
+         .bears_refusals_for = kBearsRefusalsFor});
     AddDependToBatch(batch, in_map(name, name + ".kessab"), false, DownloadPRI_Necessary);
     const bool direct = CommonConst::PreLoadSceneDirect;
     for (const std::string& path : paths_to_load(map->manifest.get(), name, name + ".kessab")) {

@@ -21,9 +21,10 @@
 // A map is one object from step 1 to its end, with its own manifest and bundles: what is left of
 // one switch touches nothing of a later one. A later preload stops step 6 after its present group,
 // and waits for that. Failures are logged. A change whose preload has failed waits for the next
-// one; one whose preload is cleared or replaced ends with it. An outage only delays a preload; a
-// group that it has cost comes once the map is full. A map whose files an update of the running
-// game has replaced is preloaded anew before it's entered. Main thread.
+// one; one whose preload is cleared or replaced ends with it. An outage only delays a preload,
+// which fails once the servers have refused a file for 20 s; a group that it has cost comes once
+// the map is full. A map whose files an update of the running game has replaced is preloaded anew
+// before it's entered. Main thread.
 #pragma once
 
 #include <memory>

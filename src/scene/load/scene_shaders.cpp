@@ -87,7 +87,7 @@ engine::Routine SceneLoadManager::load_shader_bundle() {
         zClientProxy::StartRoutineFunc(load_common_collections());
     };
     if (game_has(kShaders)) {
-        load_alone("Bake", kShaders, true, DownloadPRI_Necessary, go_on, for_good);
+        load_alone("Bake", kShaders, true, DownloadPRI_Necessary, go_on, {.patient = for_good});
     } else {
         VLog::Log("There is no {0}: maps have no shaders of their own", kShaders);
         go_on({});

@@ -88,7 +88,9 @@ void TerrainLoader::LoadSceneObstacleConfig(const std::string& sceneConfigID) {
                        real_time());
             if (request == requests) take_from(std::move(batch), id);
         },
-        {.immediateCallBack = true, .patient = [request] { return request == requests; }});
+        {.immediateCallBack = true,
+         .patient = [request] { return request == requests; },
+         .bears_refusals_for = kAsLongAsWanted});
     AddDependToBatch(batch, path, false, DownloadPRI_FromFile);
     batch.CmpInsertElementToBatch();
 }

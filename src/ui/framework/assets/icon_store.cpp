@@ -237,7 +237,8 @@ void IconStore::PreloadDefaultIcon(const std::string& iconbundle, const std::str
             default_ = {loader, texture};
         }
     };
-    load_ui_bundle(path, DownloadPRI_High, take, for_good);
+    load_ui_bundle(path, DownloadPRI_High, take,
+                   {.patient = for_good, .bears_refusals_for = kAsLongAsWanted});
 }
 
 void IconStore::show_default(UITexture& t) const { t.StandIn(default_.texture.get()); }

@@ -70,17 +70,16 @@ void TemplateStore::request(const std::string& layout, float timeOut, Transform*
 }
 
 void TemplateStore::LoadTemplate(const std::string& name, engine::LuaFunction callback) {
-    load_ui_bundle(
-        ui_bundle::layout(name), DownloadPRI_Superlative,
-        [callback = std::move(callback)](WWWLoaderBatch batch) {
-            if (!batch.CheckBatchValid() || !callback) return;
-            const WWWLoader& loader = *batch.dependentLoaderQueue().front();
-            const auto* const original = loader.Load<SceneObject>(file_name_of(loader));
-            SceneObject* const made = original ? engine::copy(original) : nullptr;
-            if (made) made->set_name(file_name_of(loader));
-            callback.call(made);
-        },
-        for_good);
+    load_ui_bundle(ui_bundle::layout(name), DownloadPRI_Superlative,
+                   [callback = std::move(callback)](WWWLoaderBatch batch) {
+                       if (!batch.CheckBatchValid() || !callback) return;
+                       const WWWLoader& loader = *batch.dependentLoaderQueue().front();
+                       const auto* const original = loader.Load<SceneObject>(file_name_of(loader));
+                       SceneObject* const made = original ? engine::copy(original) : nullptr;
+                       if (made) made->set_name(file_name_of(loader));
+                       callback.call(made);
+                   },
+                   {.patient = for_good});
 }
 
 void TemplateStore::unload(Templates::iterator kept) {

@@ -20,11 +20,11 @@ bool ui_bundle::is_outdated(std::string_view path) {
 }
 
 void load_ui_bundles(std::span<const std::string> paths, AssetPRI priority, BatchComplete complete,
-                     std::function<bool()> patient) {
+                     BatchOptions options) {
+    options.immediateCallBack = true;
     BatchManager& loads = BatchManager::Instance();
-    WWWLoaderBatch batch =
-        loads.CreateBatchLoader("UIResourceManager " + paths.front(), std::move(complete),
-                                {.immediateCallBack = true, .patient = std::move(patient)});
+    WWWLoaderBatch batch = loads.CreateBatchLoader("UIResourceManager " + paths.front(),
+                                                   std::move(complete), std::move(options));
     for (const std::string& path : paths) {
         loads.AddDependentLoaderToBatch(batch, ui_bundle::full(path),
                                         std::exchange(priority, DownloadPRI_Layout));

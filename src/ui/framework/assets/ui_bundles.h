@@ -38,10 +38,10 @@ bool is_outdated(std::string_view path);
 // The first is loaded with that priority, the others with `DownloadPRI_Layout`. Only those that no
 // window waits for may be patient (`BatchOptions`).
 void load_ui_bundles(std::span<const std::string> paths, AssetPRI priority, BatchComplete complete,
-                     std::function<bool()> patient = nullptr);
+                     BatchOptions options = {});
 inline void load_ui_bundle(const std::string& path, AssetPRI priority, BatchComplete complete,
-                           std::function<bool()> patient = nullptr) {
-    load_ui_bundles({&path, 1}, priority, std::move(complete), std::move(patient));
+                           BatchOptions options = {}) {
+    load_ui_bundles({&path, 1}, priority, std::move(complete), std::move(options));
 }
 
 // The name of a loader's file, without folder and ending.

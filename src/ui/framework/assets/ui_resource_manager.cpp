@@ -57,7 +57,8 @@ void get_font_later(Text path) {
         UILabel::FontHasCome(file_name_of(loader));
         for (UIRichlabel* label : engine::Scene::components<UIRichlabel>(true)) label->ReadAnew();
     };
-    load_ui_bundle(font, DownloadPRI_High, take, for_good);
+    load_ui_bundle(font, DownloadPRI_High, take,
+                   {.patient = for_good, .bears_refusals_for = kAsLongAsWanted});
 }
 
 engine::Bundle* open_font_bundle(Text path) {
