@@ -545,7 +545,10 @@ TEST_F(Refused, HoldUpNobodyForGood) {
     frames(9);
     EXPECT_EQ(late, "");
     publish(files);
-    seconds += 600;
+    seconds += 5;
+    frames(9);
+    EXPECT_EQ(late, "");
+    load(a, {.patient = for_good, .bears_refusals_for = kAsLongAsWanted});  // has it tried at once
     frames_until([&] { return late == "came"; });
 }
 

@@ -55,9 +55,11 @@ WWWLoader* BatchManager::AddDependentLoaderToBatch(WWWLoaderBatch& batch,
     const Loader loader = place->second;
     loader->NeedLoadAssetsAsyc |= loadAllAsync;
     load->loaders.push_back(loader);
-    // The patient wait for its next try. Others have it tried at once, but don't storm the server.
+    // The patient wait for its next try, unless that may be minutes away. Others have it tried at
+    // once. Nobody storms the server.
     const bool waits = load->waits_for(*loader);
-    const bool wants_try = loader->may_come_later() && !waits && !loader->absence_.was_just_noted();
+    const bool wants_try = loader->may_come_later() && !loader->absence_.was_just_noted() &&
+                           (!waits || loader->absence_.is_missing());
     if (loader->isDone() && !waits && !wants_try) {
         load->step();
         return loader.get();

@@ -69,6 +69,10 @@ void TemplateStore::request(const std::string& layout, float timeOut, Transform*
     load_ui_bundle(ui_bundle::layout(layout), DownloadPRI_Layout, std::move(LoadWindowEnd));
 }
 
+void TemplateStore::try_again(const std::string& layout) {
+    load_ui_bundle(ui_bundle::layout(layout), DownloadPRI_Layout, [](const WWWLoaderBatch&) {});
+}
+
 void TemplateStore::LoadTemplate(const std::string& name, engine::LuaFunction callback) {
     load_ui_bundle(ui_bundle::layout(name), DownloadPRI_Superlative,
                    [callback = std::move(callback)](WWWLoaderBatch batch) {

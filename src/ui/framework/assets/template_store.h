@@ -22,6 +22,8 @@ public:
     // just now, `waits` says whether to wait for it: it is asked at once, and before each new try.
     void request(const std::string& layout, float timeOut, Transform* holder,
                  Once<void(SceneObject* original)> done, std::function<bool()> waits = nullptr);
+    // Somebody asks anew for one that is waited for: so it needn't rest until its next download.
+    static void try_again(const std::string& layout);
     // Only one that is kept.
     SceneObject* use_kept(const std::string& layout, float timeOut);
 
