@@ -129,11 +129,12 @@ TEST_F(BackKey, AsksForTheExitDialogOnceWhenItIsLetGoUnlessAScriptHasDealtWithIt
     }
 }
 
-TEST_F(BackKey, AloneIsTheScriptsWhileSomebodyTypes) {
+TEST_F(BackKey, AndReturnAreTheScriptsAlsoWhileSomebodyTypes) {
     start_game_with(R"(
         function start()
             local input = InputEventManager.GetInstance()
-            for name, key in pairs { m = 109, pad = 330, back = Engine.Input.Key.Escape } do
+            local Key = Engine.Input.Key
+            for name, key in pairs { m = 109, pad = 330, back = Key.Escape, enter = Key.Return } do
                 input:RegisterKeyDownBind(key, tell(name .. " down"))
                 input:RegisterKeyUpBind(key, function() hear(name .. " up") return true end)
             end
@@ -144,7 +145,8 @@ TEST_F(BackKey, AloneIsTheScriptsWhileSomebodyTypes) {
         frames(2);
         return news();
     };
-    const int pad = int(engine::Key::kGamepad0), back = int(engine::Key::kEscape);
+    const int pad = int(engine::Key::kGamepad0), back = int(engine::Key::kEscape),
+              enter = int(engine::Key::kReturn);
     const auto type = [&](bool on) {
         lua(std::string("field.isSelected = ") + (on ? "true" : "false"));
         frame();
@@ -154,6 +156,7 @@ TEST_F(BackKey, AloneIsTheScriptsWhileSomebodyTypes) {
     EXPECT_EQ(key('m', false), "m up") << "a walk ends";
     EXPECT_EQ(key('m', true), "");
     EXPECT_EQ(key(pad, true) + " " + key(pad, false), "pad down pad up");
+    EXPECT_EQ(key(enter, true) + " " + key(enter, false), "enter down enter up") << "to send";
     EXPECT_EQ(key(back, true) + " " + key(back, false), "back down back up");
     type(false);
     EXPECT_EQ(key('m', false), "") << "it was the field's";

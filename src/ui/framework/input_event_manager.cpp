@@ -33,6 +33,11 @@ void tell(LuaFunction T::*handler, More... more) {
     LuaFunction(manager.*handler).call(manager.getTouchPos(), more...);
 }
 
+// A chat is sent by the return key, and any window closed by the back key.
+bool is_told_to_all(Key key) {
+    return key == Key::kEscape || key == Key::kReturn || key == Key::kKeypadEnter;
+}
+
 // True when the back key has been dealt with. The functions may bind others as they run.
 bool tell_of_keys(const std::map<int, LuaFunction>& bindings, const std::set<int>& typed,
                   bool (*has)(Key)) {
@@ -100,13 +105,13 @@ void InputEventManager::OnUpdate() {
     }
 }
 
-// The key that ends it, such as return, has taken the focus from the field by now.
+// The key that ends it, such as tab, has taken the focus from the field by now.
 void InputEventManager::tell_typing_apart() {
     const bool typing = UICamera::inputHasFocus();
     const bool into_field = std::exchange(was_typing_, typing) || typing;
     if (!Input::any_key_down()) return;
     for (const Key key : UICamera::keys()) {
-        if (key >= Key::kMouse0 || key == Key::kEscape || !Input::key_down(key)) continue;
+        if (key >= Key::kMouse0 || is_told_to_all(key) || !Input::key_down(key)) continue;
         typed_.erase(int(key));
         if (into_field) typed_.insert(int(key));
     }

@@ -13,8 +13,9 @@
 //
 //     input:RegisterKeyUpBind(Engine.Input.Key.Escape, function() return close_a_window() end)
 //
-// While somebody types into a field, the other keys of a keyboard are the field's, from when they
-// go down until they are let go. What was held before is told of to its end.
+// While somebody types into a field, the keys of a keyboard are the field's, from when they go down
+// until they are let go; but the back key and return are told of, too. So is what was held before,
+// to its end.
 //
 // Touches come through an invisible widget behind all others, which scripts' `GetInstance` makes
 // when it is missing: twice as large as the screen. Positions are pixels from the lower left.
