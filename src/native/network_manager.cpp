@@ -312,8 +312,8 @@ private:
     void exchange(Connection& connection, int& messages_left) {
         {
             const std::lock_guard lock(mutex_);
-            flush(connection.socket,
-                  connection.outgoing);  // a broken connection shows when it is read
+            // A broken connection shows when it is read.
+            flush(connection.socket, connection.outgoing);
         }
         while (messages_left > 0) {
             if (const auto message = take_message(connection.incoming)) {

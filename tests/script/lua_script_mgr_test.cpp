@@ -123,9 +123,9 @@ TEST_F(LuaScriptMgrTest, SaysOnceWhatIsWrongAndGoesOn) {
     EXPECT_FALSE(scripts.IsFuncExists("string.formats.x"));
 }
 
-// Scripts are compiled once their loops have run for a while. One build of the Lua library then took
-// the length of a list for another's, and each reads the fields of tables that a loop has replaced,
-// if it optimises loops. Scripts may tune the compiler meanwhile.
+// Scripts are compiled once their loops have run for a while. One build of the Lua library then
+// took the length of a list for another's, and each reads the fields of tables that a loop has
+// replaced, if it optimises loops. Scripts may tune the compiler meanwhile.
 TEST_F(LuaScriptMgrTest, LoopsThatAreCompiledComputeTheSame) {
     start().DoString(R"lua(
         local lists = {

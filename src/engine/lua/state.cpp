@@ -48,8 +48,8 @@ int index_value(lua_State* L) {
     return 1;
 }
 
-// Optimised, a compiled loop may take the fields of a table from one that it has replaced, or crash.
-// Scripts may tune all else, though each level means that, too.
+// Optimised, a compiled loop may take the fields of a table from one that it has replaced, or
+// crash. Scripts may tune all else, though each level means that, too.
 constexpr const char* kSoundLoops = R"lua(
     if not jit.opt then return end
     local start, pcall, error = jit.opt.start, pcall, error

@@ -33,7 +33,7 @@ public:
 
     // Main thread, all of them.
     void start(Transfer transfer, Done done);
-    void update();  // each frame
+    void update();         // each frame
     void finish_latest();  // gives what was started just before a moment to go out
     void shut_down();
 

@@ -86,8 +86,8 @@ struct BatchOptions {
     // the servers refuse after 8, 16 ..., as long as this says that somebody wants it; only then it
     // has failed. Nothing else is waited for.
     std::function<bool()> patient = nullptr;
-    // So has what the servers have refused for so many seconds. Whoever holds up others takes less,
-    // and who holds up nobody, and stops wanting it some day, waits `kAsLongAsWanted`.
+    // For so many seconds the patient bear that the servers refuse a bundle. Whoever holds up
+    // others takes less; who holds up nobody, and stops wanting it some day, `kAsLongAsWanted`.
     double bears_refusals_for = 50;
 };
 
