@@ -267,6 +267,11 @@ TEST_F(AmongWidgets, AFigureKeepsItsPlaceInOtherClothes) {
         EXPECT_EQ(figure->shared_material()->queue(), 3005);
         EXPECT_NE(clothes->queue(), 3005);
     }
+    UIDepthHelper::Begin(figure->object(), true);
+    Material* const shared = new_material();
+    figure->set_shared_material(shared);
+    frames(2);
+    EXPECT_NE(shared->queue(), 3005) << "others wear it in the world";
 }
 
 TEST_F(AmongWidgets, AHelperOutlivesTheOneItSharedADrawCallWith) {

@@ -104,7 +104,8 @@ std::size_t UIDepthHelper::look_of_figures() const {
 }
 
 void UIDepthHelper::OnUpdate() {
-    if (objects_from(transform()) != objects_ || look_of_figures() != look_) find_content();
+    const bool dressed = !isShareMaterial && look_of_figures() != look_;
+    if (objects_from(transform()) != objects_ || dressed) find_content();
     follow_alpha();
 }
 
