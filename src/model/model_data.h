@@ -223,13 +223,15 @@ public:
     //
     // Single values go into a property block. Shaders, transparency, tiling and keywords need
     // copies of the materials, which are made once. `SetNormalEffect` undoes both. Other parts and
-    // another material leave the values and the transparency; a "_Color" can't undo that.
+    // another material leave the values and the transparency.
 
     void ChangeMaterialFloat(engine::Property property, float value);
     void ChangeMaterialColor(engine::Property property, Color value);
     void ChangeMaterialVector(engine::Property property, engine::Vector4 value);
     void ChangeMaterialTexture(engine::Property property, engine::Texture* value);
     void ChangeMaterialShader(engine::Shader* shader);
+    // Between 0 and 1: stealth, in which a "_Color" with a full alpha or that same one leaves the
+    // figure. Any other fades it, and so does each one after a 0.
     void ChangeMaterialAlpha(float value);
     void ChangeMaterialTextureArg(engine::Property property, engine::Vector2 scale,
                                   engine::Vector2 offset);
@@ -391,7 +393,8 @@ private:
         ModelMaterials copies;
         engine::PropertyBlock mMatPropertyBlock;
         engine::PropertyBlock own_values;           // that scripts have set
-        float alpha = 1;                            // likewise
+        std::optional<float> alpha;                 // likewise; none: it is as opaque as it came
+        bool fades = false;                         // scripts do it: alpha follows their colours
         engine::Ref<engine::Material> see_through;  // of a baked figure
         bool mCanCacheInstance = true;
     };

@@ -108,6 +108,35 @@ TEST_F(MaterialEffects, ADyedFigureStaysTransparentInOtherClothes) {
     EXPECT_EQ(shown("_Color", 3), 1);
 }
 
+TEST_F(MaterialEffects, AFigureFollowsAScriptsFadeAlsoInOtherClothes) {
+    const struct {
+        const char* first;
+        float alpha;  // before and after the change of clothes
+        const char* then;
+        float at_last;
+    } cases[]{
+        {"hide(0.3) dye(1)", 0.3f, "dye(0.3)", 0.3f},  // stealth
+        {"hide(0.3) dye(0.7)", 0.7f, "dye(1)", 1},    {"hide(0) dye(0.5)", 0.5f, "dye(1)", 1},
+        {"hide(0) dye(1)", 1, "dye(0.5)", 0.5f},  // the first frame was a long one
+        {"hide(1) dye(0.5) dye(0)", 0, "dye(1)", 1},
+    };
+    lua(R"(function hide(alpha) m:ChangeMaterialAlpha(alpha) end
+           function dye(alpha) m:ChangeMaterialColor('_Color', Color(0, 1, 0, alpha)) end)");
+    const char* coat = "hero_coat2";
+    for (const auto& [first, alpha, then, at_last] : cases) {
+        SCOPED_TRACE(first);
+        lua(std::string("m:SetNormalEffect() ") + first);
+        EXPECT_EQ(shown("_Color", 3), alpha);
+        lua(std::string("heard = {} m:ChangeElement(parts(nil, '") + coat + "'), tell('changed'))");
+        wait_for("changed");
+        EXPECT_EQ(shown("_Color", 3), alpha);
+        lua(then);
+        EXPECT_EQ(shown("_Color", 3), at_last);
+        EXPECT_EQ(shader(), "V/Character/ModelTransparent");
+        coat = coat == std::string("hero_coat") ? "hero_coat2" : "hero_coat";
+    }
+}
+
 TEST_F(MaterialEffects, OnlySoundKeyframesAreTaken) {
     const auto first_step = [this](const std::string& lists) {
         lua("BlinkObjectCustomFrame.SetCustomeFrameList(" + lists +

@@ -68,7 +68,7 @@ void ModelData::SetNormalEffect() {
         renderer->set_property_block(nullptr);
     }
     materials_.own_values.clear();
-    materials_.alpha = 1;
+    materials_.alpha.reset();
     if (renderer && !materials_.copies.restore(*renderer)) {
         log_missing_raw_material("SetNormalEffect failed.", *renderer);
     }
@@ -202,10 +202,17 @@ void ModelData::ChangeMaterialFloat(Property property, float value) {
     change_value(property, value);
 }
 
-// A dye doesn't bring a transparent figure back into sight.
+// A dye leaves a figure in stealth. Any other colour is a step of a script's own fade.
 void ModelData::ChangeMaterialColor(Property property, Color value) {
-    const bool see_through = property == ShaderManager::ColorId && materials_.alpha < 1;
-    if (see_through) value.a = std::min(value.a, materials_.alpha);
+    if (property == ShaderManager::ColorId && materials_.alpha) {
+        float& alpha = *materials_.alpha;
+        materials_.fades |= value.a < 1 && value.a != alpha;
+        if (materials_.fades) {
+            alpha = value.a;
+        } else {
+            value.a = std::min(value.a, alpha);
+        }
+    }
     change_value(property, value);
 }
 
@@ -236,12 +243,17 @@ void ModelData::EnableMaterialKeyword(std::string_view keyword, bool isEnable) {
 // What scripts have made of it stays with its new parts.
 void ModelData::restore_own_look() {
     if (!own_values().empty()) SetRenderPropertyBlock();
-    if (materials_.alpha < 1) ChangeMaterialAlpha(materials_.alpha);
+    const bool fades = materials_.fades;
+    if (materials_.alpha >= 1 && !fades) materials_.alpha.reset();
+    if (!materials_.alpha) return;
+    ChangeMaterialAlpha(*materials_.alpha);
+    materials_.fades = fades;
 }
 
 void ModelData::ChangeMaterialAlpha(float value) {
     if (!IsInstanceObjValid()) return;
     materials_.alpha = value;
+    materials_.fades = value <= 0;
     // A dye goes before the colours of the materials.
     const bool dyed = own_values().find(ShaderManager::ColorId);
     Color dye = dyed ? own_values().get<Color>(ShaderManager::ColorId) : Color(1, 1, 1, 1);
