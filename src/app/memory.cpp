@@ -142,10 +142,9 @@ void zClientProxy::finish_all() {
 
 void zClientProxy::OnQuitGame(const std::string&) {
     VLog::Log("[keypath] zClientProxy_OnQuitGame_begin");
-    // A script that ends the process within its "Stop" comes here again.
-    if (!std::exchange(mStopping, true)) {
+    // A script that ends the process behind this, or within its "Stop", comes here again.
+    if (!std::exchange(mStopped, true)) {
         Singleton<LuaScriptMgr>::Instance().CallLuaFunction("Stop");
-        mStopping = false;
     }
     save_all();
     native::finish_connections();

@@ -115,8 +115,8 @@ private:
     static void forget_unload_request();
     static engine::Routine unload_assets();
 
-    bool mBInit = false;     // the start-up is through: from then on services are ticked
-    bool mStopping = false;  // the scripts' "Stop" is running
+    bool mBInit = false;    // the start-up is through: from then on services are ticked
+    bool mStopped = false;  // the scripts' "Stop" has been called
     std::uint32_t updated_in_ = ~0u, late_updated_in_ = ~0u;  // the last frame with such a tick
     int quitting_ = 0, low_memory_ = 0, engine_log_ = 0;      // the numbers of its listeners
 

@@ -115,23 +115,28 @@ TEST_F(OwnGameTest, TheManualsGamePlaysWithSettingsAndAKeyOfItsOwn) {
 
 TEST_F(OwnGameTest, WhatIsSavedLastIsThereHoweverAScriptEndsTheGame) {
     install({{"scripts/main.lua", smallest_game() + R"(
-        function update()
-            local cookies = CookieManagerSpace.CookieManager.GetInstance()
-            cookies:CreateCookie("bag", "")
-            VLog.Log("There were {0} visits", #Cookies.bag)
+        local cookies = CookieManagerSpace.CookieManager.GetInstance()
+        function save()
             local much = {}
             for i = 1, 100000 do much[i] = math.random() end
             table.insert(Cookies.bag, table.concat(much))
             cookies:WriteSingleCookie("bag", "bag", "")
+        end
+        function update()
+            cookies:CreateCookie("bag", "")
+            VLog.Log("There were {0} visits", #Cookies.bag)
             loadstring(os.getenv("END"))()
             VLog.Log("The script goes on")
         end
     )"}});
     const std::pair<std::string, int> ends[] = {
-        {"pcall(os.exit, 3)", 3},
-        {"coroutine.wrap(os.exit)(true)", 0},
-        {"function Stop() os.exit(4) end os.exit()", 4},
-        {"function Stop() os.exit(5) end Engine.Application.Quit()", 5}};
+        {"save() pcall(os.exit, 3)", 3},
+        {"save() coroutine.wrap(os.exit)(true)", 0},
+        {"save() function Stop() os.exit(4) end os.exit()", 4},
+        {"save() function Stop() os.exit(5) end Engine.Application.Quit()", 5},
+        // A second "Stop" would end it with 0.
+        {"function Stop() Stop = os.exit end Engine.Application.Quit() save() os.exit(6)", 6},
+        {"save() os.exit()", 0}};
     for (int visits = 0; const auto& [end, result] : ends) {
         const Run played = play("--update=0", {"END=" + end});
         EXPECT_EQ(played.result, result) << end;

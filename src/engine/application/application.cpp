@@ -10,7 +10,7 @@
 
 namespace engine {
 
-const Reset Application::reset_{folders, ending_, ended_};
+const Reset Application::reset_{folders, ending_};
 
 void Application::pause(bool to_background) {
     AwakeTime::pause(to_background);
@@ -24,7 +24,7 @@ void Application::quit() {
 
 void Application::exit(int code) {
     ending_ = true;
-    if (!ended_) end();
+    end();
     std::fflush(nullptr);   // what scripts have written
     std::quick_exit(code);  // workers may still use what `std::exit` would destroy
 }
@@ -32,7 +32,6 @@ void Application::exit(int code) {
 void Application::end() {
     quitting();
     Preferences::save_changes();
-    ended_ = true;
 }
 
 void Application::describe(Describe<Application>& c) {

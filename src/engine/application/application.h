@@ -31,8 +31,8 @@ public:
     // Raises `quitting`, once. The main loop ends with the frame.
     static void quit();
     static bool ending() { return ending_; }
-    // Quits, and ends the process before anything else runs. Whoever listens to `quitting` may call
-    // it, too: all listeners then hear once more.
+    // Quits, and ends the process before anything else runs. Behind `quit`, or from somebody who
+    // listens to `quitting`, all listeners hear once more.
     [[noreturn]] static void exit(int code);
 
     // Without a slash at the end.
@@ -51,7 +51,7 @@ public:
 private:
     static void end();
 
-    static inline bool ending_ = false, ended_ = false;
+    static inline bool ending_ = false;
     static const Reset reset_;
 };
 
