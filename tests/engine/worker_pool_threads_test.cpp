@@ -96,6 +96,25 @@ TEST(WorkerPool, GoesOnAfterAStopWithWhatWaited) {
     while (doubler.started - doubler.ended != 3) std::this_thread::yield();
 }
 
+TEST(WorkerPool, GivesWhatHasJustBeenBegunTimeToEnd) {
+    constexpr std::chrono::milliseconds kGrace(300);
+    std::latch begun(1);
+    std::atomic<bool> done = false;
+    WorkerPool<int> pool("slow", [&](int worker) {
+        while (pool.next(worker)) {
+            begun.count_down();
+            std::this_thread::sleep_for(kGrace / 10);
+            done = true;
+        }
+    });
+    pool.request(1);
+    std::this_thread::sleep_for(kGrace);
+    pool.start(1, kStackSize);
+    begun.wait();
+    pool.finish_latest(kGrace);
+    EXPECT_TRUE(done);
+}
+
 TEST(WorkerPool, LosesNothingBetweenManyThreads) {
     constexpr int kRequests = 2000;
     Doubler doubler(WorkerPool<int>::kIdleWait);

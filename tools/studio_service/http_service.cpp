@@ -55,6 +55,9 @@ public:
         : socket_(socket), ssl_(context ? SSL_new(context) : nullptr) {
         if (ssl_) SSL_set_fd(ssl_.get(), socket);
     }
+    ~Stream() {
+        if (ssl_) SSL_shutdown(ssl_.get());
+    }
 
     bool open() { return !ssl_ || SSL_accept(ssl_.get()) == 1; }
 
@@ -389,7 +392,7 @@ struct HttpService::Impl {
             content = open_file(folder->second.path, folder->first);
             if (!content.file) answer.status = 404;
         }
-        return send(stream, request, answer, std::move(content));
+        return send(stream, request, answer, std::move(content)) && !answer.ends_connection;
     }
 
     bool send(Stream& stream, Request& request, Answer& answer, Content content) {

@@ -70,6 +70,7 @@ struct Answer {
     std::int64_t pace = 0;                    // bytes of the body a second; 0 for full speed
     std::optional<std::int64_t> cut_after{};  // so many bytes of the body, then it hangs up
     Fate fate = Fate::kAnswered;
+    bool ends_connection = false;  // behind the answer, without having said so
 };
 
 class HttpService {

@@ -94,8 +94,8 @@ public:
         });
     }
 
-    // Gives requests that came within the last `grace` the rest of that time, and all of it to
-    // those that nobody has begun yet.
+    // Gives requests that came or were begun within the last `grace` the rest of that time, and all
+    // of it to those that nobody has begun yet.
     void finish_latest(std::chrono::milliseconds grace) {
         const Clock::duration left = [&]() -> Clock::duration {
             const std::lock_guard lock(request_lock_);
@@ -130,6 +130,7 @@ public:
             return {};
         }
         workers_[worker].busy = true;
+        latest_ = Clock::now();
         return std::move(requests_.extract(requests_.begin()).mapped());
     }
 
@@ -191,7 +192,7 @@ private:
     std::condition_variable wake_, idle_;
     std::atomic<bool> running_ = false;
     Queue<Request> requests_;
-    Clock::time_point latest_;  // when the last one came
+    Clock::time_point latest_;  // when one last came or was begun
 
     std::mutex result_lock_;
     Queue<Result> results_;

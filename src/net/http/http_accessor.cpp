@@ -138,7 +138,7 @@ void HttpAccessor::work(Pool& pool, int worker) {
 
 HttpRequestResult HttpAccessor::attempt(HttpRequestData request) const {
     HttpRequest http{.url = request.Url,
-                     .new_connection = true,  // or one attempt may be two
+                     .goes_once = true,  // or one attempt may be two
                      .unpack = true,
                      .stop = stop_.get_token()};
     if (request.BecomesFile) http.longest = HttpRequest::kLongestFile;

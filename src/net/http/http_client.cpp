@@ -112,7 +112,11 @@ class Exchange {
 public:
     Exchange(const HttpRequest& request, const std::string& url, bool is_post,
              Destination& destination)
-        : request_(request), url_(url), is_post_(is_post), destination_(destination) {}
+        : request_(request),
+          url_(url),
+          is_post_(is_post),
+          goes_once_(is_post || request.goes_once),
+          destination_(destination) {}
 
     HttpResponse run() {
         const HttpLines::Lease line = HttpLines::take(url_, request_.leaves_room, request_.stop);
@@ -127,12 +131,14 @@ public:
             answer_.error = error.what();
             return std::move(answer_);
         }
-        prepare(is_post_ || request_.new_connection || line->needs_renewal);
-        const CURLcode result = perform(line->multi);
+        const bool connects_anew = line->needs_renewal || (goes_once_ && !line->is_surely_open());
+        prepare(connects_anew);
+        const CURLcode result = perform(*line);
         finish(result);
         curl_slist_free_all(headers_);
         curl_easy_reset(easy_);
         line->needs_renewal = !answer_.error.empty() && redirect_.empty();
+        line->hangs_up |= !connects_anew && goes_once_ && answer_.status == 0;
         return std::move(answer_);
     }
 
@@ -141,7 +147,7 @@ public:
 private:
     const HttpRequest& request_;
     const std::string& url_;
-    const bool is_post_;
+    const bool is_post_, goes_once_;
     Destination& destination_;
 
     CURL* easy_ = nullptr;
@@ -176,8 +182,8 @@ private:
         set(CURLOPT_PREREQDATA, this);
         set(
             CURLOPT_PREREQFUNCTION, +[](void* self, char*, char*, int, int) -> int {
-                static_cast<Exchange*>(self)->is_connected_ = true;
-                return CURL_PREREQFUNC_OK;
+                return static_cast<Exchange*>(self)->connected() ? CURL_PREREQFUNC_OK
+                                                                 : CURL_PREREQFUNC_ABORT;
             });
         set(CURLOPT_BUFFERSIZE, long{request_.buffer_size});
         set(CURLOPT_ERRORBUFFER, reason_);
@@ -245,7 +251,16 @@ private:
         headers_ = curl_slist_append(headers_, line.c_str());
     }
 
-    CURLcode perform(CURLM* multi) {
+    // Asked again when a kept connection ended without an answer: libcurl would then send the
+    // request once more, though the server may have carried it out.
+    bool connected() {
+        if (!std::exchange(is_connected_, true) || !goes_once_) return true;
+        cut_off("the server hung up without an answer");
+        return false;
+    }
+
+    CURLcode perform(HttpLine& line) {
+        CURLM* const multi = line.multi;
         const engine::StopCallback wake(request_.stop, [multi] { curl_multi_wakeup(multi); });
         curl_multi_add_handle(multi, easy_);
         CURLcode result = CURLE_OK;
@@ -283,6 +298,8 @@ private:
             curl_multi_poll(multi, nullptr, 0, pause, nullptr);
         }
         read_head();
+        curl_easy_getinfo(easy_, CURLINFO_ACTIVESOCKET, &line.socket);
+        line.answered = Clock::now();
         curl_multi_remove_handle(multi, easy_);
         return result;
     }

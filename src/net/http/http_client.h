@@ -5,9 +5,9 @@
 //     if (answer.error.empty()) use(answer.body);
 //
 // A call blocks until its answer is there, and may be made on any thread. Connections stay open
-// for later requests to the same host, until an answer fails. But a POST always takes a new one: it
-// must never be carried out twice. There are never more than 50 to one host. Further requests wait
-// for a free one, and that wait isn't the server's silence.
+// for later requests to the same host, until an answer fails. But a POST, which must never be
+// carried out twice, takes such a one only right behind its last answer. There are never more than
+// 50 to one host. Further requests wait for a free one, and that wait isn't the server's silence.
 //
 // Servers must prove who they are: a certificate that doesn't reach a trusted root, has expired or
 // names another host fails the request. System proxies aren't used. Redirects are followed. An
@@ -60,9 +60,9 @@ struct HttpRequest {
     // Otherwise the connection ends with the answer.
     bool keep_alive = true;
 
-    // Takes no connection that was kept, as a POST never does. What gets no answer over a kept one
-    // goes out again by itself.
-    bool new_connection = false;
+    // As a POST always does. Otherwise, what gets no answer over a connection that was kept goes
+    // out again by itself.
+    bool goes_once = false;
 
     // For what comes in crowds: the last five connections to the host stay free for others.
     bool leaves_room = false;

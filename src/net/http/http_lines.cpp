@@ -1,5 +1,7 @@
 #include "net/http/http_lines.h"
 
+#include <poll.h>
+
 #include <condition_variable>
 #include <map>
 #include <mutex>
@@ -14,6 +16,7 @@ namespace client {
 namespace {
 
 constexpr int kMostLinesPerHost = 50, kRoom = 5;
+constexpr std::chrono::milliseconds kSurelyOpen(250), kForGoodbye(5);
 
 std::string host_of(std::string_view url) {
     const std::size_t scheme = url.find("://");
@@ -64,6 +67,13 @@ HttpLine::HttpLine()
 HttpLine::~HttpLine() {
     curl_easy_cleanup(easy);
     curl_multi_cleanup(multi);
+}
+
+bool HttpLine::is_surely_open() const {
+    if (hangs_up || socket == CURL_SOCKET_BAD) return false;
+    if (std::chrono::steady_clock::now() - answered > kSurelyOpen) return false;
+    pollfd goodbye{.fd = socket, .events = POLLIN, .revents = 0};
+    return ::poll(&goodbye, 1, kForGoodbye.count()) == 0;
 }
 
 HttpLines::Lease HttpLines::take(std::string_view url, bool leaves_room, engine::StopToken stop) {

@@ -9,6 +9,7 @@
 
 #include <curl/curl.h>
 
+#include <chrono>
 #include <memory>
 #include <string_view>
 
@@ -22,9 +23,18 @@ struct HttpLine {
     HttpLine(const HttpLine&) = delete;
     HttpLine& operator=(const HttpLine&) = delete;
 
+    // Whether the connection is there for certain: its last answer has only just come, and the
+    // server hasn't said goodbye since.
+    bool is_surely_open() const;
+
     CURLM* const multi;
     CURL* const easy;
     bool needs_renewal = false;  // behind a balancer, it may lead to a broken machine
+    bool hangs_up = false;       // a kept connection once brought no answer at all
+
+    // Of the connection that is kept, and of its last answer.
+    curl_socket_t socket = CURL_SOCKET_BAD;
+    std::chrono::steady_clock::time_point answered;
 };
 
 class HttpLines {

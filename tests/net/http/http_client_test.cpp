@@ -61,8 +61,33 @@ TEST_F(HttpClient, HasAPostCarriedOutOnce) {
         EXPECT_TRUE(http_fetch(order).was_cut_off);
         EXPECT_EQ(studio.requests("/order").size(), sent);
         order.post.reset();
-        order.new_connection = true;
+        order.goes_once = true;
     }
+}
+
+TEST_F(HttpClient, TakesAConnectionForAnOrderOnlyRightBehindItsLastAnswer) {
+    studio.answer("/", {.body = "x"});
+    const auto order = [&] {
+        http_fetch({.url = studio.url("/"), .goes_once = true});
+        return studio.requests().back().connection;
+    };
+    int last = 0;
+    for (int i = 0; i < 20; ++i) last = order();
+    EXPECT_LT(last, 20);
+    std::this_thread::sleep_for(300ms);
+    EXPECT_EQ(order(), last + 1);
+}
+
+TEST_F(HttpClient, SendsNoOrderWhereTheServerHasSaidGoodbye) {
+    const service::Authority authority;
+    set_http_trusted_roots(authority.root_file());
+    HttpService secure(authority.issue(service::Certificate::kGood));
+    secure.answer("/", {.body = "x", .ends_connection = true});
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_EQ(http_fetch({.url = secure.url("/"), .goes_once = true}).error, "");
+        std::this_thread::sleep_for(50ms);
+    }
+    set_http_trusted_roots("");
 }
 
 TEST_F(HttpClient, KeepsTheStatusOfAnErrorAndDropsItsBody) {

@@ -291,7 +291,7 @@ std::optional<Bytes> DesktopActivity::read_bytes(std::string_view method, const 
 bool DesktopActivity::fetch(const std::string& url, Answered answered) {
     WebRequests::Instance().start(
         [url](engine::StopToken stop) {
-            return http_fetch({.url = url, .new_connection = true, .unpack = true, .stop = stop});
+            return http_fetch({.url = url, .goes_once = true, .unpack = true, .stop = stop});
         },
         [url, answered = std::move(answered)](const HttpResponse& answer) {
             if (answer.error.empty()) return answered(valid_utf8(as_text(answer.body)));
