@@ -364,14 +364,14 @@ TEST_F(SmallPackage, AWindowFollowsWhenItsLayoutCanBeHad) {
     const auto late = layout_named("late"), closed = layout_named("closed");
     lacks({late, closed});
     for (const auto& [path, bytes] : {late, closed}) answer(path, {.status = 404});
-    lua("open('late', 1) open('bag', 2) open('closed', 3)");
+    lua("open('late', 1) open('bag', 2) open('closed', 3) open('late', 4)");
     wait_for("display 2");
-    lua("close(3) open('late', 1)");
+    lua("close(3) open('late', 1) open('bag', 4)");
     for (const auto& [path, bytes] : {late, closed}) answer(path, {.body = bytes});
     pass_seconds(9);
     wait_for("display 1");
     pass_seconds(9);
-    EXPECT_EQ(events(), "load 2, display 2, load 1, display 1");
+    EXPECT_EQ(events(), "load 2, display 2, load 4, display 4, load 1, display 1");
 }
 
 struct Defaults : SmallPackage {

@@ -175,10 +175,12 @@ void GameUIManager::OpenWindow(const std::optional<std::string>& layout, int pan
                                const std::optional<Names>& dependIcon) {
     if (!layout || layout->empty()) return VLog::Log("[key path err!]layout is empty!");
     if (const auto loading = mLoadingWindow.find(panelIndex); loading != mLoadingWindow.end()) {
-        loading->second->TimeOut = timeOut;
         const bool is_late = loading->second->WindowGroup == StaticWindow::kNoGroup;
-        if (is_late) TemplateStore::try_again(loading->second->LayoutName);
-        return;
+        if (!is_late || loading->second->LayoutName == *layout) {
+            loading->second->TimeOut = timeOut;
+            if (is_late) TemplateStore::try_again(*layout);
+            return;
+        }
     }
     const auto window = std::make_shared<StaticWindow>();
     window->LayoutName = *layout;

@@ -57,7 +57,8 @@ public:
     void OnLateUpdate();  // the panels' pass
 
     // The layout is kept for `timeOut` seconds. The atlases and bundles of icons are loaded beside
-    // it, and waited for. For an index that is still loading, only `timeOut` counts.
+    // it, and waited for. For an index that is still loading, only `timeOut` counts; but another
+    // layout takes the place of one that can't be downloaded just now.
     void OpenWindow(const std::optional<std::string>& layout, int panelIndex, float timeOut,
                     const std::optional<Names>& dependAtlas = {},
                     const std::optional<Names>& dependIcon = {});
