@@ -123,6 +123,56 @@ TEST_F(UiResources, WhatAWidgetHasFromAnotherComesAgainAfterEachReload) {
     EXPECT_THAT(kept(), ElementsAre("common:2", "items/red:2"));
 }
 
+TEST_F(UiResources, WhatAWidgetHadFromAnotherStaysAwayOnceAScriptSetsAnything) {
+    lua("open('bag', 1)");
+    wait_for("display 1");
+    lua(R"(
+        local root = GameUIManager.instance.uiRoot
+        page, slots = WDGTTools.AddChild(root), {}
+        for i = 1, 6 do
+            slots[i] = UITexture.Create(page)
+            slots[i].mainTexture = part(1, 1, UITexture).mainTexture
+        end
+        page:SetActive(false))");
+    UIResourceManager::instance()->Reload();
+    wait_until("part(1, 1, UITexture).mainTexture ~= nil");
+    lua(R"(
+        slots[1].mainTexture = nil
+        slots[2]:SetTexture(nil)
+        slots[3]:ChangeSprite("", "")
+        slots[4].TextureName = "blue"
+        slots[7] = Engine.SceneObject.Copy(slots[5].object, page.transform):GetComponent(UITexture)
+        page:SetActive(true)
+        function shown()
+            local all = ""
+            for i, it in ipairs(slots) do
+                all = all .. (it.mainTexture and i or "") .. it.TexturePath
+            end
+            return all
+        end)");
+    frames(3);
+    EXPECT_EQ(lua("shown()"), "567");
+    lua("slots[5].mainTexture = nil slots[7].mainTexture = nil page:SetActive(false) "
+        "page:SetActive(true)");
+    frames(3);
+    EXPECT_EQ(lua("shown()"), "6");
+}
+
+TEST_F(UiResources, AWindowShowsAlsoIfAReloadTakesWhatAWidgetHasFromAnother) {
+    atlas("needed");
+    layout("slot", {R"("class": "UITexture")"});
+    lua(R"(
+        open('bag', 1)
+        on['load 2'] = function()
+            part(2, 0, UITexture).mainTexture = part(1, 1, UITexture).mainTexture
+        end)");
+    wait_for("display 1");
+    lua("open('slot', 2, {'needed'})");
+    UIResourceManager::instance()->Reload();
+    wait_for("display 2");
+    EXPECT_EQ(lua("part(2, 0, UITexture).mainTexture.name"), "items/red");
+}
+
 TEST_F(UiResources, AWidgetGetsOnlyThePictureThatItStillNames) {
     icons("other");
     lua("open('bag', 1)");

@@ -26,10 +26,15 @@ bool names(const Ref<UITexture>& t, const std::string& key) {
     return t && !t->hasBeenDestroyed && key_of(*t) == key;
 }
 
-// Through a material of the widget's own, unless it has one for another purpose.
+void hold(UITexture& t, const std::string& key) {
+    ResourceHolders::Instance().add(&t.object(), {Type_Texture, key});
+}
+
+// Through a material of the widget's own, unless it has one for another purpose, or its picture
+// from another widget.
 void show_cached(UITexture& t, Texture& texture) {
     Shader* const shader = ShaderManager::Instance().UITranspartColorShader();
-    if (t.material() || !shader) return t.set_mainTexture(&texture);
+    if (t.material() || !shader || t.has_lent_name()) return t.set_mainTexture(&texture);
     auto* const material = engine::make<Material>(shader);
     material->set_main_texture(&texture);
     t.set_mainTexture(nullptr);
@@ -54,19 +59,14 @@ bool IconStore::needs_bundle(const UITexture& t) const {
 
 void IconStore::adopt_copy(UITexture& t) {
     Texture* const shown = t.mainTexture();
-    if (shown == default_.texture.get()) return t.set_mainTexture(nullptr);
+    if (shown == default_.texture.get()) return t.StandIn(nullptr);
     const std::string key = key_of(t);
     if (shown != decoded(key)) return;
     hold(t, key);
     t.set_mainTexture(shown);  // a material that shows it ends with the original
 }
 
-void IconStore::hold(UITexture& t, const std::string& key) {
-    ResourceHolders::Instance().add(&t.object(), {Type_Texture, key});
-    if (std::erase(given_, &t) > 0) t.Name({}, {});
-}
-
-bool IconStore::name_given(UITexture& t) {
+bool IconStore::name_given(UITexture& t) const {
     Texture* const shown = t.mainTexture();
     if (!shown || !t.TextureName().empty() || !t.TexturePath().empty()) return false;
     const auto found = std::ranges::find(TextureCacheMap, shown,
@@ -74,8 +74,7 @@ bool IconStore::name_given(UITexture& t) {
     if (found == TextureCacheMap.end()) return false;
     const std::string& key = found->first;
     const std::size_t end_of_path = key.rfind('/');
-    t.Name(key.substr(end_of_path + 1), key.substr(0, end_of_path));
-    given_.emplace_back(&t);
+    t.Name(key.substr(end_of_path + 1), key.substr(0, end_of_path), true);
     return true;
 }
 
@@ -158,8 +157,8 @@ void IconStore::decode(UITexture& t, const std::string& key, const std::string& 
     }
     if (UIHelper::UIUseAsynDecode) {
         Shader* const shader = ShaderManager::Instance().UITranspartColorShader();
-        t.set_mainTexture(nullptr);
-        if (!t.material()) t.set_shader(shader);
+        t.StandIn(nullptr);
+        if (!t.material() && !t.has_lent_name()) t.set_shader(shader);
         UITextureList.add(key, &t);
         auto* const material = engine::make<Material>(shader);
         return decode_into(*material, key, *webp, lossless,

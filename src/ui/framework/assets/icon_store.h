@@ -10,7 +10,6 @@
 #include <memory>
 #include <string>
 #include <unordered_map>
-#include <vector>
 
 #include "core/singleton.h"
 #include "ui/framework/assets/late_widgets.h"
@@ -35,9 +34,9 @@ public:
     // For a widget that has its picture from the one that it was copied from: it holds its icon,
     // and gives up the default one so as to ask for its own.
     void adopt_copy(UITexture& t);
-    // For one that names none, since it has its icon from another: it names that until it has come
-    // once more. False for any other.
-    bool name_given(UITexture& t);
+    // For one that names none, since it has its icon from another: lends it the name, so that it
+    // comes once more. False for any other.
+    bool name_given(UITexture& t) const;
 
     bool has_bundle(const std::string& path) const { return IconBundleCacheMap.contains(path); }
     bool needs_bundle(const UITexture& t) const;
@@ -60,7 +59,6 @@ private:
         Ref<Texture> texture;
     };
 
-    void hold(UITexture& t, const std::string& key);
     Texture* decoded(const std::string& key) const;
     void decode(UITexture& t, const std::string& key, const std::string& iconName,
                 const WWWLoader& bundle, bool lossless);
@@ -73,7 +71,6 @@ private:
     std::unordered_map<std::string, Ref<Texture>> TextureCacheMap;
     Waiters<Ref<UITexture>> UITextureList;  // for the decoder
     LateWidgets late_;                      // by the path of their bundle
-    std::vector<Ref<UITexture>> given_;     // named for a while
     DefaultIcon default_;
 };
 

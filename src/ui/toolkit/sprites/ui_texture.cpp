@@ -23,15 +23,22 @@ const engine::Reset reset{UITexture::reduceResRefDelegate};
 // ---- Fetching the image ----
 
 void UITexture::ChangeSprite(std::string textureName, std::string texturePath) {
-    if (textureName == mTextureName && texturePath == mPath) return;
+    if (!has_lent_name_ && textureName == mTextureName && texturePath == mPath) return;
     Clear();
     Name(std::move(textureName), std::move(texturePath));
     set_dirty(true);
 }
 
-void UITexture::Name(std::string textureName, std::string texturePath) {
+void UITexture::Name(std::string textureName, std::string texturePath, bool lent) {
     mTextureName = std::move(textureName);
     mPath = std::move(texturePath);
+    has_lent_name_ = lent;
+}
+
+void UITexture::return_name() {
+    if (!has_lent_name_) return;
+    Name({}, {});
+    CheckNeedOpenWindow();
 }
 
 void UITexture::set_dirty(bool dirty) {
@@ -115,6 +122,7 @@ Texture* UITexture::mainTexture() {
 }
 
 void UITexture::set_mainTexture(Texture* texture) {
+    return_name();
     if (texture == mTexture.get() && !blurTexture) return;
     const bool plain = !mMat && !mBlur && !blurTexture;
     if (!plain || !drawCall() || drawCall()->widgets.size() != 1) return SetTexture(texture);
@@ -124,6 +132,7 @@ void UITexture::set_mainTexture(Texture* texture) {
 }
 
 void UITexture::SetTexture(Texture* texture) {
+    return_name();
     if (texture != mTexture.get()) leave_atlas();
     const Ref copy = std::exchange(blurTexture, nullptr);
     if (texture != copy.get()) engine::destroy(copy.get());
@@ -132,7 +141,9 @@ void UITexture::SetTexture(Texture* texture) {
 }
 
 void UITexture::StandIn(Texture* texture) {
+    const bool is_lent = std::exchange(has_lent_name_, false);
     set_mainTexture(texture);
+    has_lent_name_ = is_lent;
     stand_in_ = texture;
 }
 
@@ -346,6 +357,7 @@ void UITexture::describe(engine::Describe<UITexture>& c) {
         .stored<&UITexture::mFixedAspect>("mFixedAspect")
         .stored<&UITexture::mTextureName>("mTextureName")
         .stored<&UITexture::mPath>("mPath")
+        .stored<&UITexture::has_lent_name_>("has_lent_name")
         .stored<&UITexture::lossless>("lossless")
         .stored<&UITexture::mBlur>("mBlur")
         .stored<&UITexture::mGray>("mGray")

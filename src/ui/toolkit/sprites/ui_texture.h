@@ -49,10 +49,17 @@ public:
 
     const std::string& TextureName() const { return mTextureName; }
     const std::string& TexturePath() const { return mPath; }
-    void set_TextureName(std::string name) { ChangeSprite(std::move(name), mPath); }
-    void set_TexturePath(std::string path) { ChangeSprite(mTextureName, std::move(path)); }
+    void set_TextureName(std::string name) {
+        ChangeSprite(std::move(name), has_lent_name_ ? "" : mPath);
+    }
+    void set_TexturePath(std::string path) {
+        ChangeSprite(has_lent_name_ ? "" : mTextureName, std::move(path));
+    }
     void ChangeSprite(std::string textureName, std::string texturePath);
-    void Name(std::string textureName, std::string texturePath);  // what it shows already
+    // What it shows already. Where it has that from another widget the name is lent, until the
+    // image has come once more, or a script sets anything.
+    void Name(std::string textureName, std::string texturePath, bool lent = false);
+    bool has_lent_name() const { return has_lent_name_; }
     bool isDynamic() const { return mPath.starts_with("Dynamic"); }
 
     // The named image is to be fetched, with the next pass.
@@ -125,6 +132,7 @@ protected:
 
 private:
     void ask_for_image(voidDelegate loaded);
+    void return_name();
     void picture_changed();
     void leave_atlas();
     Vector2 image_size(const Texture& texture) const;  // of its part, if that is a page
@@ -140,6 +148,7 @@ private:
     Ref<Shader> mShader;
     std::string mTextureName, mPath;
     bool mFixedAspect = false, mDirty = true, mBlur = false, mGray = false;
+    bool has_lent_name_ = false;
     std::uint32_t told_of_ = 0;   // the picture that `ResLoadCallback` has heard of
     bool owns_material_ = false;  // others may be drawn with one from a layout or the atlas too
 };
