@@ -55,7 +55,7 @@ TEST(GameWriter, ASmallPackageHoldsWhatTheClientCantWaitFor) {
     fs::remove_all(folder);
 }
 
-TEST(GameWriter, LaterSoundsAndFilmsWinHoweverTheyAreMade) {
+TEST(GameWriter, LaterSourcesWinHoweverTheirBundlesAreMade) {
     std::string pattern = testing::TempDir() + "overXXXXXX";
     const fs::path folder = mkdtemp(pattern.data());
     const auto write = [](const fs::path& file, std::string_view content) {
@@ -65,15 +65,19 @@ TEST(GameWriter, LaterSoundsAndFilmsWinHoweverTheyAreMade) {
     const fs::path written = folder / "written", finished = folder / "finished";
     write(written / "bundles/sound/bell/sound.json", R"({"seconds": 0.01})");
     write(written / "bundles/videos/intro/video.json", R"({"seconds": 0.1})");
-    write(written / "bundles/videos/intro/a.png",
-          read_file(source_path("tests/sample/spring.png")));
+    const std::string picture = read_file(source_path("tests/sample/spring.png"));
+    write(written / "bundles/videos/intro/a.png", picture);
+    write(written / "bundles/gui/Dynamic/faces/dynamic.json", "{}");
+    write(written / "bundles/gui/Dynamic/faces/a.png", picture);
     write(finished / "bundles/sound/bell/bell.ogg", "a bell");
     write(finished / "package/assetbundle/android/videos/intro.kessab", "a film");
+    write(finished / "package/assetbundle/android/gui/Dynamic/faces/faces.kessab", "faces");
     const auto made = [](std::vector<fs::path> sources) {
         const MadeGame game = make_game(sources);
         EXPECT_TRUE(game.lacks.empty()) << game.lacks[0].text;
-        return std::pair(game.files.at("/assetbundle/android/sound/bell.kessab"),
-                         game.files.at("/assetbundle/android/videos/intro.kessab"));
+        return std::tuple(game.files.at("/assetbundle/android/sound/bell.kessab"),
+                          game.files.at("/assetbundle/android/videos/intro.kessab"),
+                          game.files.at("/assetbundle/android/gui/Dynamic/faces/faces.kessab"));
     };
     EXPECT_EQ(made({written, finished}), made({finished}));
     EXPECT_EQ(made({finished, written}), made({written}));

@@ -247,8 +247,12 @@ MadeGame make_game(std::span<const fs::path> sources, const fs::path& kept) {
     }
     for (auto& [path, content] : finished) {
         // Such as a film, which an earlier source may have as pictures.
+        const auto recipe = game.sources.find(path);
+        const fs::path folder = recipe == game.sources.end()
+                                    ? fs::path(folder_of_bundle(path))
+                                    : fs::path(recipe->second).parent_path();
         const bool is_made_later =
-            last_with(folder_of_bundle(path), sources) >= last_with("package" + path, sources);
+            last_with(folder, sources) >= last_with("package" + path, sources);
         if (is_made_later && game.files.contains(path)) continue;
         game.files[path] = std::move(content);
         game.sources[path] = "package" + path;
