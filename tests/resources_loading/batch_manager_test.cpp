@@ -517,6 +517,16 @@ TEST_F(Refused, ComeOnceTheirPlayerHasLoggedIntoTheNetwork) {
     frames_until([&] { return heard == "missing invalida"; });
 }
 
+TEST_F(Refused, LetGoOfWhoHasGivenUpMeanwhile) {
+    answer({.status = 404});
+    bool wanted = true;
+    load_patiently(a, [&] { return wanted; });
+    load_patiently(a, for_good);
+    wanted = false;
+    frames_until([&] { return logged("Download Resource Failed: " + a) > 0; });
+    EXPECT_EQ(heard, "invalid");
+}
+
 TEST_F(Refused, HoldUpNobodyForGood) {
     answer({.status = 404});
     load_patiently(a, for_good);

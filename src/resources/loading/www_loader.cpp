@@ -179,6 +179,7 @@ void WWWLoader::SetLoadResult(bool success) {
     done(*this);
     BatchManager::Instance().OnOneWWWLoaderComplete(*this);
     tell_waiting([this](const PendingBatch& batch) { return !batch.waits_for(*this); });
+    if (mIsDone) give_up_unwanted();  // the next try may be minutes away
 }
 
 void WWWLoader::give_up_unwanted() { tell_waiting(&PendingBatch::is_given_up); }
