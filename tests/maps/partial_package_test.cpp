@@ -1,4 +1,5 @@
 #include "core/settings/common_const.h"
+#include "engine/content/bundle.h"
 #include "engine/scene/frame.h"
 #include "tests/maps/maps_fixture.h"
 #include "tools/studio_service/studio.h"
@@ -9,9 +10,11 @@ namespace {
 // The sample's package without any map, which the studio has; through the real update.
 class PartialPackage : public MapsBase {
 protected:
-    PartialPackage() {
-        bundles.erase(path_of("shader_bake.kessab"));
-        bundle("common/wood") = {{"wood.material.json", "{}"}};
+    explicit PartialPackage(bool with_shaders = false) {
+        if (!with_shaders) {
+            bundles.erase(kShaders);
+            bundle("common/wood") = {{"wood.material.json", "{}"}};
+        }
         add_map("town");
         add_map("cave");
         make_file(package + "/misc/android/res_priority.json", "[]");
@@ -22,16 +25,21 @@ protected:
                       studio.config_url() + "', config_url2 = '" + studio.config_url() +
                       "', plat_url_device_static = ''}}");
         install_sample();
-        studio.release(std::stoi(content(package + "/version/version.txt")) + 1, packed());
-        studio.answer["diff_file_list"] = {{"list", nlohmann::ordered_json::object()}, {"size", 0}};
         studio.settings = "ignore_remain_json = 1";
-        studio.tell();
+        release_for_later(std::stoi(content(package + "/version/version.txt")) + 1, packed());
         const int ask_studio = engine::Frame::events.add([] { CommonConst::IsIosShenhe = false; });
         start_game();
         engine::Frame::events.remove(ask_studio);
     }
     ~PartialPackage() override { end_client(); }  // before the studio
 
+    // No update brings them. The servers list the maps' shaders, but haven't got them.
+    void release_for_later(int version, const service::Studio::Files& files) {
+        studio.release(version, files);
+        studio.answer["diff_file_list"] = {{"list", nlohmann::ordered_json::object()}, {"size", 0}};
+        studio.tell();
+        studio.http.answer(studio.at(kShaders), {.status = 404});
+    }
     static bool lacks(const std::string& file) {
         return ResService::Instance().CheckIsNeedUpdate(path_of(file));
     }
@@ -39,6 +47,7 @@ protected:
         frames_until([&] { return has_heard(event); });
     }
 
+    const std::string kShaders = path_of("shader_bake.kessab");
     service::Studio studio;
 };
 
@@ -97,6 +106,31 @@ TEST_F(PartialPackage, AnOutageDelaysAMapAndItsGroups) {
     EXPECT_THAT(groups(), testing::IsEmpty());
     away = false;
     frames_until([] { return groups().size() == 1; });
+}
+
+class RefusedShaders : public PartialPackage {
+protected:
+    RefusedShaders() : PartialPackage(true) {}
+};
+
+TEST_F(RefusedShaders, HoldUpNoMapAndComeForLaterOnes) {
+    const auto has_shader = [] { return engine::Bundle::find("bake") != nullptr; };
+    lua("go('town')");
+    wait_for("town filled");
+    EXPECT_FALSE(has_shader());
+    studio.http.answer(studio.at(kShaders), {.body = packed().at(kShaders)});
+    frame(8);
+    frames_until(has_shader);
+
+    // Those of before serve until newer ones are there.
+    bundle("shader_bake").emplace_back("news.txt", "");
+    release_for_later(studio.version + 1, {{kShaders, packed().at(kShaders)}});
+    const auto failures = [&] { return logged("Download Resource Failed: " + kShaders); };
+    const auto before = failures();
+    lua("PlatformSDK.GetInstance():ReStartResourceUpdate()");
+    frames_until([&] { return failures() > before; });
+    frames(60);
+    EXPECT_TRUE(has_shader());
 }
 
 TEST_F(PartialPackage, WhatIsNotedDuringADownloadIsForTheNext) {

@@ -517,6 +517,30 @@ TEST_F(Refused, ComeOnceTheirPlayerHasLoggedIntoTheNetwork) {
     frames_until([&] { return heard == "missing invalida"; });
 }
 
+TEST_F(Refused, ArentAwaitedByWhoDoesWithoutThem) {
+    const auto try_to_load = [&] {
+        load(a, {.immediateCallBack = true, .patient = for_good, .bears_refusals_for = 0});
+    };
+    for (const service::Answer& refusal :
+         {service::Answer{.status = 404}, service::Answer{.body = "<html>Welcome to the hotel"}}) {
+        answer(refusal);
+        try_to_load();
+        frames_until([&] { return heard == "invalid"; });
+        heard.clear();
+        seconds += 1;
+    }
+    DownloadQueue::m_download_max_retry_time = 1;
+    answer({.fate = service::Fate::kRefused});
+    const auto failures = [&] { return logged("Download Resource Failed: " + a); };
+    const auto before = failures();
+    try_to_load();
+    frames_until([&] { return failures() > before; });
+    EXPECT_EQ(heard, "");
+    publish(files);
+    seconds += 1;
+    frames_until([&] { return heard == "a"; });
+}
+
 TEST_F(Refused, LetGoOfWhoHasGivenUpMeanwhile) {
     answer({.status = 404});
     bool wanted = true;

@@ -85,5 +85,34 @@ TEST_F(Animations, ReachScriptsAsCopies) {
     EXPECT_TRUE(has_logged("[KeyPath] Kelvo Bundle Error none"));
 }
 
+using LateShaders = Loading<DownloadTest>;
+
+TEST_F(LateShaders, HoldUpNoAnimationAndComeForLaterOnes) {
+    CommonProxy::bPlayResDownload = true;
+    double seconds = 0;
+    engine::Time::set_clock([&] { return seconds; });
+    bundle("kelvo/kelvo.xxx", {{"AssetBundleManifest.record.json", R"({"class": "BundleManifest",
+        "bundles": [{"name": "hero.kessab"}, {"name": "shader.kessab"}]})"}});
+    bundle("kelvo/hero.kessab", {{"hero.object.json", R"({"name": "hero"})"}});
+    const std::string path = Util::GetAssetPath("kelvo/shader.kessab");
+    const auto bytes =
+        tools::pack_bundle({{"bundle.json", R"({"name": "A"})"}, {"a.shader", "shader A\npass\n"}});
+    const Files files = {{path, {1, std::string(as_text(bytes))}}};
+    server_has(files);
+    for (const std::string root : {"/res", "/backup"}) {
+        studio.answer(at(path, root), {.status = 404});
+    }
+    ScriptCalls scripts = ScriptCalls::knowing<SkeletalAnimLoader, engine::SceneObject>();
+    scripts.run(R"(
+        SkeletalAnimLoader.LoadManifest()
+        SkeletalAnimLoader.LoadSkeletalAnim('hero', function(object) got = object end))");
+    frames_until([&] { return scripts.value("tostring(got ~= nil)") == "true"; });
+    publish(files);
+    seconds += 8;
+    frames_until([] { return ShaderManager::Instance().FindShaderWithoutDefault("A"); });
+    engine::Bundle::find("A")->unload(true);
+    engine::Time::set_clock({});
+}
+
 }  // namespace
 }  // namespace client

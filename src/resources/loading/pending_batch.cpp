@@ -10,8 +10,9 @@
 namespace client {
 
 bool PendingBatch::waits_for(const WWWLoader& failed) const {
+    const Absence& absence = failed.absence_;
     return failed.may_come_later() && options.patient &&
-           failed.absence_.refused_for() < options.bears_refusals_for;
+           (!absence.was_refused() || absence.refused_for() < options.bears_refusals_for);
 }
 
 void PendingBatch::step() {

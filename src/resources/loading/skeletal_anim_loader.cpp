@@ -25,20 +25,21 @@ std::string path_of(std::string_view bundle) {
     return without_detour(Util::GetAssetPath("kelvo/" + std::string(bundle)));
 }
 
+bool holds_shaders(const std::string& bundle) {
+    return in_lower_case(bundle).find("shader") != bundle.npos;
+}
+
 void load(const std::string& name, const std::vector<std::string>& bundles,
           BatchComplete complete) {
+    BatchOptions options{.immediateCallBack = true, .patient = for_good};
+    if (holds_shaders(bundles.front())) options.bears_refusals_for = 0;
     BatchManager& loads = BatchManager::Instance();
-    WWWLoaderBatch batch =
-        loads.CreateBatchLoader("Kelvo Load Kelvo " + name, std::move(complete),
-                                {.immediateCallBack = true, .patient = for_good});
+    WWWLoaderBatch batch = loads.CreateBatchLoader("Kelvo Load Kelvo " + name, std::move(complete),
+                                                   std::move(options));
     for (const std::string& bundle : bundles) {
         loads.AddDependentLoaderToBatch(batch, path_of(bundle), DownloadPRI_Necessary);
     }
     batch.CmpInsertElementToBatch();
-}
-
-bool holds_shaders(const std::string& bundle) {
-    return in_lower_case(bundle).find("shader") != bundle.npos;
 }
 
 // The manifest has this one folder in lower case.
@@ -100,6 +101,13 @@ void SkeletalAnimLoader::load_first(const std::string& name,
     ++first_loads_;
     load(name, bundles, [complete](WWWLoaderBatch batch) {
         complete(batch);
+        // What the servers refuse comes for later requests.
+        const auto load_anew = [](bool came) {
+            if (!came) return;
+            skeletalAnimCache.clear();
+            LoadManifest();
+        };
+        BatchManager::Instance().when_downloaded(batch.dependentLoaderQueue(), for_good, load_anew);
         if (--first_loads_ > 0) return;
         for (Request& request : std::exchange(waiting_, {})) {
             LoadSkeletalAnim(request.animName, std::move(request.callback));

@@ -87,7 +87,8 @@ struct BatchOptions {
     // has failed. Nothing else is waited for.
     std::function<bool()> patient = nullptr;
     // For so many seconds the patient bear that the servers refuse a bundle. Whoever holds up
-    // others takes less; who holds up nobody, and stops wanting it some day, `kAsLongAsWanted`.
+    // others takes less; who can do without it 0, which bears no login page either; who holds up
+    // nobody, and stops wanting it some day, `kAsLongAsWanted`.
     double bears_refusals_for = 50;
 };
 

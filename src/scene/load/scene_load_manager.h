@@ -82,7 +82,7 @@ public:
     // manager. Grass that comes after its map has gone is dropped (scene_grass.cpp).
     void LoadGrassRes(const std::string& sceneName, GrassGPUManager* manager);
 
-    // ---- Shaders (scene_shaders.cpp). No scene is loaded before they are there ----
+    // ---- Shaders (scene_shaders.cpp). No scene is loaded before they are there, or refused ----
 
     static inline bool LateLoadShader = false;  // scripts ask for them, not the shader manager
     void LoadSceneShader();                     // once, and again after an update

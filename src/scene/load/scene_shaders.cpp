@@ -5,6 +5,7 @@
 #include "engine/graphics/shading/shader_warm_up.h"
 #include "engine/scene/scene_object.h"
 #include "render/quality/hard_ware_quality.h"
+#include "resources/loading/batch_manager.h"
 #include "resources/loading/scene_switch.h"
 #include "resources/store/res_service.h"
 #include "scene/load/scene_bundles.h"
@@ -82,12 +83,17 @@ engine::Routine SceneLoadManager::load_shader_bundle() {
     co_await engine::next_frame();
     const auto go_on = [this, age = shaders_age_](WWWLoaderBatch batch) {
         if (age != shaders_age_) return;
-        shaders_ = std::move(batch);
+        WWWLoaderBatch before = std::exchange(shaders_, std::move(batch));
         sceneShaderLoaded = true;
         zClientProxy::StartRoutineFunc(load_common_collections());
+        if (!shaders_) return;
+        // What the servers refuse comes for later maps. Until then the old ones serve.
+        BatchManager::Instance().when_downloaded(shaders_.dependentLoaderQueue(), for_good,
+                                                 [before = std::move(before)](bool) {});
     };
     if (game_has(kShaders)) {
-        load_alone("Bake", kShaders, true, DownloadPRI_Necessary, go_on, {.patient = for_good});
+        load_alone("Bake", kShaders, true, DownloadPRI_Necessary, go_on,
+                   {.patient = for_good, .bears_refusals_for = 0});
     } else {
         VLog::Log("There is no {0}: maps have no shaders of their own", kShaders);
         go_on({});
