@@ -274,6 +274,27 @@ TEST_F(AmongWidgets, AFigureKeepsItsPlaceInOtherClothes) {
     EXPECT_NE(shared->queue(), 3005) << "others wear it in the world";
 }
 
+TEST_F(AmongWidgets, AFigureTakesAnothersPlace) {
+    add_patch(nullptr, {0, 0}, {9, 9}, {1, 0, 0, 1}, 4);
+    for (const bool shares : {false, true}) {
+        SCOPED_TRACE(shares);
+        auto* const stage = add<engine::MeshFilter>();
+        const auto enter = [&] {
+            auto* const figure = add<engine::SkinnedMeshRenderer>(stage);
+            figure->set_shared_material(new_material());
+            return figure;
+        };
+        const auto* const first = enter();
+        UIDepthHelper::Begin(stage->object(), shares)->set_depth(5);
+        frames(2);
+        engine::destroy_now(&first->object());
+        const auto* const next = enter();
+        frames(2);
+        EXPECT_EQ(next->shared_material()->queue(), 3005);
+        engine::destroy_now(&stage->object());
+    }
+}
+
 TEST_F(AmongWidgets, AHelperOutlivesTheOneItSharedADrawCallWith) {
     Material* const shared = new_material();
     std::vector<UIDepthHelper*> helpers;

@@ -105,7 +105,8 @@ std::size_t UIDepthHelper::look_of_figures() const {
 
 void UIDepthHelper::OnUpdate() {
     const bool dressed = !isShareMaterial && look_of_figures() != look_;
-    if (objects_from(transform()) != objects_ || dressed) find_content();
+    const bool replaced = std::ranges::any_of(renderList, [](const auto& known) { return !known; });
+    if (objects_from(transform()) != objects_ || dressed || replaced) find_content();
     follow_alpha();
 }
 

@@ -4,11 +4,12 @@
 //
 // It is a widget with invisible quads, and so has a draw call in its panel's order; the renderers
 // at and below its object get that draw call's queue. It looks for them whenever it is enabled,
-// when there are more or fewer objects or renderers below it, and when a figure there changes its
-// clothes, unless it shares those with others. They show only while it does, and once they have
-// their place among the widgets, so they wait for their window. A skeleton on its own object also
-// fades with it, and is clipped as its panel is, by the twin "Hidden/NAME 1" of its shader: by that
-// one panel only, and as long as the skeleton isn't turned against it.
+// when there are more or fewer objects or renderers below it, when one has taken another's place,
+// and when a figure there changes its clothes, unless it shares those with others. They show only
+// while it does, and once they have their place among the widgets, so they wait for their window. A
+// skeleton on its own object also fades with it, and is clipped as its panel is, by the twin
+// "Hidden/NAME 1" of its shader: by that one panel only, and as long as the skeleton isn't turned
+// against it.
 #pragma once
 
 #include <vector>
