@@ -94,10 +94,12 @@ TEST_F(LateShaders, HoldUpNoAnimationAndComeForLaterOnes) {
     bundle("kelvo/kelvo.xxx", {{"AssetBundleManifest.record.json", R"({"class": "BundleManifest",
         "bundles": [{"name": "hero.kessab"}, {"name": "shader.kessab"}]})"}});
     bundle("kelvo/hero.kessab", {{"hero.object.json", R"({"name": "hero"})"}});
+    bundle("kelvo/shader.kessab",
+           {{"bundle.json", R"({"name": "old"})"}, {"old.shader", "shader Old\npass\n"}});
     const std::string path = Util::GetAssetPath("kelvo/shader.kessab");
     const auto bytes =
         tools::pack_bundle({{"bundle.json", R"({"name": "A"})"}, {"a.shader", "shader A\npass\n"}});
-    const Files files = {{path, {1, std::string(as_text(bytes))}}};
+    const Files files = {{path, {2, std::string(as_text(bytes))}}};
     server_has(files);
     for (const std::string root : {"/res", "/backup"}) {
         studio.answer(at(path, root), {.status = 404});
@@ -107,10 +109,11 @@ TEST_F(LateShaders, HoldUpNoAnimationAndComeForLaterOnes) {
         SkeletalAnimLoader.LoadManifest()
         SkeletalAnimLoader.LoadSkeletalAnim('hero', function(object) got = object end))");
     frames_until([&] { return scripts.value("tostring(got ~= nil)") == "true"; });
+    EXPECT_TRUE(ShaderManager::Instance().FindShaderWithoutDefault("Old"));
     publish(files);
     seconds += 8;
     frames_until([] { return ShaderManager::Instance().FindShaderWithoutDefault("A"); });
-    engine::Bundle::find("A")->unload(true);
+    for (const char* name : {"A", "old"}) engine::Bundle::find(name)->unload(true);
     engine::Time::set_clock({});
 }
 

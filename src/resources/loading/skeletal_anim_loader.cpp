@@ -13,6 +13,7 @@
 #include "engine/scene/scene_object.h"
 #include "resources/loading/batch_manager.h"
 #include "resources/loading/bundle_needs.h"
+#include "resources/loading/open_bundle.h"
 #include "resources/shaders/shader_manager.h"
 #include "resources/store/res_service.h"
 
@@ -51,10 +52,13 @@ std::string stored_name(std::string bundle) {
 }
 
 void add_shaders(const WWWLoaderBatch& batch) {
-    if (!batch.CheckBatchValid()) return VLog::LogError("[KeyPath] Kelvo Shader Bundle Error");
+    if (!batch.CheckBatchValid()) VLog::LogError("[KeyPath] Kelvo Shader Bundle Error");
     for (const auto& loader : batch.dependentLoaderQueue()) {
         // It stays open for the whole run.
-        for (engine::Object* asset : loader->ClearWithoutUnLoadBundle()->load_all()) {
+        engine::Bundle* bundle = loader->ClearWithoutUnLoadBundle();
+        if (!bundle) bundle = open_older_copy(loader->url());
+        if (!bundle) continue;
+        for (engine::Object* asset : bundle->load_all()) {
             ShaderManager::Instance().AddShader(engine::as<engine::Shader>(asset), false);
         }
     }
