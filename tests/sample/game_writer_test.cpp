@@ -81,6 +81,8 @@ TEST(GameWriter, LaterSourcesWinHoweverTheirBundlesAreMade) {
     };
     EXPECT_EQ(made({written, finished}), made({finished}));
     EXPECT_EQ(made({finished, written}), made({written}));
+    write(written / "package/assetbundle/android/gui/Dynamic/faces/faces.kessab", "own faces");
+    EXPECT_EQ(std::get<2>(made({written})), "own faces");
     fs::remove_all(folder);
 }
 

@@ -251,8 +251,10 @@ MadeGame make_game(std::span<const fs::path> sources, const fs::path& kept) {
         const fs::path folder = recipe == game.sources.end()
                                     ? fs::path(folder_of_bundle(path))
                                     : fs::path(recipe->second).parent_path();
-        const bool is_made_later =
-            last_with(folder, sources) >= last_with("package" + path, sources);
+        const auto made = last_with(folder, sources);
+        const auto ready = last_with("package" + path, sources);
+        // Beside its recipe, a single part of a figure is there to replace what that makes.
+        const bool is_made_later = folder == folder_of_bundle(path) ? made >= ready : made > ready;
         if (is_made_later && game.files.contains(path)) continue;
         game.files[path] = std::move(content);
         game.sources[path] = "package" + path;
