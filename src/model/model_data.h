@@ -443,6 +443,7 @@ private:
     void change_value(engine::Property property, Value value);
     template <typename Change>
     void change_materials(Change change);
+    void show_alpha(float value);
     GPUSkinningPlayer* player_behind(const engine::Renderer* renderer);
     Materials instances_of(engine::Renderer& renderer);
     void log_missing_raw_material(std::string_view what, engine::Renderer& renderer) const;

@@ -243,17 +243,18 @@ void ModelData::EnableMaterialKeyword(std::string_view keyword, bool isEnable) {
 // What scripts have made of it stays with its new parts.
 void ModelData::restore_own_look() {
     if (!own_values().empty()) SetRenderPropertyBlock();
-    const bool fades = materials_.fades;
-    if (materials_.alpha >= 1 && !fades) materials_.alpha.reset();
-    if (!materials_.alpha) return;
-    ChangeMaterialAlpha(*materials_.alpha);
-    materials_.fades = fades;
+    if (materials_.alpha >= 1 && !materials_.fades) materials_.alpha.reset();
+    if (materials_.alpha && IsInstanceObjValid()) show_alpha(*materials_.alpha);
 }
 
 void ModelData::ChangeMaterialAlpha(float value) {
     if (!IsInstanceObjValid()) return;
     materials_.alpha = value;
     materials_.fades = value <= 0;
+    show_alpha(value);
+}
+
+void ModelData::show_alpha(float value) {
     // A dye goes before the colours of the materials.
     const bool dyed = own_values().find(ShaderManager::ColorId);
     Color dye = dyed ? own_values().get<Color>(ShaderManager::ColorId) : Color(1, 1, 1, 1);

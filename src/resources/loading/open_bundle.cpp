@@ -50,11 +50,6 @@ engine::Bundle* open_bundle(const std::string& path) {
     return open_bytes(FileHelperEx::ReadAllBytesInStreamingAsset(path), path);
 }
 
-engine::Bundle* open_older_copy(const std::string& path) {
-    ResLoadInfo where = ResService::Instance().GetResLoadInfo(path);
-    return open_bundle(where);
-}
-
 engine::Bundle* open_bundle_at(const std::string& place) {
     const std::string& package = Util::m_android_loadfromfile_path;
     if (file_exists(place) || !place.starts_with(package)) return engine::Bundle::open(place);

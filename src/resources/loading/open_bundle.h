@@ -22,8 +22,6 @@ namespace client {
 engine::Bundle* open_bundle(ResLoadInfo& where);
 // One that is known by its path alone: the writable copy, if there is one.
 engine::Bundle* open_bundle(const std::string& path);
-// For what the servers refuse: the one from before an update, if the client has that.
-engine::Bundle* open_older_copy(const std::string& path);
 // The very copy at a place in the form for loading from files, as `Util` gives them.
 engine::Bundle* open_bundle_at(const std::string& place);
 

@@ -13,7 +13,6 @@
 #include "engine/scene/scene_object.h"
 #include "resources/loading/batch_manager.h"
 #include "resources/loading/bundle_needs.h"
-#include "resources/loading/open_bundle.h"
 #include "resources/shaders/shader_manager.h"
 #include "resources/store/res_service.h"
 
@@ -26,21 +25,22 @@ std::string path_of(std::string_view bundle) {
     return without_detour(Util::GetAssetPath("kelvo/" + std::string(bundle)));
 }
 
-bool holds_shaders(const std::string& bundle) {
-    return in_lower_case(bundle).find("shader") != bundle.npos;
-}
+const double kUsualPatience = BatchOptions().bears_refusals_for;
 
 void load(const std::string& name, const std::vector<std::string>& bundles,
-          BatchComplete complete) {
-    BatchOptions options{.immediateCallBack = true, .patient = for_good};
-    if (holds_shaders(bundles.front())) options.bears_refusals_for = 0;
+          double bears_refusals_for, BatchComplete complete) {
     BatchManager& loads = BatchManager::Instance();
-    WWWLoaderBatch batch = loads.CreateBatchLoader("Kelvo Load Kelvo " + name, std::move(complete),
-                                                   std::move(options));
+    WWWLoaderBatch batch = loads.CreateBatchLoader(
+        "Kelvo Load Kelvo " + name, std::move(complete),
+        {.immediateCallBack = true, .patient = for_good, .bears_refusals_for = bears_refusals_for});
     for (const std::string& bundle : bundles) {
         loads.AddDependentLoaderToBatch(batch, path_of(bundle), DownloadPRI_Necessary);
     }
     batch.CmpInsertElementToBatch();
+}
+
+bool holds_shaders(const std::string& bundle) {
+    return in_lower_case(bundle).find("shader") != bundle.npos;
 }
 
 // The manifest has this one folder in lower case.
@@ -56,7 +56,7 @@ void add_shaders(const WWWLoaderBatch& batch) {
     for (const auto& loader : batch.dependentLoaderQueue()) {
         // It stays open for the whole run.
         engine::Bundle* bundle = loader->ClearWithoutUnLoadBundle();
-        if (!bundle) bundle = open_older_copy(loader->url());
+        if (!bundle) bundle = Util::LoadBundleFile(loader->url());  // from before an update
         if (!bundle) continue;
         for (engine::Object* asset : bundle->load_all()) {
             ShaderManager::Instance().AddShader(engine::as<engine::Shader>(asset), false);
@@ -94,16 +94,17 @@ void SkeletalAnimLoader::LoadManifest() {
         }
         return;
     }
-    load_first("Manifest", {std::string(kManifest)}, OnManifest);
+    load_first("Manifest", {std::string(kManifest)}, kUsualPatience, OnManifest);
     if (!sweeper_.running()) sweeper_ = zClientProxy::StartRoutineFunc(Update());
 }
 
 // An animation that was read before its shaders would stay without them.
 void SkeletalAnimLoader::load_first(const std::string& name,
                                     const std::vector<std::string>& bundles,
+                                    double bears_refusals_for,
                                     void (*complete)(const WWWLoaderBatch&)) {
     ++first_loads_;
-    load(name, bundles, [complete](WWWLoaderBatch batch) {
+    load(name, bundles, bears_refusals_for, [complete](WWWLoaderBatch batch) {
         complete(batch);
         // What the servers refuse comes for later requests.
         const auto load_anew = [](bool came) {
@@ -134,7 +135,7 @@ void SkeletalAnimLoader::OnManifest(const WWWLoaderBatch& batch) {
             loader.url());
         return;
     }
-    load_first("Shader", shaders, add_shaders);
+    load_first("Shader", shaders, 0, add_shaders);
 }
 
 void SkeletalAnimLoader::LoadSkeletalAnim(const std::string& animName,
@@ -156,9 +157,10 @@ void SkeletalAnimLoader::LoadSkeletalAnim(const std::string& animName,
     std::vector<std::string> bundles = all_needs(*manifest, own);
     std::erase_if(bundles, holds_shaders);  // they are open already
     bundles.push_back(own);
-    load(animName, bundles, [animName, callback = std::move(callback)](WWWLoaderBatch batch) {
-        OnAnimation(animName, batch, callback);
-    });
+    load(animName, bundles, kUsualPatience,
+         [animName, callback = std::move(callback)](WWWLoaderBatch batch) {
+             OnAnimation(animName, batch, callback);
+         });
 }
 
 void SkeletalAnimLoader::OnAnimation(const std::string& name, const WWWLoaderBatch& batch,

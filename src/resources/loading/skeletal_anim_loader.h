@@ -48,7 +48,7 @@ private:
 
     static bool forget_outdated();
     static void load_first(const std::string& name, const std::vector<std::string>& bundles,
-                           void (*complete)(const WWWLoaderBatch&));
+                           double bears_refusals_for, void (*complete)(const WWWLoaderBatch&));
     static void OnManifest(const WWWLoaderBatch& batch);
     static void OnAnimation(const std::string& name, const WWWLoaderBatch& batch,
                             const engine::LuaFunction& callback);

@@ -6,7 +6,6 @@
 #include "engine/scene/scene_object.h"
 #include "render/quality/hard_ware_quality.h"
 #include "resources/loading/batch_manager.h"
-#include "resources/loading/open_bundle.h"
 #include "resources/loading/scene_switch.h"
 #include "resources/store/res_service.h"
 #include "scene/load/scene_bundles.h"
@@ -90,7 +89,7 @@ engine::Routine SceneLoadManager::load_shader_bundle() {
         if (!shaders_) return;
         // What the servers refuse comes for later maps. Until then the old ones serve.
         const WWWLoaderBatch::Loaders& loaders = shaders_.dependentLoaderQueue();
-        if (!before && !loaders[0]->assetBundle()) open_older_copy(loaders[0]->url());
+        if (!before && !loaders[0]->assetBundle()) Util::LoadBundleFile(loaders[0]->url());
         BatchManager::Instance().when_downloaded(loaders, for_good,
                                                  [before = std::move(before)](bool) {});
     };
